@@ -1,0 +1,61 @@
+export interface Fault {
+  /** A request whose path begins with this text, or `socket:` and the name of an event. */
+  path: string;
+  method?: string;
+  /** How many matching requests it strikes. */
+  times: number;
+  /**
+   * delay: `ms` before the work starts. refuse: answered with `status` (and `code`), nothing is done.
+   * lose-answer: carried out, then the connection breaks; an event from a client is handled, one to a
+   * client is dropped.
+   */
+  kind: 'delay' | 'refuse' | 'lose-answer';
+  ms?: number;
+  status?: number;
+  code?: string;
+  /** How many matching requests pass unharmed first. */
+  skip?: number;
+}
+
+/** What goes wrong on purpose. Only tests can add anything here. */
+export class Faults {
+  private active: Fault[] = [];
+  private readonly stripped = new Set<string>();
+
+  add(fault: Fault): void {
+    this.active.push({ ...fault });
+  }
+
+  clear(): void {
+    this.active = [];
+    this.stripped.clear();
+  }
+
+  /** Fields of these names are removed from everything that the server sends. */
+  strip(fields: readonly string[]): void {
+    this.stripped.clear();
+    for (const field of fields) this.stripped.add(field);
+  }
+
+  take(path: string, method?: string): Fault | undefined {
+    for (const fault of this.active) {
+      if (!path.startsWith(fault.path)) continue;
+      if (fault.method !== undefined && fault.method !== method) continue;
+      if (fault.skip !== undefined && fault.skip > 0) {
+        fault.skip -= 1;
+        return undefined;
+      }
+      fault.times -= 1;
+      if (fault.times <= 0) this.active = this.active.filter((other) => other !== fault);
+      return fault;
+    }
+    return undefined;
+  }
+
+  withoutStripped<T>(value: T): T {
+    if (this.stripped.size === 0) return value;
+    return JSON.parse(
+      JSON.stringify(value, (key, field) => (this.stripped.has(key) ? undefined : field)),
+    );
+  }
+}

@@ -1,0 +1,145 @@
+import { randomBytes, timingSafeEqual } from 'node:crypto';
+import type { HttpBindings } from '@hono/node-server';
+import { type Context, Hono, type MiddlewareHandler } from 'hono';
+import { getCookie, setCookie } from 'hono/cookie';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { findSession, SESSION_COOKIE, SESSION_SECONDS, type SessionRow } from './sessions.ts';
+import type { World } from './world.ts';
+
+export interface Env {
+  Bindings: HttpBindings;
+  Variables: { world: World; session: SessionRow | undefined };
+}
+export type Api = Hono<Env>;
+export type Call = Context<Env>;
+
+/** A refusal as the contract words it: a text for people, a code for the client. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: number,
+    message: string,
+    readonly code?: string,
+  ) {
+    super(message);
+  }
+}
+
+const REAUTH_MILLISECONDS = 5 * 60_000;
+
+export function requireSession(call: Call): SessionRow {
+  const session = call.get('session');
+  if (session === undefined) throw new Refusal(401, 'Please sign in.');
+  return session;
+}
+
+export function requireUserId(call: Call): number {
+  return requireSession(call).userId;
+}
+
+/** For changes that need the password to have been proven a short while ago. */
+export function requireRecentProof(call: Call): SessionRow {
+  const session = requireSession(call);
+  if (call.get('world').now() - session.provenAt > REAUTH_MILLISECONDS) {
+    throw new Refusal(403, 'Confirm your password to continue.', 'REAUTH_REQUIRED');
+  }
+  return session;
+}
+
+export function setSessionCookie(call: Call, session: SessionRow | null): void {
+  setCookie(call, SESSION_COOKIE, session?.id ?? '', {
+    path: '/',
+    httpOnly: true,
+    sameSite: 'Lax',
+    secure: new URL(call.req.url).protocol === 'https:',
+    maxAge: session === null ? 0 : SESSION_SECONDS,
+  });
+}
+
+export async function readBody(call: Call): Promise<Record<string, unknown>> {
+  const raw = await call.req.text();
+  if (raw === '') return {};
+  try {
+    const body: unknown = JSON.parse(raw);
+    if (typeof body === 'object' && body !== null && !Array.isArray(body)) {
+      return body as Record<string, unknown>;
+    }
+  } catch {
+    // Refused below.
+  }
+  throw new Refusal(400, 'The request is not valid JSON.');
+}
+
+export function idParam(call: Call, name: string): number {
+  const id = Number(call.req.param(name));
+  if (!Number.isSafeInteger(id) || id <= 0) throw new Refusal(404, 'Not found.');
+  return id;
+}
+
+export function textField(body: Record<string, unknown>, name: string, longest = 10_000): string {
+  const value = body[name];
+  if (typeof value !== 'string' || value.length > longest) {
+    throw new Refusal(400, `The field ${name} is missing or not valid.`);
+  }
+  return value;
+}
+
+function sameText(a: string, b: string): boolean {
+  const left = Buffer.from(a);
+  const right = Buffer.from(b);
+  return left.length === right.length && timingSafeEqual(left, right);
+}
+
+export function issueCsrfToken(call: Call): string {
+  const token = getCookie(call, 'csrf_token') || randomBytes(24).toString('base64url');
+  setCookie(call, 'csrf_token', token, { path: '/', sameSite: 'Lax', maxAge: SESSION_SECONDS });
+  return token;
+}
+
+const checkCsrf: MiddlewareHandler<Env> = async (call, next) => {
+  if (!['GET', 'HEAD', 'OPTIONS'].includes(call.req.method)) {
+    const sent = call.req.header('X-CSRF-Token') ?? '';
+    const expected = getCookie(call, 'csrf_token') ?? '';
+    if (expected === '' || !sameText(sent, expected)) throw new Refusal(403, 'Invalid CSRF token');
+  }
+  await next();
+};
+
+const strikeFaults: MiddlewareHandler<Env> = async (call, next) => {
+  const fault = call.get('world').faults.take(call.req.path, call.req.method);
+  if (fault?.kind === 'delay') await new Promise((done) => setTimeout(done, fault.ms ?? 0));
+  if (fault?.kind === 'refuse') {
+    throw new Refusal(fault.status ?? 500, 'The server could not do this.', fault.code);
+  }
+  await next();
+  if (fault?.kind === 'lose-answer') call.env.outgoing.destroy();
+};
+
+/** The frame of every API area: world, session, token check, errors and the faults of tests. */
+export function createApi(findWorld: (call: Call) => World): Api {
+  const api: Api = new Hono<Env>();
+  api.use(async (call, next) => {
+    const world = findWorld(call);
+    call.set('world', world);
+    call.set('session', findSession(world, getCookie(call, SESSION_COOKIE)));
+    await next();
+    call.header('Cache-Control', 'no-store');
+  });
+  api.use(strikeFaults, checkCsrf);
+  api.notFound((call) =>
+    call.json({ error: 'This server does not offer that yet.', code: 'NOT_BUILT' }, 501),
+  );
+  api.onError((error, call) => {
+    if (error instanceof Refusal) {
+      const status = error.status as ContentfulStatusCode;
+      return call.json({ error: error.message, code: error.code }, status);
+    }
+    call.get('world')?.log(`${call.req.method} ${call.req.path}: ${error.stack ?? error}`);
+    return call.json({ error: 'The server failed.' }, 500);
+  });
+  return api;
+}
+
+/** Answers JSON; tests may have fields taken out of it. */
+export function answer(call: Call, body: unknown, status: ContentfulStatusCode = 200): Response {
+  return call.json(call.get('world').faults.withoutStripped(body) as object, status);
+}

@@ -1,0 +1,87 @@
+import type { Server as HttpServer } from 'node:http';
+import { Server, type Socket } from 'socket.io';
+import { socketAreas } from './areas/areas.ts';
+import { findSession, SESSION_COOKIE } from './sessions.ts';
+import type { World } from './world.ts';
+
+export interface SocketCall {
+  world: World;
+  userId: number;
+  socket: Socket;
+}
+
+export interface SocketArea {
+  /** Events that clients send, by name. */
+  events?: Record<string, (call: SocketCall, payload: unknown) => void | Promise<void>>;
+  /** The account's first socket opened or its last one closed. */
+  onPresence?: (world: World, userId: number, online: boolean) => void;
+}
+
+export function parseCookies(header: string | undefined): Map<string, string> {
+  return new Map(
+    (header ?? '').split(';').map((part) => {
+      const [name = '', ...value] = part.trim().split('=');
+      return [name, value.join('=')];
+    }),
+  );
+}
+
+async function handleEvent(
+  call: SocketCall,
+  event: string,
+  payload: unknown,
+  handle: (call: SocketCall, payload: unknown) => void | Promise<void>,
+): Promise<void> {
+  const fault = call.world.faults.take(`socket:${event}`);
+  if (fault?.kind === 'refuse') return;
+  if (fault?.kind === 'delay') await new Promise((done) => setTimeout(done, fault.ms ?? 0));
+  try {
+    await handle(call, payload);
+  } catch (error) {
+    call.world.log(`socket ${event}: ${error instanceof Error ? error.stack : error}`);
+    call.world.hub.send(call.socket, 'error', { message: 'The server failed.' });
+  }
+  // Carried out, but the connection breaks before the client hears of it.
+  if (fault?.kind === 'lose-answer') call.socket.conn.close();
+}
+
+export function attachSockets(
+  httpServer: HttpServer,
+  findWorld: (cookies: Map<string, string>) => World,
+): Server {
+  const io = new Server(httpServer, {
+    path: '/socket.io',
+    serveClient: false,
+    // The same port carries the development server's own WebSocket.
+    destroyUpgrade: false,
+    maxHttpBufferSize: 8 * 1024 * 1024,
+  });
+  io.use((socket, next) => {
+    const cookies = parseCookies(socket.handshake.headers.cookie);
+    const world = findWorld(cookies);
+    const session = findSession(world, cookies.get(SESSION_COOKIE));
+    if (session === undefined) {
+      next(new Error('Please sign in.'));
+      return;
+    }
+    socket.data = { world, userId: session.userId, sessionId: session.id };
+    next();
+  });
+  io.on('connection', (socket) => {
+    const { world, userId } = socket.data as { world: World; userId: number };
+    const call: SocketCall = { world, userId, socket };
+    const tellPresence = (online: boolean) => {
+      for (const area of socketAreas) area.onPresence?.(world, userId, online);
+    };
+    if (world.hub.add(userId, socket)) tellPresence(true);
+    for (const area of socketAreas) {
+      for (const [event, handle] of Object.entries(area.events ?? {})) {
+        socket.on(event, (payload: unknown) => void handleEvent(call, event, payload, handle));
+      }
+    }
+    socket.on('disconnect', () => {
+      if (world.hub.remove(userId, socket)) tellPresence(false);
+    });
+  });
+  return io;
+}

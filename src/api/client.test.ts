@@ -1,0 +1,58 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { controlServer } from '@/testing/world';
+import { apiDelete, apiGet, setUnauthorizedHandler, withoutUnauthorizedHandler } from './client';
+import { ApiError, describeError } from './errors';
+
+afterEach(() => {
+  setUnauthorizedHandler(null);
+  vi.restoreAllMocks();
+});
+
+test('a stale CSRF token is replaced once, without the caller noticing', async () => {
+  // biome-ignore lint/suspicious/noDocumentCookie: the cookie store has no synchronous form
+  document.cookie = 'csrf_token=stale; path=/';
+  const sent: (string | undefined)[] = [];
+  const realFetch = window.fetch;
+  vi.spyOn(window, 'fetch').mockImplementation((input, init) => {
+    const headers = new Headers(init?.headers);
+    sent.push(headers.get('X-CSRF-Token') ?? undefined);
+    // The server takes its own cookie as valid, so the first answer is made here.
+    if (sent.length === 1) {
+      return Promise.resolve(Response.json({ error: 'Invalid CSRF token' }, { status: 403 }));
+    }
+    return realFetch(input, init);
+  });
+  await controlServer({ clear: true });
+  expect(sent).toHaveLength(3);
+});
+
+test('a 401 signs out, except during a sign-in', async () => {
+  const handler = vi.fn();
+  setUnauthorizedHandler(handler);
+  const refuse = () =>
+    controlServer({ fault: { path: '/api/health', times: 1, kind: 'refuse', status: 401 } });
+  await refuse();
+  await expect(withoutUnauthorizedHandler(() => apiGet('/api/health'))).rejects.toThrow();
+  expect(handler).not.toHaveBeenCalled();
+  await refuse();
+  await expect(apiGet('/api/health')).rejects.toMatchObject({ code: 'UNAUTHORIZED' });
+  expect(handler).toHaveBeenCalledOnce();
+});
+
+test('a route that the server lacks is a failure', async () => {
+  await expect(apiDelete('/api/nothing')).rejects.toMatchObject({ status: 501, code: 'SERVER' });
+});
+
+test.each([
+  [0, undefined, 'OFFLINE', 'You appear to be offline. Check your connection and try again.'],
+  [403, { code: 'E2EE_REQUIRED' }, 'E2EE_REQUIRED', /end-to-end encrypted/],
+  [418, undefined, 'UNKNOWN', 'Request failed (418)'],
+  [422, { error: '', message: 'Too short' }, 'VALIDATION', 'Too short'],
+  [429, { error: 'Wait a minute' }, 'RATE_LIMITED', 'Wait a minute'],
+  [429, undefined, 'RATE_LIMITED', 'Too many requests — please slow down and retry shortly.'],
+  [503, '<html>', 'SERVER', 'Something went wrong on our end. Please try again in a moment.'],
+])('status %s with %j becomes %s', (status, body, code, sentence) => {
+  const error = new ApiError(status, body);
+  expect(error.code).toBe(code);
+  expect(describeError(error)).toMatch(sentence);
+});

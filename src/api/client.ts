@@ -1,0 +1,198 @@
+import { isRecord } from '@/lib/ids';
+import { getCsrfToken, getFreshCsrfToken } from './csrf';
+import { ApiError } from './errors';
+
+export interface RequestOptions {
+  headers?: Record<string, string>;
+  signal?: AbortSignal;
+  /** The response itself instead of its parsed body: for streams and audio. */
+  raw?: boolean;
+}
+
+export interface UploadOptions {
+  onProgress?: (fraction: number) => void;
+  signal?: AbortSignal;
+}
+
+type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
+type UnauthorizedHandler = () => void;
+
+let unauthorizedHandler: UnauthorizedHandler | null = null;
+let currentSession: () => unknown = () => null;
+let handlerEnabled = true;
+
+/**
+ * `session` names the session that a request belongs to. An answer that arrives after that session has
+ * been replaced says nothing about the new one, and the handler is not called.
+ */
+export function setUnauthorizedHandler(
+  handler: UnauthorizedHandler | null,
+  session: () => unknown = () => null,
+): void {
+  unauthorizedHandler = handler;
+  currentSession = session;
+}
+
+/** A wrong password is answered with 401 too: during a sign-in call that must not sign anybody out. */
+export async function withoutUnauthorizedHandler<T>(call: () => Promise<T>): Promise<T> {
+  handlerEnabled = false;
+  try {
+    return await call();
+  } finally {
+    handlerEnabled = true;
+  }
+}
+
+function reportUnauthorized(error: unknown, sentUnder: unknown): void {
+  if (!(error instanceof ApiError) || error.status !== 401 || !handlerEnabled) return;
+  if (sentUnder === currentSession()) unauthorizedHandler?.();
+}
+
+function isCsrfFailure(error: unknown): boolean {
+  return (
+    error instanceof ApiError &&
+    error.status === 403 &&
+    isRecord(error.body) &&
+    typeof error.body.error === 'string' &&
+    error.body.error.toLowerCase().includes('csrf')
+  );
+}
+
+async function parseBody(response: Response): Promise<unknown> {
+  if (response.status === 204 || response.headers.get('content-length') === '0') return undefined;
+  try {
+    return (response.headers.get('content-type') ?? '').includes('application/json')
+      ? await response.json()
+      : await response.text();
+  } catch {
+    return undefined;
+  }
+}
+
+async function send(
+  method: Method,
+  path: string,
+  body: unknown,
+  options: RequestOptions,
+  token: string | null,
+): Promise<unknown> {
+  const headers: Record<string, string> = { Accept: 'application/json' };
+  if (body !== undefined) headers['Content-Type'] = 'application/json';
+  if (token !== null) headers['X-CSRF-Token'] = token;
+  Object.assign(headers, options.headers);
+
+  let response: Response;
+  try {
+    response = await fetch(path, {
+      method,
+      headers,
+      body: body === undefined ? undefined : JSON.stringify(body),
+      credentials: 'include',
+      cache: 'no-store',
+      signal: options.signal,
+    });
+  } catch (error) {
+    if (options.signal?.aborted) throw error;
+    throw new ApiError(0, undefined, 'Network request failed');
+  }
+  if (response.status === 304) throw new ApiError(304, undefined, 'Cached API response was empty');
+  if (!response.ok) throw new ApiError(response.status, await parseBody(response));
+  return options.raw ? response : parseBody(response);
+}
+
+async function request<T>(
+  method: Method,
+  path: string,
+  body: unknown,
+  options: RequestOptions = {},
+): Promise<T> {
+  const sentUnder = currentSession();
+  try {
+    if (method === 'GET') return (await send(method, path, body, options, null)) as T;
+    try {
+      return (await send(method, path, body, options, await getCsrfToken())) as T;
+    } catch (error) {
+      if (!isCsrfFailure(error)) throw error;
+      return (await send(method, path, body, options, await getFreshCsrfToken())) as T;
+    }
+  } catch (error) {
+    reportUnauthorized(error, sentUnder);
+    throw error;
+  }
+}
+
+export function apiGet<T>(path: string, options?: RequestOptions): Promise<T> {
+  return request('GET', path, undefined, options);
+}
+
+export function apiPost<T>(path: string, body?: unknown, options?: RequestOptions): Promise<T> {
+  return request('POST', path, body, options);
+}
+
+export function apiPut<T>(path: string, body?: unknown, options?: RequestOptions): Promise<T> {
+  return request('PUT', path, body, options);
+}
+
+export function apiPatch<T>(path: string, body?: unknown, options?: RequestOptions): Promise<T> {
+  return request('PATCH', path, body, options);
+}
+
+export function apiDelete<T>(path: string, body?: unknown, options?: RequestOptions): Promise<T> {
+  return request('DELETE', path, body, options);
+}
+
+function sendForm(
+  path: string,
+  form: FormData,
+  options: UploadOptions,
+  token: string | null,
+): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const { signal, onProgress } = options;
+    const aborted = () => new DOMException('Upload aborted', 'AbortError');
+    if (signal?.aborted) {
+      reject(aborted());
+      return;
+    }
+    // fetch reports no upload progress.
+    const xhr = new XMLHttpRequest();
+    const abort = () => xhr.abort();
+    xhr.open('POST', path);
+    xhr.withCredentials = true;
+    xhr.responseType = 'json';
+    xhr.setRequestHeader('Accept', 'application/json');
+    if (token !== null) xhr.setRequestHeader('X-CSRF-Token', token);
+    xhr.upload.onprogress = (event) => {
+      if (event.lengthComputable) onProgress?.(event.loaded / event.total);
+    };
+    xhr.onload = () => {
+      if (xhr.status >= 200 && xhr.status < 300) resolve(xhr.response);
+      else reject(new ApiError(xhr.status, xhr.response));
+    };
+    xhr.onerror = () => reject(new ApiError(0, undefined, 'Upload failed'));
+    xhr.onabort = () => reject(aborted());
+    xhr.onloadend = () => signal?.removeEventListener('abort', abort);
+    signal?.addEventListener('abort', abort);
+    xhr.send(form);
+  });
+}
+
+/** Multipart POST with progress, under the same token and 401 rules as every other call. */
+export async function apiUpload<T>(
+  path: string,
+  form: FormData,
+  options: UploadOptions = {},
+): Promise<T | null> {
+  const sentUnder = currentSession();
+  try {
+    try {
+      return (await sendForm(path, form, options, await getCsrfToken())) as T | null;
+    } catch (error) {
+      if (!isCsrfFailure(error)) throw error;
+      return (await sendForm(path, form, options, await getFreshCsrfToken())) as T | null;
+    }
+  } catch (error) {
+    reportUnauthorized(error, sentUnder);
+    throw error;
+  }
+}

@@ -1,0 +1,29 @@
+import { afterEach, expect, test } from 'vitest';
+import { getLanguage, type Language, loadPersian, setLanguage, translate } from './translate';
+
+afterEach(() => {
+  setLanguage('en');
+});
+
+test.each<[Language, (string | number | null)[], string]>([
+  ['en', ['Mina', 1200], 'Mina: 1200, {2}'],
+  ['fa', ['Mina', 1200], '\u2068Mina\u2069: ۱۲۰۰, {2}'],
+  ['fa', [null, 2.5], '\u2068\u2069: ۲٫۵, {2}'],
+  ['en', ['{1} $&', 3], '{1} $&: 3, {2}'],
+])('in %s, %j fills the placeholders', (language, values, expected) => {
+  expect(translate('{0}: {1}, {2}', values, language)).toBe(expected);
+});
+
+test('a switch of language changes texts, document and title at once', async () => {
+  const english = 'No speech was detected in that voice note.';
+  await loadPersian();
+  expect(setLanguage('fa')).toBe(true);
+  const root = document.documentElement;
+  expect([root.lang, root.dir, root.dataset.language]).toEqual(['fa', 'rtl', 'fa']);
+  expect(document.title).toContain('اسمایر');
+  expect(translate(english)).toContain('گفتار');
+  expect(translate(`${english} `)).toBe(`${english} `);
+  expect(translate(english, [], 'en')).toBe(english);
+  expect(setLanguage('de' as Language)).toBe(false);
+  expect(getLanguage()).toBe('fa');
+});

@@ -1,0 +1,111 @@
+import { useSyncExternalStore } from 'react';
+import { safeStorage } from '@/lib/storage';
+
+export type Language = 'en' | 'fa';
+
+const STORAGE_KEY = 'osmire.language';
+const PERSIAN_TITLE = 'اسمایر — گفتگو، کاوش و بردها';
+
+let language: Language = safeStorage.get(STORAGE_KEY) === 'fa' ? 'fa' : 'en';
+let persian: ReadonlyMap<string, string> | null = null;
+let persianLoad: Promise<void> | null = null;
+const listeners = new Set<() => void>();
+// Counts changes of what a text comes out as, so that a table arriving late renders the app again too.
+let revision = 0;
+
+function notify(): void {
+  revision += 1;
+  for (const listener of [...listeners]) listener();
+}
+
+export function getLanguage(): Language {
+  return language;
+}
+
+export function getLocale(): 'fa-IR' | 'en-US' {
+  return language === 'fa' ? 'fa-IR' : 'en-US';
+}
+
+/** Fetches the Persian table once. Until it is there, Persian shows the English texts. */
+export function loadPersian(): Promise<void> {
+  persianLoad ??= import('./persianTranslations').then(
+    ({ persianTranslations }) => {
+      persian = persianTranslations;
+      if (language === 'fa') notify();
+    },
+    (error: unknown) => {
+      persianLoad = null;
+      throw error;
+    },
+  );
+  return persianLoad;
+}
+
+export function setLanguage(next: Language): boolean {
+  if (next !== 'en' && next !== 'fa') return false;
+  if (!safeStorage.set(STORAGE_KEY, next)) return false;
+  language = next;
+  applyDocumentLanguage();
+  if (next === 'fa') loadPersian().catch(() => undefined);
+  notify();
+  return true;
+}
+
+export function applyDocumentLanguage(): void {
+  if (typeof document === 'undefined') return;
+  const root = document.documentElement;
+  root.lang = language;
+  root.dir = language === 'fa' ? 'rtl' : 'ltr';
+  root.dataset.language = language;
+  document.title = language === 'fa' ? PERSIAN_TITLE : 'Osmire';
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+/** Renders the component again whenever its texts may have changed. */
+export function useLanguage(): Language {
+  useSyncExternalStore(
+    subscribe,
+    () => revision,
+    () => 0,
+  );
+  return typeof document === 'undefined' ? 'en' : language;
+}
+
+export type TranslationValue = string | number | null | undefined;
+
+const persianDigits = new Intl.NumberFormat('fa-IR', {
+  useGrouping: false,
+  maximumFractionDigits: 20,
+});
+
+function fill(value: TranslationValue, target: Language): string {
+  if (target === 'fa' && typeof value === 'number') return persianDigits.format(value);
+  const plain = value === null || value === undefined ? '' : String(value);
+  // Isolates keep a Latin name in its own direction inside a right-to-left sentence.
+  return target === 'fa' ? `\u2068${plain}\u2069` : plain;
+}
+
+export function translate(
+  source: string,
+  values: readonly TranslationValue[] = [],
+  target: Language = language,
+): string {
+  const found = target === 'fa' ? (persian?.get(source) ?? source) : source;
+  // One pass with a function: a value that itself holds "{1}" or "$&" comes out as it is.
+  return found.replace(/\{(\d+)\}/g, (placeholder, digits: string) => {
+    const index = Number(digits);
+    return index < values.length ? fill(values[index], target) : placeholder;
+  });
+}
+
+export function translateIfString<T>(value: T): T | string {
+  return typeof value === 'string' ? translate(value) : value;
+}
+
+export function formatNumber(value: number, options?: Intl.NumberFormatOptions): string {
+  return new Intl.NumberFormat(getLocale(), options).format(value);
+}

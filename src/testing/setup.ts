@@ -1,0 +1,4 @@
+import { enterFreshWorld } from './world';
+
+// Every test file talks to a server that knows nobody yet.
+enterFreshWorld();

@@ -1,0 +1,17 @@
+import { fileURLToPath } from 'node:url';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { defineConfig } from 'vite';
+import { localServer } from './server/plugin.ts';
+
+export default defineConfig({
+  plugins: [
+    react(),
+    tailwindcss(),
+    localServer({ forTests: process.env.OSMIRE_TEST_SERVER === '1' }),
+  ],
+  resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
+  server: { port: 5173 },
+  preview: { port: 4173 },
+  build: { target: 'es2023', sourcemap: false },
+});

@@ -1,0 +1,34 @@
+import { playwright } from '@vitest/browser-playwright';
+import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
+import { findChromium } from './scripts/chromium.ts';
+
+process.env.OSMIRE_TEST_SERVER = '1';
+const { default: viteConfig } = await import('./vite.config.ts');
+
+export default mergeConfig(
+  viteConfig,
+  defineConfig({
+    test: {
+      include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts'],
+      exclude: [...configDefaults.exclude, 'e2e/**'],
+      setupFiles: ['src/testing/setup.ts'],
+      testTimeout: 20_000,
+      browser: {
+        enabled: true,
+        headless: true,
+        screenshotFailures: false,
+        provider: playwright({
+          launchOptions: {
+            executablePath: findChromium(),
+            args: [
+              '--disable-background-networking',
+              '--disable-component-update',
+              '--disable-quic',
+            ],
+          },
+        }),
+        instances: [{ browser: 'chromium' }],
+      },
+    },
+  }),
+);
