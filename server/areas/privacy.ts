@@ -1,0 +1,52 @@
+import { defineTable } from '../tables.ts';
+import type { World } from '../world.ts';
+import { contactAlias } from './contacts.ts';
+import type { UserRow } from './users.ts';
+
+type Preferences = Record<string, unknown>;
+
+export const preferencesTable = defineTable<Preferences>('preferences');
+
+export type AudienceChoice = 'lastSeen' | 'onlineStatus' | 'bio' | 'profilePhoto';
+export type SwitchChoice = 'readReceipts' | 'typingIndicators';
+
+function privacyOf(world: World, userId: number): Record<string, unknown> {
+  const stored = world.table(preferencesTable).get(userId)?.privacy;
+  return typeof stored === 'object' && stored !== null ? (stored as Record<string, unknown>) : {};
+}
+
+/** Whether the viewer belongs to the audience that `ownerId` chose. "contacts": people saved by the owner. */
+export function maySee(
+  world: World,
+  ownerId: number,
+  viewerId: number,
+  choice: AudienceChoice,
+): boolean {
+  if (ownerId === viewerId) return true;
+  const audience = privacyOf(world, ownerId)[choice];
+  if (audience === 'nobody') return false;
+  return audience !== 'contacts' || contactAlias(world, ownerId, viewerId) !== undefined;
+}
+
+/** Whether this account lets others know that it types, or what it has read. */
+export function hasSwitchedOn(world: World, userId: number, choice: SwitchChoice): boolean {
+  return privacyOf(world, userId)[choice] !== false;
+}
+
+export interface PresenceRecord {
+  userId: number;
+  isOnline: boolean;
+  lastSeenAt: string | null;
+}
+
+export function presenceFor(world: World, user: UserRow, viewerId: number): PresenceRecord {
+  return {
+    userId: user.id,
+    isOnline: world.hub.isOnline(user.id) && maySee(world, user.id, viewerId, 'onlineStatus'),
+    lastSeenAt: maySee(world, user.id, viewerId, 'lastSeen') ? user.lastSeenAt : null,
+  };
+}
+
+export function avatarFor(world: World, user: UserRow, viewerId: number): string | null {
+  return maySee(world, user.id, viewerId, 'profilePhoto') ? user.avatarUrl : null;
+}

@@ -1,0 +1,90 @@
+import { defineTable } from '../tables.ts';
+import type { World } from '../world.ts';
+
+export type PlatformRole = 'owner' | 'admin' | 'user';
+export type EncryptionMode = 'standard' | 'secure';
+
+/** Keys, devices, conversations and whatever else belongs to an account: tables of their own areas. */
+export interface UserRow {
+  id: number;
+  username: string;
+  displayName: string | null;
+  avatarUrl: string | null;
+  createdAt: string;
+  /** Set when the last socket closes. */
+  lastSeenAt: string | null;
+  /** Always a confirmed one, in lower case. */
+  email: string | null;
+  platformRole: PlatformRole;
+  encryptionMode: EncryptionMode;
+  bannedAt: string | null;
+  /** Of the password, hexadecimal, as the client made them. */
+  salt: string;
+  verifier: string;
+}
+
+export const usersTable = defineTable<UserRow>('users');
+
+export function findUser(world: World, userId: number): UserRow | undefined {
+  return world.table(usersTable).get(userId);
+}
+
+/** With or without a leading "@", in either letter case. */
+export function findUserByName(world: World, username: string): UserRow | undefined {
+  const name = username.replace(/^@/, '').toLowerCase();
+  return world.table(usersTable).find((user) => user.username.toLowerCase() === name);
+}
+
+export function findUserByEmail(world: World, email: string): UserRow | undefined {
+  const address = normalizeEmail(email);
+  return world.table(usersTable).find((user) => user.email === address);
+}
+
+export function normalizeEmail(email: string): string {
+  return email.trim().toLowerCase();
+}
+
+export function updateUser(world: World, userId: number, change: Partial<UserRow>): void {
+  const user = findUser(world, userId);
+  if (user !== undefined) world.table(usersTable).set(userId, { ...user, ...change });
+}
+
+export interface ServerUser {
+  id: number;
+  username: string;
+  display_name: string | null;
+  avatar_url: string | null;
+  created_at: string;
+  email: string | null;
+  email_verified: boolean;
+  platform_role: PlatformRole | null;
+  encryption_mode: EncryptionMode;
+}
+
+/** The account as its owner gets it; others never see the address. */
+export function toServerUser(user: UserRow): ServerUser {
+  return {
+    id: user.id,
+    username: user.username,
+    display_name: user.displayName,
+    avatar_url: user.avatarUrl,
+    created_at: user.createdAt,
+    email: user.email,
+    email_verified: user.email !== null,
+    platform_role: user.platformRole,
+    encryption_mode: user.encryptionMode,
+  };
+}
+
+type AccountCleanup = (world: World, userId: number) => void;
+const cleanups = new Set<AccountCleanup>();
+
+/** An area that keeps rows of accounts says here how they go when their account is deleted. */
+export function whenAccountDeleted(cleanup: AccountCleanup): void {
+  cleanups.add(cleanup);
+}
+
+export function deleteUser(world: World, userId: number): void {
+  for (const cleanup of cleanups) cleanup(world, userId);
+  world.table(usersTable).delete(userId);
+}
