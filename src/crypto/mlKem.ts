@@ -1,0 +1,14 @@
+import type { MLKEM } from '@noble/post-quantum/ml-kem.js';
+
+export const ML_KEM_PUBLIC_KEY_BYTES = 1184;
+export const ML_KEM_CIPHERTEXT_BYTES = 1088;
+/** d and z of FIPS 203, from which the whole key pair follows. */
+export const ML_KEM_SEED_BYTES = 64;
+
+let loading: Promise<MLKEM> | undefined;
+
+/** ML-KEM-768, fetched when it is first needed. */
+export function loadMlKem768(): Promise<MLKEM> {
+  loading ??= import('@noble/post-quantum/ml-kem.js').then(({ ml_kem768 }) => ml_kem768);
+  return loading;
+}

@@ -1,0 +1,21 @@
+import { type Bytes, base64Decode, base64Encode, concatBytes } from '@/lib/bytes';
+
+const UNCOMPRESSED = Uint8Array.of(4);
+
+/** The 65-byte point of a public key text, which may lack the leading 0x04; null for anything else. */
+export function decodeP256Point(publicKeyB64: string): Bytes | null {
+  let bytes: Bytes;
+  try {
+    bytes = base64Decode(publicKeyB64.trim());
+  } catch {
+    return null;
+  }
+  const point = bytes.length === 64 ? concatBytes(UNCOMPRESSED, bytes) : bytes;
+  return point.length === 65 && point[0] === 4 ? point : null;
+}
+
+/** The one text of a P-256 public key by which two of them can be compared; null for anything else. */
+export function normalizeP256Key(publicKeyB64: string | null | undefined): string | null {
+  const point = publicKeyB64 ? decodeP256Point(publicKeyB64) : null;
+  return point && base64Encode(point);
+}
