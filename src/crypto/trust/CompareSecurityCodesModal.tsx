@@ -1,0 +1,9 @@
+interface CompareSecurityCodesModalProps {
+  open: boolean;
+  onClose: () => void;
+  dialogId: number;
+}
+
+export function CompareSecurityCodesModal(_props: CompareSecurityCodesModalProps) {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function FinishEncryptionSetupPrompt() {
+  return null;
+}

@@ -1,0 +1,9 @@
+interface GroupIdentityChangeBannersProps {
+  dialogId: number;
+  myUserId: number | null;
+  enabled: boolean;
+}
+
+export function GroupIdentityChangeBanners(_props: GroupIdentityChangeBannersProps) {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function KeyRestoreGate() {
+  return null;
+}
