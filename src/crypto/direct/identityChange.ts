@@ -1,12 +1,16 @@
 import type { OwnIdentity } from './handshake';
 import type { ObservedIdentity } from './peerPins';
+import type { ComparedIdentity } from './sessions';
 
 export interface HealOptions {
   announce?: boolean;
   approval?: 'automatic' | 'user-confirmed';
+  /** The keys whose code the two people have just compared: no others are accepted. */
+  compared?: ComparedIdentity;
 }
 
-export type HealOutcome = 'blocked' | 'unavailable' | 'healed';
+/** `changed`: the server now gives other keys than the compared ones, and nothing was accepted. */
+export type HealOutcome = 'blocked' | 'unavailable' | 'changed' | 'healed';
 
 const notBuilt = (): never => {
   throw new Error('not built yet');

@@ -8,7 +8,16 @@ export interface SelfIdentity {
   kemIdentityKey: string;
 }
 
+/** The three keys that a security code on the screen was made of. */
+export interface ComparedIdentity {
+  p256PublicKey: string;
+  signingPublicKey: string;
+  mlKem768PublicKey: string;
+}
+
 export interface EstablishOptions {
+  /** Any other identity is refused before anything is pinned or saved. */
+  compared?: ComparedIdentity;
   replacePin?: boolean;
   omitOneTimePrekeys?: boolean;
   selfIdentity?: SelfIdentity;
@@ -37,6 +46,7 @@ export const resetPeerSession: (
   identity: OwnIdentity,
   userId: number,
   peerUserId: number,
+  compared?: ComparedIdentity,
 ) => Promise<SessionRecord> = notBuilt;
 export const resetSelfSession: (
   identity: OwnIdentity,
