@@ -29,7 +29,7 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
     let world = worlds.get(name);
     if (world === undefined) {
       world = new World(name, log);
-      if (!forTests) keepWorld(world, join(process.cwd(), '.local-server', 'world.json'));
+      if (!forTests) keepWorld(world, join(process.cwd(), '.local-server', 'world.jsonl'));
       worlds.set(name, world);
     }
     return world;

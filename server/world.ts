@@ -11,7 +11,8 @@ export class World {
   readonly hub: SocketHub;
   /** Added to the real time; tests move it. */
   clockOffset = 0;
-  onChange: () => void = () => undefined;
+  /** The table's name and the key of the row. */
+  onChange: (table: string, key?: string) => void = () => undefined;
   private readonly tables = new Map<string, Table<unknown>>();
 
   constructor(
@@ -32,14 +33,20 @@ export class World {
   table<Row>(key: TableKey<Row>): Table<Row> {
     let table = this.tables.get(key.name);
     if (table === undefined) {
-      table = new Table<unknown>(() => this.onChange());
+      table = new Table<unknown>((row) => this.onChange(key.name, row));
       this.tables.set(key.name, table);
     }
     return table as Table<Row>;
   }
 
-  toJSON(): WorldSnapshot {
-    return { tables: Object.fromEntries([...this.tables].map(([name, t]) => [name, t.toJSON()])) };
+  /** The named rows of each table, or the whole world. */
+  snapshot(changes?: ReadonlyMap<string, Iterable<string>>): WorldSnapshot {
+    const names = changes?.keys() ?? this.tables.keys();
+    return {
+      tables: Object.fromEntries(
+        Array.from(names, (name) => [name, this.table({ name }).snapshot(changes?.get(name))]),
+      ),
+    };
   }
 
   load(snapshot: WorldSnapshot): void {
