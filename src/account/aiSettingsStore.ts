@@ -1,0 +1,169 @@
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+import { type IdMap, toIdMap, withId, withoutId } from '@/lib/idMap';
+import { isRecord } from '@/lib/ids';
+import { patchState, storedFields, storedState } from '@/lib/storedState';
+
+export type AiBackend = 'device' | 'online';
+export type AiTone = 'normal' | 'myTone' | 'formal' | 'lovely' | 'business' | 'funny';
+export type AiLevel = 1 | 2 | 3 | 4 | 5;
+
+export interface AccountAiPolicy {
+  enabled: boolean;
+  consentVersion: string | null;
+  /** False until the person has answered the question for this account. */
+  decided: boolean;
+}
+
+interface AiSettings {
+  enabled: boolean;
+  inlineCompletion: boolean;
+  smartActionDetection: boolean;
+  allowAllDialogs: boolean;
+  backend: AiBackend;
+  tone: AiTone;
+  level: AiLevel;
+  /** Conversations whose decrypted text may be sent for AI processing. */
+  e2eeConsent: IdMap;
+  dismissedPrompt: IdMap;
+  accountConsentVersion: string | null;
+}
+
+export interface AiSettingsState extends AiSettings {
+  accountPolicyLoaded: boolean;
+  accountConsentRequested: boolean;
+  applyAccountPolicy: (policy: AccountAiPolicy) => void;
+  setEnabled: (enabled: boolean) => void;
+  setAllowAllDialogs: (allow: boolean) => void;
+  setSmartActionDetection: (on: boolean) => void;
+  setInlineCompletion: (on: boolean) => void;
+  setBackend: (backend: AiBackend) => void;
+  setTone: (tone: AiTone) => void;
+  setLevel: (level: AiLevel) => void;
+  grantE2eeConsent: (dialogId: number) => void;
+  grantAllE2eeConsent: (dialogIds?: readonly number[]) => void;
+  revokeE2eeConsent: (dialogId: number) => void;
+  revokeAllE2eeConsent: () => void;
+  dismissSmartPrompt: (dialogId: number) => void;
+}
+
+const noIds: IdMap = {};
+
+const defaults: AiSettings = {
+  enabled: true,
+  inlineCompletion: false,
+  smartActionDetection: true,
+  allowAllDialogs: false,
+  backend: 'online',
+  tone: 'myTone',
+  level: 3,
+  e2eeConsent: noIds,
+  dismissedPrompt: noIds,
+  accountConsentVersion: null,
+};
+
+const emptied = (map: IdMap): IdMap => (Object.keys(map).length === 0 ? map : noIds);
+
+function policyPatch(state: AiSettingsState, policy: AccountAiPolicy): Partial<AiSettingsState> {
+  const { enabled, consentVersion, decided } = policy;
+  const patch: Partial<AiSettingsState> = {
+    accountConsentVersion: consentVersion,
+    accountPolicyLoaded: true,
+    accountConsentRequested: !decided,
+    enabled,
+    allowAllDialogs: enabled && consentVersion !== null,
+  };
+  if (!enabled) {
+    patch.e2eeConsent = emptied(state.e2eeConsent);
+    patch.smartActionDetection = false;
+  } else if (
+    consentVersion !== null &&
+    (!state.accountPolicyLoaded || !state.enabled || state.accountConsentVersion === null)
+  ) {
+    patch.smartActionDetection = true;
+  }
+  return patch;
+}
+
+function enabledPatch(state: AiSettingsState, enabled: boolean): Partial<AiSettingsState> {
+  if (!enabled) {
+    return {
+      enabled: false,
+      accountConsentRequested: false,
+      smartActionDetection: false,
+      allowAllDialogs: false,
+      e2eeConsent: emptied(state.e2eeConsent),
+      dismissedPrompt: emptied(state.dismissedPrompt),
+    };
+  }
+  const consented = state.accountConsentVersion !== null;
+  return {
+    enabled: true,
+    smartActionDetection: true,
+    ...(state.accountPolicyLoaded && {
+      allowAllDialogs: consented,
+      accountConsentRequested: !consented,
+    }),
+  };
+}
+
+export const useAiSettingsStore = create<AiSettingsState>()(
+  persist(
+    (set) => {
+      const patch = (fields: Partial<AiSettingsState>) => set((state) => patchState(state, fields));
+      return {
+        ...defaults,
+        accountPolicyLoaded: false,
+        accountConsentRequested: false,
+        applyAccountPolicy: (policy) =>
+          set((state) => patchState(state, policyPatch(state, policy))),
+        setEnabled: (enabled) => set((state) => patchState(state, enabledPatch(state, enabled))),
+        setAllowAllDialogs: (allow) =>
+          patch({
+            allowAllDialogs: allow,
+            ...(allow && { enabled: true, smartActionDetection: true }),
+          }),
+        setSmartActionDetection: (smartActionDetection) => patch({ smartActionDetection }),
+        setInlineCompletion: (inlineCompletion) => patch({ inlineCompletion }),
+        setBackend: (backend) => patch({ backend }),
+        setTone: (tone) => patch({ tone }),
+        setLevel: (level) => patch({ level }),
+        grantE2eeConsent: (dialogId) =>
+          set((state) => ({
+            e2eeConsent: withId(state.e2eeConsent, dialogId),
+            smartActionDetection: true,
+          })),
+        grantAllE2eeConsent: (dialogIds = []) =>
+          set((state) => ({
+            e2eeConsent: { ...state.e2eeConsent, ...toIdMap(dialogIds) },
+            enabled: true,
+            smartActionDetection: true,
+            allowAllDialogs: true,
+          })),
+        revokeE2eeConsent: (dialogId) =>
+          set((state) => ({
+            e2eeConsent: withoutId(state.e2eeConsent, dialogId),
+            allowAllDialogs: false,
+          })),
+        revokeAllE2eeConsent: () => set({ e2eeConsent: noIds, allowAllDialogs: false }),
+        dismissSmartPrompt: (dialogId) =>
+          set((state) => ({ dismissedPrompt: withId(state.dismissedPrompt, dialogId) })),
+      };
+    },
+    {
+      name: 'osmire.ai.suggest',
+      version: 4,
+      storage: storedState<AiSettings>(),
+      // The account's policy is asked anew in every page.
+      partialize: (state) => storedFields(defaults, state),
+      merge: (stored, state) => ({ ...state, ...storedFields(defaults, stored) }),
+      // Earlier versions processed on the device only, and detected actions only after a question.
+      migrate: (stored): AiSettings => ({
+        ...defaults,
+        ...(isRecord(stored) ? stored : {}),
+        backend: 'online',
+        smartActionDetection: true,
+      }),
+    },
+  ),
+);

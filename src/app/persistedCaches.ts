@@ -1,0 +1,236 @@
+import { dehydrate, hydrate, type Query } from '@tanstack/react-query';
+import { useAuthStore } from '@/account/authStore';
+import { readCachedUser } from '@/account/cachedUser';
+import { queryClient } from '@/api/queryClient';
+import { isRecord } from '@/lib/ids';
+import {
+  type DialogMessages,
+  type MessagesByDialog,
+  useMessageStore,
+} from '@/messaging/messageStore';
+import type { ChatMessage } from '@/messaging/records';
+
+const DATABASE = 'osmire-cache';
+const STORE = 'state';
+const QUERY_CACHE = 'query-cache';
+const MESSAGE_CACHE = 'message-cache';
+const EPOCH = 'e2ee-epoch';
+const ENTRY_VERSION = 2;
+const MAX_AGE = 30 * 86_400_000;
+const QUERY_SAVE_DELAY = 450;
+const MESSAGE_SAVE_DELAY = 500;
+const MAX_DIALOGS = 40;
+const MAX_MESSAGES = 180;
+
+const savedQueries: ReadonlySet<unknown> = new Set([
+  'dialogs',
+  'dialog',
+  'contacts',
+  'folders',
+  'profile',
+  'preferences',
+  'account-info',
+  'wallpaper',
+  'notifications',
+]);
+
+interface CacheEntry {
+  version: number;
+  userId: number;
+  savedAt: number;
+  value: unknown;
+}
+
+let opened: Promise<IDBDatabase> | null = null;
+
+function openDatabase(): Promise<IDBDatabase> {
+  opened ??= new Promise((resolve, reject) => {
+    const request = indexedDB.open(DATABASE, 1);
+    request.onupgradeneeded = () => {
+      if (!request.result.objectStoreNames.contains(STORE)) request.result.createObjectStore(STORE);
+    };
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(new Error('IndexedDB unavailable'));
+  });
+  return opened;
+}
+
+async function withStore<T>(
+  mode: IDBTransactionMode,
+  ask: (store: IDBObjectStore) => IDBRequest<T>,
+): Promise<T | undefined> {
+  try {
+    const database = await openDatabase();
+    return await new Promise((resolve, reject) => {
+      const transaction = database.transaction(STORE, mode);
+      const request = ask(transaction.objectStore(STORE));
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onerror = () => reject(transaction.error);
+      transaction.onabort = () => reject(transaction.error);
+    });
+  } catch {
+    // Without its caches the app starts empty and reads everything from the server.
+    return undefined;
+  }
+}
+
+export function readCacheEntry(key: string): Promise<unknown> {
+  return withStore('readonly', (store) => store.get(key));
+}
+
+export async function writeCacheEntry(key: string, value: unknown): Promise<void> {
+  await withStore('readwrite', (store) => store.put(value, key));
+}
+
+export async function deleteCacheEntry(key: string): Promise<void> {
+  await withStore('readwrite', (store) => store.delete(key));
+}
+
+function validValue(entry: unknown, userId: number): unknown {
+  const valid =
+    isRecord(entry) &&
+    entry.version === ENTRY_VERSION &&
+    entry.userId === userId &&
+    Number.isFinite(entry.savedAt) &&
+    Date.now() - Number(entry.savedAt) <= MAX_AGE;
+  return valid ? entry.value : undefined;
+}
+
+export async function restorePersistedCaches(): Promise<void> {
+  const userId = readCachedUser()?.id;
+  if (userId === undefined) return;
+  const [queries, messages] = await Promise.all([
+    readCacheEntry(QUERY_CACHE),
+    readCacheEntry(MESSAGE_CACHE),
+  ]);
+  // The account may have signed out while a slow database was answering.
+  if (readCachedUser()?.id !== userId) return;
+  const savedQueryCache = validValue(queries, userId);
+  if (isRecord(savedQueryCache)) hydrate(queryClient, savedQueryCache);
+  const savedMessages = validValue(messages, userId);
+  if (isRecord(savedMessages)) {
+    useMessageStore.getState().restoreCache(savedMessages as MessagesByDialog);
+  }
+}
+
+function newestTime({ items }: DialogMessages): number {
+  return Date.parse(items.at(-1)?.createdAt ?? '') || 0;
+}
+
+function withoutLocalFields(message: ChatMessage): ChatMessage {
+  const { _plaintext, _captionPlain, _localPreviewUrl, _uploadProgress, ...saved } = message;
+  return saved;
+}
+
+function trimDialog(entry: DialogMessages): DialogMessages {
+  const kept = entry.items.slice(-MAX_MESSAGES);
+  let { hasMore, nextBeforeId } = entry;
+  if (kept.length < entry.items.length) {
+    // Older pages are asked for by server id, so at least one has to stay.
+    if (!kept.some(({ id }) => id > 0)) {
+      const newestSent = entry.items.findLast(({ id }) => id > 0);
+      if (newestSent !== undefined) kept[0] = newestSent;
+    }
+    const sentIds = kept.map(({ id }) => id).filter((id) => id > 0);
+    if (sentIds.length > 0) {
+      nextBeforeId = Math.min(...sentIds);
+      hasMore = true;
+    }
+  }
+  return { ...entry, hasMore, nextBeforeId, items: kept.map(withoutLocalFields) };
+}
+
+export function trimMessageCacheForPersist(conversations: MessagesByDialog): MessagesByDialog {
+  return Object.fromEntries(
+    Object.entries(conversations)
+      .filter(([, entry]) => entry.loaded && entry.items.length > 0)
+      .sort(([, a], [, b]) => newestTime(b) - newestTime(a))
+      .slice(0, MAX_DIALOGS)
+      .map(([dialogId, entry]) => [dialogId, trimDialog(entry)]),
+  );
+}
+
+async function saveEntry(key: string, value: () => unknown): Promise<void> {
+  const userId = readCachedUser()?.id;
+  // After a switch in another tab, what this one holds still belongs to the account before.
+  if (userId === undefined || useAuthStore.getState().user?.id !== userId) return;
+  const entry: CacheEntry = {
+    version: ENTRY_VERSION,
+    userId,
+    savedAt: Date.now(),
+    value: value(),
+  };
+  await writeCacheEntry(key, entry);
+}
+
+function saveQueryCache(): Promise<void> {
+  return saveEntry(QUERY_CACHE, () =>
+    dehydrate(queryClient, {
+      shouldDehydrateQuery: ({ state, queryKey }: Query) =>
+        state.status === 'success' && savedQueries.has(queryKey[0]),
+    }),
+  );
+}
+
+function saveMessageCache(): Promise<void> {
+  return saveEntry(MESSAGE_CACHE, () =>
+    trimMessageCacheForPersist(useMessageStore.getState().byDialog),
+  );
+}
+
+function debounced(save: () => Promise<void>, delay: number) {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  return {
+    schedule: () => {
+      clearTimeout(timer);
+      timer = setTimeout(save, delay);
+    },
+    cancel: () => clearTimeout(timer),
+  };
+}
+
+/** Saves both caches shortly after they change, until the returned function is called. */
+export function startCachePersistence(): () => void {
+  const queries = debounced(saveQueryCache, QUERY_SAVE_DELAY);
+  const messages = debounced(saveMessageCache, MESSAGE_SAVE_DELAY);
+  const stopQueries = queryClient.getQueryCache().subscribe(queries.schedule);
+  const stopMessages = useMessageStore.subscribe(messages.schedule);
+  const cancel = () => {
+    queries.cancel();
+    messages.cancel();
+  };
+  const saveNow = () => {
+    cancel();
+    void saveQueryCache();
+    void saveMessageCache();
+  };
+  window.addEventListener('pagehide', saveNow);
+  return () => {
+    stopQueries();
+    stopMessages();
+    window.removeEventListener('pagehide', saveNow);
+    cancel();
+  };
+}
+
+async function deleteCacheFamilies(): Promise<void> {
+  try {
+    const names = await caches.keys();
+    const ours = names.filter((name) => /^osmire-(media|shell)-/.test(name));
+    await Promise.all(ours.map((name) => caches.delete(name)));
+  } catch {
+    // Cache Storage is missing outside secure contexts.
+  }
+}
+
+/** Removes what was saved of the account, in memory and on the device. */
+export async function clearPersistedCaches(): Promise<void> {
+  queryClient.clear();
+  useMessageStore.getState().clearAll();
+  // Every cache of decrypted data listens to this.
+  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
+  await Promise.all([
+    ...[QUERY_CACHE, MESSAGE_CACHE, EPOCH].map(deleteCacheEntry),
+    deleteCacheFamilies(),
+  ]);
+}

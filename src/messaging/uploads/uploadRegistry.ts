@@ -1,0 +1,54 @@
+import { useMessageStore } from '../messageStore';
+import { cancelOutboxItem } from '../outbox/outbox';
+import type { DialogType, MessageType } from '../records';
+
+export interface AttachmentUploadRequest {
+  dialogId: number;
+  dialogType: DialogType;
+  peerUserId?: number | null;
+  peerPublicKey?: string | null;
+  peerPqPublicKey?: string | null;
+  data: File | Blob;
+  fileName: string;
+  mimeType: string;
+  type: MessageType;
+  caption?: string;
+  /** What the screens need to draw the media: size, duration, spoiler. */
+  meta?: Record<string, unknown>;
+  localPreviewUrl?: string;
+  replyToMessageId?: number;
+  signal?: AbortSignal;
+  onError?: (message: string) => void;
+}
+
+// All keyed by the operation id of the message that carries the attachment.
+export const uploadControllers = new Map<string, AbortController>();
+export const uploadRetryRequests = new Map<string, AttachmentUploadRequest>();
+export const uploadPreviewUrls = new Map<string, string>();
+/** Tells an upload that had already reached the server not to queue its message. */
+export const cancelledUploads = new Set<string>();
+
+export function cancelUpload(dialogId: number, tempId: string): void {
+  cancelledUploads.add(tempId);
+  uploadControllers.get(tempId)?.abort();
+  uploadControllers.delete(tempId);
+  uploadRetryRequests.delete(tempId);
+  cancelOutboxItem(tempId).catch(() => undefined);
+  const previewUrl = uploadPreviewUrls.get(tempId);
+  if (previewUrl !== undefined) URL.revokeObjectURL(previewUrl);
+  uploadPreviewUrls.delete(tempId);
+  useMessageStore.getState().removeOptimistic(dialogId, tempId);
+}
+
+export function cancelAllUploads(): void {
+  for (const tempId of uploadRetryRequests.keys()) cancelledUploads.add(tempId);
+  for (const controller of uploadControllers.values()) controller.abort();
+  for (const previewUrl of uploadPreviewUrls.values()) URL.revokeObjectURL(previewUrl);
+  uploadControllers.clear();
+  uploadRetryRequests.clear();
+  uploadPreviewUrls.clear();
+}
+
+export function normalizeMimeType(type: string): string {
+  return type.split(';', 1)[0]?.trim().toLowerCase() || 'application/octet-stream';
+}
