@@ -1,8 +1,35 @@
+import { randomBytes } from 'node:crypto';
+import { createUser, type PlatformRole, toServerUser, updateUser } from './areas/users.ts';
 import type { Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
 import { openSession } from './sessions.ts';
+import { makeVerifier } from './srp.ts';
+import type { World } from './world.ts';
 
-/** Lets a test break the server on purpose, move its clock and act as one of its accounts. */
+export interface TestAccount {
+  username: string;
+  password: string;
+  displayName?: string;
+  email?: string;
+  platformRole?: PlatformRole;
+}
+
+function addTestAccount(world: World, account: TestAccount) {
+  const { username, password, displayName = username, email = null, platformRole } = account;
+  const salt = randomBytes(32).toString('hex');
+  const user = createUser(world, {
+    username,
+    displayName,
+    email,
+    encryptionMode: 'secure',
+    salt,
+    verifier: makeVerifier(username, password, salt),
+  });
+  if (platformRole === undefined) return user;
+  return updateUser(world, user.id, { platformRole });
+}
+
+/** Lets a test break the server on purpose, move its clock, add accounts and act as one of them. */
 export function addControlRoutes(api: Api): void {
   api.post('/api/_control', async (call) => {
     const world = call.get('world');
@@ -12,7 +39,10 @@ export function addControlRoutes(api: Api): void {
     if (Array.isArray(body.strip)) world.faults.strip(body.strip as string[]);
     if (body.dropSockets === true) world.hub.disconnect();
     if (typeof body.moveClock === 'number') world.clockOffset += body.moveClock;
-    if (typeof body.actAs === 'number') setSessionCookie(call, openSession(world, body.actAs));
-    return answer(call, { now: world.now() });
+    const account = body.account as TestAccount | undefined;
+    const added = account && addTestAccount(world, account);
+    const userId = added?.id ?? body.actAs;
+    if (typeof userId === 'number') setSessionCookie(call, openSession(world, userId));
+    return answer(call, { now: world.now(), user: added && toServerUser(added) });
   });
 }

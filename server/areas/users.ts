@@ -40,13 +40,37 @@ export function findUserByEmail(world: World, email: string): UserRow | undefine
   return world.table(usersTable).find((user) => user.email === address);
 }
 
+export interface NewUser {
+  username: string;
+  displayName: string | null;
+  email: string | null;
+  encryptionMode: EncryptionMode;
+  salt: string;
+  verifier: string;
+}
+
+export function createUser(world: World, user: NewUser): UserRow {
+  const users = world.table(usersTable);
+  const id = users.nextId();
+  return users.set(id, {
+    id,
+    ...user,
+    avatarUrl: null,
+    createdAt: world.isoNow(),
+    lastSeenAt: null,
+    platformRole: 'user',
+    bannedAt: null,
+  });
+}
+
 export function normalizeEmail(email: string): string {
   return email.trim().toLowerCase();
 }
 
-export function updateUser(world: World, userId: number, change: Partial<UserRow>): void {
+export function updateUser(world: World, userId: number, change: Partial<UserRow>): UserRow {
   const user = findUser(world, userId);
-  if (user !== undefined) world.table(usersTable).set(userId, { ...user, ...change });
+  if (user === undefined) throw new Error(`There is no account ${userId}.`);
+  return world.table(usersTable).set(userId, { ...user, ...change });
 }
 
 export interface ServerUser {

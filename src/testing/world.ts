@@ -1,10 +1,17 @@
+import type { ServerUser } from '@/account/currentUser';
 import { apiPost } from '@/api/client';
+import type { TestAccount } from '../../server/control';
 import type { Fault } from '../../server/faults';
 
 /** From here on this browser talks to a server of its own, without accounts, faults or a moved clock. */
 export function enterFreshWorld(): void {
   // biome-ignore lint/suspicious/noDocumentCookie: the cookie store has no synchronous form
   document.cookie = `osmire_world=${crypto.randomUUID()}; path=/`;
+}
+
+interface ControlAnswer {
+  now: number;
+  user?: ServerUser;
 }
 
 interface ControlRequest {
@@ -17,8 +24,10 @@ interface ControlRequest {
   moveClock?: number;
   /** Signs this browser in as the account with this id. */
   actAs?: number;
+  /** Adds an account and signs this browser in to it; see `registerTestAccount`. */
+  account?: TestAccount;
 }
 
-export function controlServer(request: ControlRequest): Promise<{ now: number }> {
+export function controlServer(request: ControlRequest): Promise<ControlAnswer> {
   return apiPost('/api/_control', request);
 }
