@@ -1,0 +1,129 @@
+import { create } from 'zustand';
+import { base64Decode } from '@/lib/bytes';
+import { decodeP256Point } from '../p256';
+
+export type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
+
+interface KeyState {
+  status: KeyStatus;
+  privateKey: CryptoKey | null;
+  /** Own private keys by `normalizePublicKeyText` of their public key. */
+  privateKeysByPublicKey: ReadonlyMap<string, CryptoKey>;
+  publicKeyB64: string | null;
+  pqPublicKeyB64: string | null;
+  pqSecretKeyB64: string | null;
+  signingPublicKeyB64: string | null;
+  keyVersion: number;
+  canRestore: boolean;
+  /** A new recovery key in its display form, waiting to be shown. */
+  pendingRecovery: string | null;
+  /** The server insists on another signing key, so that nobody can start a session with this device. */
+  signingKeyConflict: boolean;
+  signingKeyNeedsReauth: boolean;
+  error: string | null;
+}
+
+interface KeyActions {
+  setLoading(): void;
+  setDisabled(): void;
+  setUnlocked(
+    privateKey: CryptoKey,
+    publicKeyB64: string,
+    keyVersion: number,
+    pqPublicKeyB64: string | null,
+    pqSecretKeyB64: string | null,
+    signingPublicKeyB64?: string | null,
+  ): void;
+  setSigningPublicKey(key: string | null): void;
+  setLocked(publicKeyB64: string | null, canRestore: boolean): void;
+  setAbsent(): void;
+  setError(message: string): void;
+  setPendingRecovery(display: string | null): void;
+  setSigningKeyConflict(conflict: boolean): void;
+  setSigningKeyNeedsReauth(needed: boolean): void;
+  clear(): void;
+}
+
+const noKeys = {
+  privateKey: null,
+  privateKeysByPublicKey: new Map<string, CryptoKey>(),
+  publicKeyB64: null,
+  pqPublicKeyB64: null,
+  pqSecretKeyB64: null,
+  signingPublicKeyB64: null,
+} satisfies Partial<KeyState>;
+
+const initialState: KeyState = {
+  ...noKeys,
+  status: 'loading',
+  keyVersion: 0,
+  canRestore: false,
+  pendingRecovery: null,
+  signingKeyConflict: false,
+  signingKeyNeedsReauth: false,
+  error: null,
+};
+
+export const useE2eeStore = create<KeyState & KeyActions>()((set) => ({
+  ...initialState,
+  setLoading: () => set({ status: 'loading', error: null }),
+  setDisabled: () => set({ ...initialState, status: 'disabled' }),
+  setUnlocked: (
+    privateKey,
+    publicKeyB64,
+    keyVersion,
+    pqPublicKeyB64,
+    pqSecretKeyB64,
+    signingPublicKeyB64,
+  ) =>
+    set((state) => ({
+      status: 'unlocked',
+      privateKey,
+      privateKeysByPublicKey: new Map([[normalizePublicKeyText(publicKeyB64), privateKey]]),
+      publicKeyB64,
+      pqPublicKeyB64,
+      pqSecretKeyB64,
+      signingPublicKeyB64: signingPublicKeyB64 ?? state.signingPublicKeyB64,
+      keyVersion,
+      error: null,
+    })),
+  setSigningPublicKey: (signingPublicKeyB64) => set({ signingPublicKeyB64 }),
+  setLocked: (publicKeyB64, canRestore) =>
+    set({ ...noKeys, status: 'locked', publicKeyB64, canRestore, error: null }),
+  setAbsent: () => set({ ...noKeys, status: 'absent', canRestore: false }),
+  setError: (error) => set({ status: 'error', error }),
+  setPendingRecovery: (pendingRecovery) => set({ pendingRecovery }),
+  setSigningKeyConflict: (signingKeyConflict) => set({ signingKeyConflict }),
+  setSigningKeyNeedsReauth: (signingKeyNeedsReauth) => set({ signingKeyNeedsReauth }),
+  clear: () => set(initialState),
+}));
+
+const MEMO_LIMIT = 256;
+const normalizedTexts = new Map<string, string>();
+
+function normalize(publicKeyB64: string): string {
+  const trimmed = publicKeyB64.trim();
+  try {
+    return (decodeP256Point(trimmed) ?? base64Decode(trimmed)).join(',');
+  } catch {
+    return trimmed;
+  }
+}
+
+/** One text for one key, whichever way its Base64 was written: the byte values joined by commas. */
+export function normalizePublicKeyText(publicKeyB64: string): string {
+  let text = normalizedTexts.get(publicKeyB64);
+  if (text === undefined) {
+    text = normalize(publicKeyB64);
+    if (normalizedTexts.size >= MEMO_LIMIT) normalizedTexts.clear();
+    normalizedTexts.set(publicKeyB64, text);
+  }
+  return text;
+}
+
+/** The own private key that belongs to a public key, or the current one when none is named. */
+export function privateKeyFor(publicKeyB64?: string | null): CryptoKey | null {
+  const { privateKey, privateKeysByPublicKey } = useE2eeStore.getState();
+  if (!publicKeyB64) return privateKey;
+  return privateKeysByPublicKey.get(normalizePublicKeyText(publicKeyB64)) ?? null;
+}

@@ -1,0 +1,26 @@
+import { create } from 'zustand';
+
+interface IdentityChangeState {
+  /** People whose new identity key waits for the user's confirmation. */
+  peers: ReadonlySet<number>;
+  record(userId: number): void;
+  clear(userId: number): void;
+  isPending(userId: number): boolean;
+}
+
+export const useIdentityChangeStore = create<IdentityChangeState>()((set, get) => ({
+  peers: new Set(),
+  record(userId) {
+    const { peers } = get();
+    if (!peers.has(userId)) set({ peers: new Set(peers).add(userId) });
+  },
+  clear(userId) {
+    const { peers } = get();
+    if (peers.has(userId)) set({ peers: new Set([...peers].filter((id) => id !== userId)) });
+  },
+  isPending: (userId) => get().peers.has(userId),
+}));
+
+/** The same operations for code outside the user interface. */
+export const pendingIdentityChanges: Pick<IdentityChangeState, 'record' | 'clear' | 'isPending'> =
+  useIdentityChangeStore.getState();

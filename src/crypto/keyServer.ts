@@ -1,0 +1,310 @@
+import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
+import type { GroupRole, SecurityLevel } from '@/messaging/records';
+
+export interface E2eeStatus {
+  hasPublicKey: boolean;
+  hasPostQuantumKey: boolean;
+  keyVersion: number;
+  hasBackup: boolean;
+  backupFormatVersion: number | null;
+  backupCreatedAt: string | null;
+}
+
+export interface PublishedKeys {
+  publicKey: string | null;
+  pqPublicKey: string | null;
+}
+
+export interface RecoveryBackup {
+  encryptedKey: string;
+  salt: string;
+  iv: string;
+  formatVersion: number;
+  generation: number;
+  identityKeyVersion: number;
+}
+
+export interface E2eeDevice {
+  deviceId: string;
+  label: string;
+  lastActiveAt: string;
+  keyVersion: number;
+}
+
+export interface DeviceRegistration {
+  deviceId: string;
+  deviceLabel: string;
+  publicKey: string;
+  pqPublicKey: string;
+}
+
+/** The public half of a prekey, as it is uploaded and handed out. */
+export interface SignedPrekey {
+  keyId: number;
+  publicKey: string;
+  createdAt: number;
+  signature: string;
+}
+
+export interface PrekeyUpload {
+  /** Both or neither: the signed pair is replaced as one. */
+  signedPreKey?: SignedPrekey;
+  kemPreKey?: SignedPrekey;
+  oneTimePreKeys: SignedPrekey[];
+  kemOneTimePreKeys: SignedPrekey[];
+  /** The published public keys whose whole pool this upload replaces. */
+  replaceMismatchedPool?: { signedPreKey: string; kemPreKey: string };
+}
+
+export interface PublishedPrekey {
+  keyId: number;
+  publicKey: string;
+}
+
+export interface PrekeyStatus {
+  identityKey: string | null;
+  signingKey: string | null;
+  hasSigningKey: boolean;
+  hasSignedPrekey: boolean;
+  hasKemPrekey: boolean;
+  signedPreKey: PublishedPrekey | null;
+  kemPreKey: PublishedPrekey | null;
+  nextKeyId: number;
+  available: { opk: number; kopk: number };
+}
+
+export interface PrekeyBundle {
+  userId: number;
+  identityKeyVersion?: number | null;
+  identityKey: string;
+  signingKey: string;
+  kemIdentityKey: string;
+  signedPreKey: SignedPrekey;
+  kemPreKey: SignedPrekey;
+  oneTimePreKey?: SignedPrekey | null;
+  kemOneTimePreKey?: SignedPrekey | null;
+}
+
+interface Person {
+  id: number;
+  displayName: string;
+}
+
+export interface DialogSecurity {
+  dialogId: number;
+  level: SecurityLevel;
+  canChange: boolean;
+  me: { ready: boolean };
+  peer?: { ready: boolean; displayName: string };
+  changedBy?: Person;
+  previousLevel?: SecurityLevel;
+  weakened?: boolean;
+  request?: { by: Person };
+}
+
+export interface GroupSecurityMember {
+  id: number;
+  role: GroupRole;
+  username: string;
+  displayName: string | null;
+  keyVersion: number;
+  identityKey: string | null;
+  signingKey: string | null;
+  pqPublicKey: string | null;
+  ratchetReady: boolean;
+}
+
+export interface GroupSecurity {
+  level: SecurityLevel;
+  isPublic: boolean;
+  joinPolicy: string;
+  membershipChangedAt?: string;
+  members: GroupSecurityMember[];
+}
+
+export interface SenderKeyUpload {
+  distributionId: string;
+  entries: { recipientId: number; ciphertext: string; historyCiphertext?: string }[];
+}
+
+export interface SenderKeyDistributionRow {
+  id: number;
+  dialogId: number;
+  senderId: number;
+  distributionId: string;
+  ciphertext: string;
+  historyCiphertext?: string;
+}
+
+export interface SenderKeyQuery {
+  includeCollected?: boolean;
+  distributionId?: string;
+  afterId?: number;
+}
+
+/** A member who lacks this account's sender key of a group. */
+export interface SenderKeyRequest {
+  dialogId: number;
+  recipientId: number;
+  distributionId: string;
+}
+
+export interface PublishedCapabilities {
+  /** The JSON text of the statement. */
+  statement: string;
+  signature: string;
+}
+
+const ROOT = '/api/e2ee';
+
+export function getE2eeStatus(): Promise<E2eeStatus> {
+  return apiGet(`${ROOT}/status`);
+}
+
+export function getUserPublicKey(userId: number): Promise<PublishedKeys> {
+  return apiGet(`${ROOT}/public-key/${userId}`);
+}
+
+export function publishPublicKey(
+  publicKey: string,
+  pqPublicKey: string,
+  allowRotation = false,
+  acknowledgeRotationCap = false,
+  acknowledgeRecentRotation = false,
+  signingKey?: string,
+): Promise<{ keyVersion: number }> {
+  return apiPost(`${ROOT}/public-key`, {
+    publicKey,
+    pqPublicKey,
+    allowRotation,
+    ...(signingKey ? { signingKey } : {}),
+    ...(acknowledgeRotationCap ? { acknowledgeRotationCap: true } : {}),
+    ...(acknowledgeRecentRotation ? { acknowledgeRecentRotation: true } : {}),
+  });
+}
+
+export function getKeyBackup(): Promise<{ hasBackup: boolean } & Partial<RecoveryBackup>> {
+  return apiGet(`${ROOT}/key-backup`);
+}
+
+export function uploadKeyBackup(
+  backup: RecoveryBackup,
+): Promise<Pick<RecoveryBackup, 'generation' | 'identityKeyVersion'>> {
+  const { encryptedKey, salt, iv, formatVersion, generation, identityKeyVersion } = backup;
+  return apiPost(`${ROOT}/key-backup`, {
+    encryptedKey,
+    salt,
+    iv,
+    formatVersion,
+    generation,
+    identityKeyVersion,
+  });
+}
+
+export function getE2eeDevices(): Promise<{ devices: E2eeDevice[] }> {
+  return apiGet(`${ROOT}/devices`);
+}
+
+export function registerE2eeDevice(device: DeviceRegistration): Promise<unknown> {
+  return apiPost(`${ROOT}/devices`, device);
+}
+
+export function removeE2eeDevice(deviceId: string): Promise<unknown> {
+  return apiDelete(`${ROOT}/devices/${encodeURIComponent(deviceId)}`);
+}
+
+export function publishSigningKey(signingKey: string, allowRotation = false): Promise<unknown> {
+  return apiPost(`${ROOT}/signing-key`, { signingKey, allowRotation });
+}
+
+export function uploadPrekeys(upload: PrekeyUpload): Promise<unknown> {
+  return apiPost(`${ROOT}/prekeys`, upload);
+}
+
+export function getPrekeyStatus(): Promise<PrekeyStatus> {
+  return apiGet(`${ROOT}/prekeys/status`);
+}
+
+/** Each bundle uses up one-time keys of the peer, unless they are left out. */
+export function getPrekeyBundle(
+  userId: number,
+  { omitOneTime = false }: { omitOneTime?: boolean } = {},
+): Promise<PrekeyBundle> {
+  return apiGet(`${ROOT}/prekeys/bundle/${userId}${omitOneTime ? '?omitOneTime=1' : ''}`);
+}
+
+export function getDialogSecurity(dialogId: number): Promise<DialogSecurity> {
+  return apiGet(`${ROOT}/dialogs/${dialogId}/security`);
+}
+
+export function setDialogSecurity(dialogId: number, level: SecurityLevel): Promise<DialogSecurity> {
+  return apiPut(`${ROOT}/dialogs/${dialogId}/security`, { level });
+}
+
+export function requestDialogEncryption(
+  dialogId: number,
+  level: SecurityLevel = 'ratchet',
+): Promise<DialogSecurity> {
+  return apiPost(`${ROOT}/dialogs/${dialogId}/encryption-request`, { level });
+}
+
+export function acceptDialogEncryptionRequest(dialogId: number): Promise<DialogSecurity> {
+  return apiPost(`${ROOT}/dialogs/${dialogId}/encryption-request/accept`, {});
+}
+
+export function dismissDialogEncryptionRequest(dialogId: number): Promise<DialogSecurity> {
+  return apiDelete(`${ROOT}/dialogs/${dialogId}/encryption-request`);
+}
+
+export function setAccountEncryptionMode(body: { mode: 'secure' }): Promise<unknown> {
+  return apiPut(`${ROOT}/account-mode`, body);
+}
+
+export function getGroupSecurity(dialogId: number): Promise<GroupSecurity> {
+  return apiGet(`${ROOT}/groups/${dialogId}/state`);
+}
+
+export function postSenderKeyDistributions(
+  dialogId: number,
+  upload: SenderKeyUpload,
+): Promise<{ skipped?: number[] }> {
+  return apiPost(`${ROOT}/groups/${dialogId}/sender-key`, upload);
+}
+
+export function listSenderKeyDistributions(
+  dialogId?: number | null,
+  { includeCollected, distributionId, afterId }: SenderKeyQuery = {},
+): Promise<{ distributions: SenderKeyDistributionRow[] }> {
+  const query = new URLSearchParams();
+  if (dialogId) query.set('dialogId', String(dialogId));
+  if (includeCollected) query.set('all', '1');
+  if (distributionId) query.set('distributionId', distributionId);
+  if (afterId) query.set('afterId', String(afterId));
+  return apiGet(`${ROOT}/groups/sender-keys${query.size > 0 ? `?${query}` : ''}`);
+}
+
+export function acknowledgeSenderKeyDistributions(ids: number[]): Promise<unknown> {
+  return apiPost(`${ROOT}/groups/sender-keys/ack`, { ids });
+}
+
+export function requestSenderKeyResend(
+  dialogId: number,
+  senderId: number,
+  distributionId: string,
+): Promise<unknown> {
+  return apiPost(`${ROOT}/groups/${dialogId}/sender-key/request`, { senderId, distributionId });
+}
+
+export function getSenderKeyRequests(): Promise<{ requests: SenderKeyRequest[] }> {
+  return apiGet(`${ROOT}/groups/sender-key-requests`);
+}
+
+export function putCapabilityStatement(statement: string, signature: string): Promise<unknown> {
+  return apiPut(`${ROOT}/capabilities`, { statement, signature });
+}
+
+export function getCapabilityStatement(
+  userId: number,
+): Promise<{ capabilities: PublishedCapabilities | null }> {
+  return apiGet(`${ROOT}/capabilities/${userId}`);
+}
