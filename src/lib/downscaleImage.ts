@@ -1,0 +1,48 @@
+export interface DownscaleOptions {
+  maxW: number;
+  maxH?: number;
+  /** JPEG quality from 0 to 1. */
+  quality?: number;
+}
+
+const DEFAULT_QUALITY = 0.86;
+const WEBP_HEADER_BYTES = 21;
+const WEBP_ANIMATED = 0b10;
+
+async function isAnimatedWebp(file: File): Promise<boolean> {
+  const header = new Uint8Array(await file.slice(0, WEBP_HEADER_BYTES).arrayBuffer());
+  const chunk = String.fromCharCode(...header.subarray(12, 16));
+  return chunk === 'VP8X' && ((header[20] ?? 0) & WEBP_ANIMATED) !== 0;
+}
+
+async function encodeSmaller(file: File, options: DownscaleOptions): Promise<Blob | null> {
+  const { maxW, maxH = Number.POSITIVE_INFINITY, quality = DEFAULT_QUALITY } = options;
+  const image = await createImageBitmap(file);
+  try {
+    const scale = Math.min(1, maxW / image.width, maxH / image.height);
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.max(1, Math.round(image.width * scale));
+    canvas.height = Math.max(1, Math.round(image.height * scale));
+    const context = canvas.getContext('2d');
+    if (context === null) return null;
+    context.imageSmoothingQuality = 'high';
+    context.drawImage(image, 0, 0, canvas.width, canvas.height);
+    return await new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality));
+  } finally {
+    image.close();
+  }
+}
+
+/** A JPEG within the bounds, or the file itself where that would not save anything or would spoil it. */
+export async function downscaleImage(file: File, options: DownscaleOptions): Promise<File> {
+  const { type, name } = file;
+  if (!type.startsWith('image/') || type === 'image/gif' || type === 'image/svg+xml') return file;
+  try {
+    if (type === 'image/webp' && (await isAnimatedWebp(file))) return file;
+    const smaller = await encodeSmaller(file, options);
+    if (smaller === null || smaller.size >= file.size) return file;
+    return new File([smaller], `${name.replace(/\.[^.]*$/, '')}.jpg`, { type: 'image/jpeg' });
+  } catch {
+    return file;
+  }
+}
