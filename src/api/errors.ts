@@ -25,7 +25,8 @@ const codeByStatus: Readonly<Record<number, ApiErrorCode>> = {
   429: 'RATE_LIMITED',
 };
 
-function bodyText(body: unknown): string | null {
+/** What the server itself says to people. */
+export function bodyText(body: unknown): string | null {
   if (!isRecord(body)) return null;
   for (const candidate of [body.error, body.message]) {
     if (typeof candidate === 'string' && candidate !== '') return candidate;

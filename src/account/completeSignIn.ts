@@ -1,0 +1,33 @@
+import { disconnectSocket, setSocketToken } from '@/api/socket';
+import { clearPersistedCaches } from '@/app/persistedCaches';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { resolveKeyState } from '@/crypto/identity/keyService';
+import { useAuthStore } from './authStore';
+import { readCachedUser } from './cachedUser';
+import type { CurrentUser } from './currentUser';
+
+/**
+ * Empties the device of the account that was signed in before, unless it is the same one. What it has
+ * in memory and in the caches would otherwise show up under the next account.
+ */
+export async function leaveReplacedAccount(nextUserId: number): Promise<void> {
+  const previous = useAuthStore.getState().user ?? readCachedUser();
+  if (previous === null || previous.id === nextUserId) return;
+  useAuthStore.getState().setStatus('loading');
+  disconnectSocket();
+  useE2eeStore.getState().clear();
+  await clearPersistedCaches();
+}
+
+/** Every way of signing in ends here. */
+export async function completeSignIn(user: CurrentUser, socketToken: string | null): Promise<void> {
+  await leaveReplacedAccount(user.id);
+  setSocketToken(socketToken);
+  useAuthStore.getState().setAuthenticated(user, socketToken);
+  window.dispatchEvent(new Event('osmire:register-push'));
+  try {
+    await resolveKeyState(user.id);
+  } catch (error) {
+    console.warn('[E2EE] Authentication succeeded but local key preparation is pending.', error);
+  }
+}

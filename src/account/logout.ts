@@ -1,0 +1,74 @@
+import { isApiError } from '@/api/errors';
+import { disconnectSocket, setSocketToken } from '@/api/socket';
+import { clearPersistedCaches } from '@/app/persistedCaches';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { clearOutbox } from '@/messaging/outbox/outbox';
+import { cancelAllUploads } from '@/messaging/uploads/uploadRegistry';
+import { logoutRequest } from './accountApi';
+import { currentUserId, useAuthStore } from './authStore';
+import { forgetSignOut, isSignOutPending, markSignOut, signOutExchange } from './sessionExchange';
+
+const PUSH_PATIENCE = 3_000;
+const SERVER_PATIENCE = 5_000;
+
+/** Resolves when the work has ended, well or badly, and at the latest after so many milliseconds. */
+function settled(work: Promise<unknown>, patience: number): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(resolve, patience);
+    const end = () => {
+      clearTimeout(timer);
+      resolve();
+    };
+    work.then(end, end);
+  });
+}
+
+async function switchOffPush(): Promise<void> {
+  const { disableNativePush } = await import('@/app/android/nativePush');
+  await disableNativePush();
+}
+
+function aborted(signal: AbortSignal): Promise<never> {
+  return new Promise((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
+  });
+}
+
+async function endServerSession(signal: AbortSignal): Promise<void> {
+  // A sign-in that finished while this one waited has replaced the session and taken the mark away.
+  if (!isSignOutPending()) return;
+  try {
+    await Promise.race([logoutRequest(signal), aborted(signal)]);
+  } catch (error) {
+    if (!isApiError(error) || error.status !== 401) throw error;
+  }
+  forgetSignOut();
+}
+
+/**
+ * Tells the server of a sign-out that it has not heard of yet. True when none is left to tell; on false
+ * the mark stays, and the next start or the next connection tries again.
+ */
+export async function finishSignOut(): Promise<boolean> {
+  const signal = AbortSignal.timeout(SERVER_PATIENCE);
+  await signOutExchange(() => endServerSession(signal), signal).catch(() => undefined);
+  return !isSignOutPending();
+}
+
+/** Signs out and empties the device of the account, whether or not the server can be reached. */
+export async function logout(): Promise<void> {
+  markSignOut();
+  await settled(switchOffPush(), PUSH_PATIENCE);
+  const userId = currentUserId();
+  // Work that began before drops its results from here on.
+  useAuthStore.getState().invalidateSession();
+  setSocketToken(null);
+  disconnectSocket();
+  const outboxCleared = userId === null ? Promise.resolve() : clearOutbox(userId);
+  cancelAllUploads();
+  await finishSignOut();
+  await outboxCleared.catch(() => undefined);
+  useE2eeStore.getState().clear();
+  await clearPersistedCaches().catch(() => undefined);
+  useAuthStore.getState().setUnauthenticated();
+}

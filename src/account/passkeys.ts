@@ -1,0 +1,207 @@
+import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
+import { text } from '@/i18n/text';
+import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
+import { fetchCurrentUser, type SignInResult } from './accountApi';
+import { forgetSignOut, markSignOut, signInExchange } from './sessionExchange';
+
+export interface Passkey {
+  id: string | number;
+  label: string;
+  syncedToCloud: boolean;
+  lastUsedAt: string | null;
+}
+
+export interface PasskeySignInResult extends SignInResult {
+  passkeyLabel: string | null;
+}
+
+export interface PasskeySignInOptions {
+  username?: string;
+  signal?: AbortSignal;
+  /** Offers passkeys in the auto-fill of the sign-in field instead of a prompt. */
+  conditional?: boolean;
+}
+
+interface CredentialReference {
+  type: 'public-key';
+  id: string;
+  transports?: AuthenticatorTransport[];
+}
+
+type ServerCreationOptions = Omit<
+  PublicKeyCredentialCreationOptions,
+  'challenge' | 'user' | 'excludeCredentials'
+> & {
+  challenge: string;
+  user: { id: string; name: string; displayName: string };
+  excludeCredentials: CredentialReference[];
+};
+
+type ServerRequestOptions = Omit<
+  PublicKeyCredentialRequestOptions,
+  'challenge' | 'allowCredentials'
+> & { challenge: string; allowCredentials?: CredentialReference[] };
+
+/** The prompt was closed, or another one took its place. Nobody needs to be told. */
+export class PasskeyCancelled extends Error {
+  override readonly name = 'PasskeyCancelled';
+  readonly code = 'PASSKEY_CANCELLED';
+
+  constructor() {
+    super('Passkey prompt was dismissed');
+  }
+}
+
+export class PasskeyError extends Error {
+  override readonly name = 'PasskeyError';
+
+  constructor(
+    readonly code: string,
+    message: string,
+  ) {
+    super(message);
+  }
+}
+
+export function isPasskeySupported(): boolean {
+  return (
+    typeof window !== 'undefined' &&
+    typeof window.PublicKeyCredential === 'function' &&
+    window.isSecureContext === true
+  );
+}
+
+export async function isConditionalPasskeyAvailable(): Promise<boolean> {
+  if (!isPasskeySupported()) return false;
+  try {
+    return (await PublicKeyCredential.isConditionalMediationAvailable?.()) === true;
+  } catch {
+    return false;
+  }
+}
+
+/** The name that a new passkey carries until its owner gives it a better one. */
+export function passkeyDeviceLabel(): string {
+  const agent = navigator.userAgent;
+  if (/iphone|ipad/i.test(agent)) return 'iPhone or iPad';
+  if (/android/i.test(agent)) return 'Android phone';
+  if (agent.includes('Macintosh')) return 'Mac';
+  if (agent.includes('Windows')) return 'Windows PC';
+  return 'This device';
+}
+
+export function mapPasskeyError(error: unknown): never {
+  if (error instanceof DOMException) {
+    switch (error.name) {
+      case 'NotAllowedError':
+      case 'AbortError':
+        throw new PasskeyCancelled();
+      case 'InvalidStateError':
+        throw new PasskeyError(
+          'PASSKEY_EXISTS',
+          text('This device already has a passkey for your account.'),
+        );
+      case 'NotSupportedError':
+        throw new PasskeyError('PASSKEY_UNSUPPORTED', text('This device cannot create a passkey.'));
+      case 'SecurityError':
+        throw new PasskeyError(
+          'PASSKEY_INSECURE',
+          text('Passkeys need a secure (https) connection.'),
+        );
+    }
+  }
+  throw error;
+}
+
+function toDescriptors(references: CredentialReference[]): PublicKeyCredentialDescriptor[] {
+  return references.map((reference) => ({ ...reference, id: decodeBase64Url(reference.id) }));
+}
+
+async function promptForPasskey(
+  prompt: () => Promise<Credential | null>,
+): Promise<PublicKeyCredential> {
+  const credential = await prompt().catch(mapPasskeyError);
+  if (credential === null) throw new PasskeyCancelled();
+  return credential as PublicKeyCredential;
+}
+
+export async function registerPasskey(label?: string): Promise<Passkey> {
+  const options = await apiPost<ServerCreationOptions>('/api/auth/passkeys/register/options');
+  const credential = await promptForPasskey(() =>
+    navigator.credentials.create({
+      publicKey: {
+        ...options,
+        challenge: decodeBase64Url(options.challenge),
+        user: { ...options.user, id: decodeBase64Url(options.user.id) },
+        excludeCredentials: toDescriptors(options.excludeCredentials),
+      },
+    }),
+  );
+  const response = credential.response as AuthenticatorAttestationResponse;
+  const { passkey } = await apiPost<{ passkey: Passkey }>('/api/auth/passkeys/register', {
+    label: label || passkeyDeviceLabel(),
+    response: {
+      clientDataJSON: encodeBase64Url(response.clientDataJSON),
+      attestationObject: encodeBase64Url(response.attestationObject),
+      transports: response.getTransports?.(),
+    },
+  });
+  return passkey;
+}
+
+export async function loginWithPasskey({
+  username,
+  signal,
+  conditional = false,
+}: PasskeySignInOptions = {}): Promise<PasskeySignInResult> {
+  const options = await withoutUnauthorizedHandler(() =>
+    apiPost<ServerRequestOptions>('/api/auth/passkeys/login/options', {
+      username: username || null,
+    }),
+  );
+  const credential = await promptForPasskey(() =>
+    navigator.credentials.get({
+      publicKey: {
+        ...options,
+        challenge: decodeBase64Url(options.challenge),
+        allowCredentials: options.allowCredentials && toDescriptors(options.allowCredentials),
+      },
+      signal,
+      ...(conditional ? { mediation: 'conditional' } : {}),
+    }),
+  );
+  const response = credential.response as AuthenticatorAssertionResponse;
+  return signInExchange(async () => {
+    const { passkeyLabel } = await apiPost<{ passkeyLabel: string | null }>(
+      '/api/auth/passkeys/login',
+      {
+        credentialId: credential.id,
+        clientType: 'web',
+        response: {
+          clientDataJSON: encodeBase64Url(response.clientDataJSON),
+          authenticatorData: encodeBase64Url(response.authenticatorData),
+          signature: encodeBase64Url(response.signature),
+          userHandle: response.userHandle && encodeBase64Url(response.userHandle),
+        },
+      },
+    );
+    try {
+      // That answer does not say how the account encrypts, and a guess could replace its keys.
+      const user = await fetchCurrentUser();
+      forgetSignOut();
+      return { user, token: null, passkeyLabel: passkeyLabel ?? null };
+    } catch (error) {
+      // Reported as failed, so the session that the cookie already holds must not come to life later.
+      markSignOut();
+      throw error;
+    }
+  });
+}
+
+export async function listPasskeys(): Promise<Passkey[]> {
+  return (await apiGet<{ passkeys: Passkey[] }>('/api/auth/passkeys')).passkeys;
+}
+
+export async function deletePasskey(passkeyId: string | number): Promise<void> {
+  await apiDelete(`/api/auth/passkeys/${encodeURIComponent(passkeyId)}`);
+}

@@ -1,0 +1,3 @@
+export function LoginPage() {
+  throw new Error('not built yet');
+}

@@ -1,0 +1,3 @@
+export function RegisterPage() {
+  throw new Error('not built yet');
+}
