@@ -1,0 +1,129 @@
+import {
+  loadMlKem768,
+  ML_KEM_CIPHERTEXT_BYTES,
+  ML_KEM_PUBLIC_KEY_BYTES,
+  ML_KEM_SEED_BYTES,
+} from '@/crypto/mlKem';
+import { decodeP256Point } from '@/crypto/p256';
+import { kemPrekeyId } from '@/crypto/prekeys/prekeys';
+import { type Bytes, base64Decode, base64Encode, randomBytes, wipe } from '@/lib/bytes';
+import { RatchetError } from './errors';
+
+const P256 = { name: 'ECDH', namedCurve: 'P-256' } as const;
+
+export interface RatchetKeyPair {
+  pub: string;
+  priv: JsonWebKey;
+}
+
+/** An ML-KEM-768 key pair, held as the seed that it follows from. */
+export interface KemRatchetKey {
+  id: string;
+  seed: string;
+  pub: string;
+}
+
+const badKey = () => new RatchetError('Malformed P-256 public key', 'RATCHET_BAD_KEY');
+
+export function requireP256Point(publicKeyB64: string): Bytes {
+  const point = decodeP256Point(publicKeyB64);
+  if (point === null) throw badKey();
+  return point;
+}
+
+export async function generateRatchetKeyPair(): Promise<RatchetKeyPair> {
+  const pair = await crypto.subtle.generateKey(P256, true, ['deriveBits']);
+  const [point, priv] = await Promise.all([
+    crypto.subtle.exportKey('raw', pair.publicKey),
+    crypto.subtle.exportKey('jwk', pair.privateKey),
+  ]);
+  return { pub: base64Encode(new Uint8Array(point)), priv };
+}
+
+/** The 32-byte X coordinate that both sides arrive at. */
+export async function ecdh(
+  ownPrivateKey: CryptoKey | JsonWebKey,
+  peerPublicKeyB64: string,
+): Promise<Bytes> {
+  const [own, peer] = await Promise.all([
+    ownPrivateKey instanceof CryptoKey ? ownPrivateKey : importRatchetPrivateKey(ownPrivateKey),
+    importRatchetPublicKey(peerPublicKeyB64),
+  ]);
+  return new Uint8Array(await crypto.subtle.deriveBits({ name: 'ECDH', public: peer }, own, 256));
+}
+
+async function importRatchetPublicKey(publicKeyB64: string): Promise<CryptoKey> {
+  const point = requireP256Point(publicKeyB64);
+  try {
+    return await crypto.subtle.importKey('raw', point, P256, false, []);
+  } catch {
+    // 65 bytes that are no point of the curve.
+    throw badKey();
+  }
+}
+
+function importRatchetPrivateKey({ kty, crv, x, y, d }: JsonWebKey): Promise<CryptoKey> {
+  // Without `key_ops`: keys that older versions exported for other uses must go on working.
+  return crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, P256, false, ['deriveBits']);
+}
+
+export async function generateKemRatchetKey(): Promise<KemRatchetKey> {
+  const seed = randomBytes(ML_KEM_SEED_BYTES);
+  const { publicKey, secretKey } = (await loadMlKem768()).keygen(seed);
+  const key = { seed: base64Encode(seed), pub: base64Encode(publicKey) };
+  wipe(seed, secretKey);
+  return { id: await kemPrekeyId(key.pub), ...key };
+}
+
+function decodeExactly(text: string, length: number): Bytes | null {
+  try {
+    const bytes = base64Decode(text);
+    return bytes.length === length ? bytes : null;
+  } catch {
+    return null;
+  }
+}
+
+const badKemKey = (owner: string) =>
+  new RatchetError(`${owner} is not an ML-KEM-768 public key`, 'RATCHET_BAD_KEM_KEY');
+
+/** `owner` names the key in the error: "Peer KEM prekey" and the like. */
+export function requireKemPublicKey(publicKeyB64: string, owner: string): Bytes {
+  const key = decodeExactly(publicKeyB64, ML_KEM_PUBLIC_KEY_BYTES);
+  if (key === null) throw badKemKey(owner);
+  return key;
+}
+
+export function requireKemCiphertext(ciphertextB64: string, source: string): Bytes {
+  const ciphertext = decodeExactly(ciphertextB64, ML_KEM_CIPHERTEXT_BYTES);
+  if (ciphertext === null) {
+    throw new RatchetError(`${source} is not an ML-KEM-768 ciphertext`, 'RATCHET_BAD_KEM_CT');
+  }
+  return ciphertext;
+}
+
+export async function kemEncapsulate(
+  publicKeyB64: string,
+  owner: string,
+): Promise<{ ct: string; secret: Bytes }> {
+  const publicKey = requireKemPublicKey(publicKeyB64, owner);
+  const mlKem = await loadMlKem768();
+  try {
+    const { cipherText, sharedSecret } = mlKem.encapsulate(publicKey);
+    return { ct: base64Encode(cipherText), secret: sharedSecret };
+  } catch {
+    // The right length, but with coefficients that no key has.
+    throw badKemKey(owner);
+  }
+}
+
+export async function kemDecapsulate(ownKey: KemRatchetKey, ciphertext: Bytes): Promise<Bytes> {
+  const mlKem = await loadMlKem768();
+  const seed = base64Decode(ownKey.seed);
+  const { secretKey } = mlKem.keygen(seed);
+  try {
+    return mlKem.decapsulate(ciphertext, secretKey);
+  } finally {
+    wipe(seed, secretKey);
+  }
+}

@@ -1,0 +1,57 @@
+import { type Bytes, utf8Encode, wipe } from '@/lib/bytes';
+
+const MESSAGE_KEY_INPUT = Uint8Array.of(1);
+const CHAIN_KEY_INPUT = Uint8Array.of(2);
+
+export async function hkdf(
+  salt: Bytes,
+  inputKeyMaterial: Bytes,
+  info: string,
+  length: number,
+): Promise<Bytes> {
+  const key = await crypto.subtle.importKey('raw', inputKeyMaterial, 'HKDF', false, ['deriveBits']);
+  const algorithm = { name: 'HKDF', hash: 'SHA-256', salt, info: utf8Encode(info) };
+  return new Uint8Array(await crypto.subtle.deriveBits(algorithm, key, length * 8));
+}
+
+export async function kdfRoot(
+  rootKey: Bytes,
+  dhOutput: Bytes,
+): Promise<{ rootKey: Bytes; chainKey: Bytes }> {
+  const output = await hkdf(rootKey, dhOutput, 'osmire/omr1/root/v1', 64);
+  const keys = { rootKey: output.slice(0, 32), chainKey: output.slice(32) };
+  wipe(output);
+  return keys;
+}
+
+export async function kdfChain(
+  chainKey: Bytes,
+): Promise<{ messageKey: Bytes; nextChainKey: Bytes }> {
+  const algorithm = { name: 'HMAC', hash: 'SHA-256' };
+  const key = await crypto.subtle.importKey('raw', chainKey, algorithm, false, ['sign']);
+  const [messageKey, nextChainKey] = await Promise.all([
+    crypto.subtle.sign('HMAC', key, MESSAGE_KEY_INPUT),
+    crypto.subtle.sign('HMAC', key, CHAIN_KEY_INPUT),
+  ]);
+  return { messageKey: new Uint8Array(messageKey), nextChainKey: new Uint8Array(nextChainKey) };
+}
+
+export function mixPqRoot(pqRoot: Bytes, kemSecret: Bytes): Promise<Bytes> {
+  return hkdf(pqRoot, kemSecret, 'osmire/omr1/pq-root/v1', 32);
+}
+
+export async function deriveMessageKey(
+  messageKey: Bytes,
+  pqRoot: Bytes,
+): Promise<{ key: CryptoKey; iv: Bytes }> {
+  const output = await hkdf(pqRoot, messageKey, 'osmire/omr1/message/v1', 44);
+  try {
+    const key = await crypto.subtle.importKey('raw', output.subarray(0, 32), 'AES-GCM', false, [
+      'encrypt',
+      'decrypt',
+    ]);
+    return { key, iv: output.slice(32) };
+  } finally {
+    wipe(output);
+  }
+}
