@@ -1,4 +1,5 @@
 import type { Server as HttpServer, IncomingMessage, ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
 import { getCookie } from 'hono/cookie';
@@ -18,39 +19,51 @@ export interface LocalServerOptions {
   forTests: boolean;
 }
 
-/** Mounts the local server beside the pages, so that app, API and socket share one origin. */
-export function localServer({ forTests }: LocalServerOptions): Plugin {
+type FindWorld = (cookie: string | undefined) => World;
+
+function testWorlds(): FindWorld {
   const worlds = new Map<string, World>();
-  const log = (line: string) => {
-    if (!forTests || process.env.OSMIRE_SERVER_LOG) console.log(`[server] ${line}`);
-  };
-  const findWorld = (cookie: string | undefined): World => {
-    const name = (forTests && cookie) || 'main';
-    let world = worlds.get(name);
-    if (world === undefined) {
-      world = new World(name, log);
-      if (!forTests) keepWorld(world, join(process.cwd(), '.local-server', 'world.jsonl'));
-      worlds.set(name, world);
-    }
+  const log = process.env.OSMIRE_SERVER_LOG ? console.log : () => undefined;
+  return (name = 'main') => {
+    const world = worlds.get(name) ?? new World(name, log);
+    worlds.set(name, world);
     return world;
   };
+}
 
-  const api = createApi((call) => findWorld(getCookie(call, WORLD_COOKIE)));
-  for (const addArea of httpAreas) addArea(api);
-  if (forTests) addControlRoutes(api);
-  const answerApi = getRequestListener(api.fetch, { overrideGlobalObjects: false });
+/**
+ * The browser keeps the keys of an account by origin, so its server data are kept by port: two servers at the
+ * same time never write into each other's files.
+ */
+function keptWorld(httpServer: HttpServer, root: string): FindWorld {
+  let world: World | undefined;
+  return () => {
+    if (world !== undefined) return world;
+    const { port } = httpServer.address() as AddressInfo;
+    world = new World(String(port), (line) => console.log(`[server] ${line}`));
+    httpServer.once('close', keepWorld(world, join(root, '.local-server', String(port))));
+    return world;
+  };
+}
 
+/** Mounts the local server beside the pages, so that app, API and socket share one origin. */
+export function localServer({ forTests }: LocalServerOptions): Plugin {
   const mount = (server: ViteDevServer | PreviewServer, distFolder: string | null) => {
+    const httpServer = server.httpServer as HttpServer | null;
+    if (httpServer === null) return;
+    const findWorld = forTests ? testWorlds() : keptWorld(httpServer, server.config.root);
+
+    const api = createApi((call) => findWorld(getCookie(call, WORLD_COOKIE)));
+    for (const addArea of httpAreas) addArea(api);
+    if (forTests) addControlRoutes(api);
+    const answerApi = getRequestListener(api.fetch, { overrideGlobalObjects: false });
+
     server.middlewares.use((request: IncomingMessage, response: ServerResponse, next) => {
       const path = (request.url ?? '/').split('?')[0] ?? '/';
       if (/^\/(api|uploads)(\/|$)/.test(path)) void answerApi(request, response);
       else if (distFolder === null || !serveStatic(distFolder, path, request, response)) next();
     });
-    if (server.httpServer !== null) {
-      attachSockets(server.httpServer as HttpServer, (cookies) =>
-        findWorld(cookies.get(WORLD_COOKIE)),
-      );
-    }
+    attachSockets(httpServer, (cookies) => findWorld(cookies.get(WORLD_COOKIE)));
   };
 
   return {

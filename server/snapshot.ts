@@ -1,5 +1,7 @@
 import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { readFile, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import type { FileStore } from './fileStore.ts';
 import type { World, WorldSnapshot } from './world.ts';
 
 const SAVE_DELAY = 200;
@@ -14,24 +16,45 @@ function readIfThere(file: string): Buffer {
   }
 }
 
+class DiskFiles implements FileStore {
+  constructor(private readonly folder: string) {
+    mkdirSync(folder, { recursive: true });
+  }
+
+  async write(id: string, bytes: Uint8Array): Promise<void> {
+    await writeFile(join(this.folder, id), bytes);
+  }
+
+  async read(id: string): Promise<Uint8Array<ArrayBuffer>> {
+    return new Uint8Array(await readFile(join(this.folder, id)));
+  }
+
+  async remove(id: string): Promise<void> {
+    await rm(join(this.folder, id), { force: true });
+  }
+}
+
 /**
- * Keeps a world in a file: the whole world in the first line, then a line for each batch of changes, so that
- * saving costs as much as was changed. A crash leaves at most a last line without its end, which does not count.
+ * Keeps a world in a folder, until the returned function is called. `world.jsonl` holds the whole world in its
+ * first line, then a line for each batch of changes, so that saving costs as much as was changed. A crash leaves
+ * at most a last line without its end, which does not count.
  */
-export function keepWorld(world: World, file: string): void {
+export function keepWorld(world: World, folder: string): () => void {
+  const file = join(folder, 'world.jsonl');
   const kept = readIfThere(file);
   for (let start = 0, end = kept.indexOf(NEW_LINE); end >= 0; ) {
     world.load(JSON.parse(kept.toString('utf8', start, end)) as WorldSnapshot);
     start = end + 1;
     end = kept.indexOf(NEW_LINE, start);
   }
-  mkdirSync(dirname(file), { recursive: true });
+  world.files = new DiskFiles(join(folder, 'files'));
   writeFileSync(`${file}.new`, `${JSON.stringify(world.snapshot())}\n`);
   renameSync(`${file}.new`, file);
 
   let timer: NodeJS.Timeout | undefined;
   let changes = new Map<string, Set<string>>();
   const save = () => {
+    if (timer === undefined) return;
     clearTimeout(timer);
     timer = undefined;
     appendFileSync(file, `${JSON.stringify(world.snapshot(changes))}\n`);
@@ -43,8 +66,12 @@ export function keepWorld(world: World, file: string): void {
     if (key !== undefined) keys.add(key);
     timer ??= setTimeout(save, SAVE_DELAY);
   };
-  process.on('exit', () => {
-    if (timer !== undefined) save();
-  });
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => process.exit(0));
+
+  // Without a listener a signal ends the process at once, and no exit event follows.
+  const leave = () => process.exit();
+  process.on('exit', save).on('SIGINT', leave).on('SIGTERM', leave);
+  return () => {
+    save();
+    process.off('exit', save).off('SIGINT', leave).off('SIGTERM', leave);
+  };
 }

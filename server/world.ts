@@ -1,4 +1,5 @@
 import { Faults } from './faults.ts';
+import { type FileStore, MemoryFiles } from './fileStore.ts';
 import { SocketHub } from './hub.ts';
 import { Table, type TableKey, type TableSnapshot } from './tables.ts';
 
@@ -9,6 +10,7 @@ import { Table, type TableKey, type TableSnapshot } from './tables.ts';
 export class World {
   readonly faults = new Faults();
   readonly hub: SocketHub;
+  files: FileStore = new MemoryFiles();
   /** Added to the real time; tests move it. */
   clockOffset = 0;
   /** The table's name and the key of the row. */
