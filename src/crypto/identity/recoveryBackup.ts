@@ -1,15 +1,71 @@
-import type { Bytes } from '@/lib/bytes';
-import type { RecoveryBackup } from '../keyServer';
+import { isApiError } from '@/api/errors';
+import { text } from '@/i18n/text';
+import {
+  type Bytes,
+  base64Decode,
+  base64Encode,
+  randomBytes,
+  utf8Decode,
+  utf8Encode,
+  wipe,
+} from '@/lib/bytes';
+import { isPositiveId, isRecord } from '@/lib/ids';
+import { DecryptError } from '../envelopes/staticEnvelope';
+import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '../keyServer';
+import { ML_KEM_SEED_BYTES } from '../mlKem';
+import { requestPersistentStorage, vaultRequest, vaultStores } from '../vault/localVault';
+
+interface BackupFormat {
+  hash: 'SHA-256' | 'SHA-512';
+  /** Labels the derived key, so that no format's backup opens as another's. */
+  info: string;
+  additionalData?: string;
+  suite?: string;
+}
+
+const legacyFormat: BackupFormat = { hash: 'SHA-256', info: 'osmire/recovery/v1/aesgcm' };
+
+const formats: Readonly<Record<number, BackupFormat>> = {
+  3: legacyFormat,
+  4: legacyFormat,
+  5: {
+    hash: 'SHA-512',
+    info: 'osmire/recovery/v5/hkdf-sha512/aes256gcm',
+    additionalData: 'osmire/recovery/v5|AES-256-GCM|HKDF-SHA-512|ML-KEM-768+P-256',
+    suite: 'ML-KEM-768+P-256+HKDF-SHA-512+AES-256-GCM',
+  },
+  6: {
+    hash: 'SHA-512',
+    info: 'osmire/recovery/v6/hkdf-sha512/aes256gcm',
+    additionalData: 'osmire/recovery/v6|AES-256-GCM|HKDF-SHA-512|ML-KEM-768+P-256+ECDSA-P-256',
+    suite: 'ML-KEM-768+P-256+ECDSA-P-256+HKDF-SHA-512+AES-256-GCM',
+  },
+  7: {
+    hash: 'SHA-512',
+    info: 'osmire/recovery/v7/hkdf-sha512/aes256gcm',
+    additionalData:
+      'osmire/recovery/v7|AES-256-GCM|HKDF-SHA-512|ML-KEM-768+P-256+ECDSA-P-256|generation+identity-epoch',
+    suite: 'ML-KEM-768+P-256+ECDSA-P-256+HKDF-SHA-512+AES-256-GCM+ROLLBACK-GUARD',
+  },
+};
+
+/** The one format that is written. Only it carries the versions that the rollback guard compares. */
+export const CURRENT_BACKUP_FORMAT = 7;
+
+export type ServerBackup = Awaited<ReturnType<typeof getKeyBackup>>;
 
 export interface BackupVersion {
   identityKeyVersion: number;
   generation: number;
 }
 
-export interface RestoredSecrets {
+export interface BackupSecrets {
   privateJwk: JsonWebKey;
+  /** Missing in format 3. */
   pqSeedB64?: string;
+  /** From format 6 on. */
   signingJwk?: JsonWebKey;
+  /** Both in format 7 only. */
   backupGeneration?: number;
   identityKeyVersion?: number;
 }
@@ -23,7 +79,9 @@ export class RecoveryBackupRollbackError extends Error {
     readonly received: BackupVersion,
   ) {
     super(
-      'Osmire detected an older recovery backup than this device has previously authenticated.',
+      text(
+        'Osmire detected an older recovery backup than this device has previously authenticated.',
+      ),
     );
   }
 }
@@ -33,48 +91,248 @@ export class RecoveryReauthRequiredError extends Error {
   readonly code = 'REAUTH_REQUIRED';
 
   constructor() {
-    super('Confirm your password to change your recovery key.');
+    super(text('Confirm your password to change your recovery key.'));
+  }
+}
+
+export function isReadableBackupFormat(formatVersion: number | null | undefined): boolean {
+  return formatVersion !== null && formatVersion !== undefined && formatVersion in formats;
+}
+
+async function deriveBackupKey(recoveryKey: Bytes, salt: Bytes, format: BackupFormat) {
+  const material = await crypto.subtle.importKey('raw', recoveryKey, 'HKDF', false, ['deriveKey']);
+  return crypto.subtle.deriveKey(
+    { name: 'HKDF', hash: format.hash, salt, info: utf8Encode(format.info) },
+    material,
+    { name: 'AES-GCM', length: 256 },
+    false,
+    ['encrypt', 'decrypt'],
+  );
+}
+
+function cipher(iv: Bytes, { additionalData }: BackupFormat): AesGcmParams {
+  return {
+    name: 'AES-GCM',
+    iv,
+    ...(additionalData === undefined ? {} : { additionalData: utf8Encode(additionalData) }),
+  };
+}
+
+function decodeSeed(seed: unknown): Bytes | null {
+  try {
+    const bytes = typeof seed === 'string' ? base64Decode(seed) : null;
+    return bytes?.length === ML_KEM_SEED_BYTES ? bytes : null;
+  } catch {
+    return null;
   }
 }
 
 export async function encryptRecoveryBackup(
-  _privateJwk: JsonWebKey,
-  _pqSeedB64: string,
-  _recoveryKey: Bytes,
-  _signingJwk: JsonWebKey,
-  _generation: number,
-  _identityKeyVersion: number,
-): Promise<Required<Omit<RecoveryBackup, 'hasBackup'>>> {
-  throw new Error('not built yet');
+  privateJwk: JsonWebKey,
+  pqSeedB64: string,
+  recoveryKey: Bytes,
+  signingJwk: JsonWebKey,
+  generation: number,
+  identityKeyVersion: number,
+): Promise<RecoveryBackup> {
+  if (!isPositiveId(generation) || !isPositiveId(identityKeyVersion)) {
+    throw new DecryptError(text('The recovery backup generation is invalid.'));
+  }
+  const seed = decodeSeed(pqSeedB64);
+  if (seed === null) throw new DecryptError(text('The post-quantum identity seed is invalid.'));
+  const mlKem768Seed = base64Encode(seed);
+  wipe(seed);
+  if (!isRecord(signingJwk) || !signingJwk.d) {
+    throw new DecryptError(text('The prekey signing identity is missing from this backup.'));
+  }
+  const format = formats[CURRENT_BACKUP_FORMAT] as BackupFormat;
+  const salt = randomBytes(16);
+  const iv = randomBytes(12);
+  const plaintext = utf8Encode(
+    JSON.stringify({
+      v: CURRENT_BACKUP_FORMAT,
+      suite: format.suite,
+      generation,
+      identityKeyVersion,
+      p256: privateJwk,
+      mlKem768Seed,
+      signing: signingJwk,
+    }),
+  );
+  try {
+    const key = await deriveBackupKey(recoveryKey, salt, format);
+    const ciphertext = await crypto.subtle.encrypt(cipher(iv, format), key, plaintext);
+    return {
+      encryptedKey: base64Encode(new Uint8Array(ciphertext)),
+      salt: base64Encode(salt),
+      iv: base64Encode(iv),
+      formatVersion: CURRENT_BACKUP_FORMAT,
+      generation,
+      identityKeyVersion,
+    };
+  } finally {
+    wipe(plaintext);
+  }
+}
+
+async function openBackup(
+  backup: RecoveryBackup,
+  recoveryKey: Bytes,
+  format: BackupFormat,
+): Promise<unknown> {
+  let plaintext: Bytes | null = null;
+  try {
+    const key = await deriveBackupKey(recoveryKey, base64Decode(backup.salt), format);
+    const opened = await crypto.subtle.decrypt(
+      cipher(base64Decode(backup.iv), format),
+      key,
+      base64Decode(backup.encryptedKey),
+    );
+    plaintext = new Uint8Array(opened);
+    return JSON.parse(utf8Decode(plaintext));
+  } catch {
+    throw new DecryptError(
+      text('Incorrect recovery key — could not restore your encryption identity.'),
+    );
+  } finally {
+    wipe(plaintext);
+  }
+}
+
+export async function validateSigningJwk(jwk: unknown): Promise<JsonWebKey> {
+  const complete =
+    isRecord(jwk) &&
+    jwk.kty === 'EC' &&
+    jwk.crv === 'P-256' &&
+    [jwk.d, jwk.x, jwk.y].every((part) => typeof part === 'string');
+  if (!complete) {
+    throw new DecryptError(text('This encryption backup is missing its signing identity.'));
+  }
+  try {
+    await crypto.subtle.importKey('jwk', jwk, { name: 'ECDSA', namedCurve: 'P-256' }, false, [
+      'sign',
+    ]);
+  } catch {
+    throw new DecryptError(text('This encryption backup has an invalid signing identity.'));
+  }
+  return jwk;
 }
 
 export async function decryptRecoveryBackup(
-  _backup: RecoveryBackup,
-  _recoveryKey: Bytes,
-): Promise<RestoredSecrets> {
-  throw new Error('not built yet');
+  backup: RecoveryBackup,
+  recoveryKey: Bytes,
+): Promise<BackupSecrets> {
+  const unsupported = text('This encryption backup has an unsupported format.');
+  const { formatVersion } = backup;
+  const format = formats[formatVersion];
+  if (format === undefined) throw new DecryptError(unsupported);
+  const content = await openBackup(backup, recoveryKey, format);
+  if (!isRecord(content)) throw new DecryptError(unsupported);
+  if (formatVersion === 3) return { privateJwk: content };
+  if (
+    content.v !== formatVersion ||
+    content.suite !== format.suite ||
+    !isRecord(content.p256) ||
+    decodeSeed(content.mlKem768Seed) === null
+  ) {
+    throw new DecryptError(unsupported);
+  }
+  const secrets = { privateJwk: content.p256, pqSeedB64: content.mlKem768Seed as string };
+  if (formatVersion < 6) return secrets;
+  const signingJwk = await validateSigningJwk(content.signing);
+  if (formatVersion < 7) return { ...secrets, signingJwk };
+  // The outer numbers are not authenticated: a server could relabel an old backup as a new one.
+  const { generation, identityKeyVersion } = content;
+  if (
+    !isPositiveId(generation) ||
+    !isPositiveId(identityKeyVersion) ||
+    generation !== backup.generation ||
+    identityKeyVersion !== backup.identityKeyVersion
+  ) {
+    throw new DecryptError(text('This recovery backup has inconsistent rollback metadata.'));
+  }
+  return { ...secrets, signingJwk, backupGeneration: generation, identityKeyVersion };
 }
 
-export async function validateSigningJwk(_jwk: unknown): Promise<JsonWebKey> {
-  throw new Error('not built yet');
+function compareVersions(a: BackupVersion, b: BackupVersion): number {
+  return a.identityKeyVersion - b.identityKeyVersion || a.generation - b.generation;
 }
 
+/** Remembers the newest backup that this device has authenticated, and refuses an older one. */
 export async function recordBackupVersion(
-  _userId: number,
-  _identityKeyVersion: number,
-  _generation: number,
+  userId: number,
+  identityKeyVersion: number,
+  generation: number,
 ): Promise<void> {
-  throw new Error('not built yet');
+  if (![userId, identityKeyVersion, generation].every(isPositiveId)) {
+    throw new Error('Invalid authenticated recovery backup version');
+  }
+  const received = { identityKeyVersion, generation };
+  const pinned: BackupVersion | undefined = await vaultRequest(
+    vaultStores.backupVersions,
+    'readonly',
+    (store) => store.get(userId),
+  );
+  const order = pinned === undefined ? 1 : compareVersions(received, pinned);
+  if (pinned !== undefined && order < 0) {
+    throw new RecoveryBackupRollbackError(
+      { identityKeyVersion: pinned.identityKeyVersion, generation: pinned.generation },
+      received,
+    );
+  }
+  if (order === 0) return;
+  await requestPersistentStorage();
+  await vaultRequest(vaultStores.backupVersions, 'readwrite', (store) =>
+    store.put({ userId, ...received, observedAt: new Date().toISOString() }),
+  );
 }
 
+export function nextBackupGeneration(serverBackup: ServerBackup | null | undefined): number {
+  if (!serverBackup?.hasBackup || serverBackup.formatVersion !== CURRENT_BACKUP_FORMAT) return 1;
+  const next = Number(serverBackup.generation) + 1;
+  if (!isPositiveId(next)) {
+    throw new DecryptError(text('The stored recovery backup has invalid rollback metadata.'));
+  }
+  return next;
+}
+
+function isSameBackup(stored: ServerBackup, sent: RecoveryBackup): boolean {
+  return (
+    stored.hasBackup &&
+    (Object.keys(sent) as (keyof RecoveryBackup)[]).every((field) => stored[field] === sent[field])
+  );
+}
+
+async function postBackup(userId: number, backup: RecoveryBackup): Promise<void> {
+  const { generation, identityKeyVersion } = backup;
+  const stored = await uploadKeyBackup(backup);
+  if (stored.generation !== generation || stored.identityKeyVersion !== identityKeyVersion) {
+    throw new Error('The server stored a different recovery backup version.');
+  }
+  await recordBackupVersion(userId, identityKeyVersion, generation);
+}
+
+/** Answers whether the server now holds this backup. */
 export async function uploadRecoveryBackup(
-  _userId: number,
-  _backup: Required<Omit<RecoveryBackup, 'hasBackup'>>,
-  _surfaceReauth = false,
+  userId: number,
+  backup: RecoveryBackup,
+  surfaceReauth = false,
 ): Promise<boolean> {
-  throw new Error('not built yet');
-}
-
-export function nextBackupGeneration(_serverBackup: RecoveryBackup | null): number {
-  throw new Error('not built yet');
+  for (let attempt = 0; attempt < 2; attempt += 1) {
+    try {
+      await postBackup(userId, backup);
+      return true;
+    } catch (error) {
+      if (surfaceReauth && isApiError(error) && error.serverCode === 'REAUTH_REQUIRED') {
+        throw new RecoveryReauthRequiredError();
+      }
+      // The backup may have arrived although its answer did not.
+      const stored = await getKeyBackup().catch(() => null);
+      if (stored !== null && isSameBackup(stored, backup)) {
+        await recordBackupVersion(userId, backup.identityKeyVersion, backup.generation);
+        return true;
+      }
+    }
+  }
+  return false;
 }

@@ -1,3 +1,13 @@
+import { type Bytes, base64Decode, concatBytes, utf8Encode } from '@/lib/bytes';
+import { isPositiveId } from '@/lib/ids';
+import { ML_KEM_PUBLIC_KEY_BYTES } from '../mlKem';
+import { decodeP256Point } from '../p256';
+
+// Every client has to compute the same digits: changing any of these makes all comparisons fail.
+const LABEL = utf8Encode('osmire/safety-number/v3');
+const VERSION = Uint8Array.of(0, 3);
+const ROUNDS = 5200;
+
 export interface SafetyNumberParty {
   userId: number;
   p256PublicKeyB64: string;
@@ -8,13 +18,69 @@ export interface SafetyNumberParty {
 export interface SafetyNumber {
   /** 60 digits, the same on both people's devices. */
   raw: string;
+  /** Twelve groups of five. */
   display: string;
   qrPayload: string;
 }
 
+async function sha512(bytes: Bytes): Promise<Bytes> {
+  return new Uint8Array(await crypto.subtle.digest('SHA-512', bytes));
+}
+
+function userIdBytes(userId: number): Bytes {
+  if (!isPositiveId(userId)) throw new Error('Invalid encryption identity owner');
+  const bytes = new Uint8Array(8);
+  new DataView(bytes.buffer).setBigUint64(0, BigInt(userId));
+  return bytes;
+}
+
+function p256Bytes(publicKeyB64: string): Bytes {
+  const point = decodeP256Point(publicKeyB64);
+  if (point === null) throw new Error('Invalid P-256 public key');
+  return point;
+}
+
+function mlKemBytes(publicKeyB64: string): Bytes {
+  let key: Bytes | undefined;
+  try {
+    key = base64Decode(publicKeyB64.trim());
+  } catch {
+    // Reported below like a key of the wrong length.
+  }
+  if (key?.length !== ML_KEM_PUBLIC_KEY_BYTES) throw new Error('Invalid ML-KEM-768 public key');
+  return key;
+}
+
+async function partyDigits(party: SafetyNumberParty): Promise<string> {
+  const identity = await sha512(
+    concatBytes(
+      LABEL,
+      userIdBytes(party.userId),
+      p256Bytes(party.p256PublicKeyB64),
+      p256Bytes(party.signingPublicKeyB64),
+      mlKemBytes(party.mlKem768PublicKeyB64),
+    ),
+  );
+  let digest = await sha512(concatBytes(VERSION, identity, identity));
+  // The rounds make it expensive to search for keys whose digits look alike.
+  for (let round = 0; round < ROUNDS; round += 1) {
+    digest = await sha512(concatBytes(digest, identity));
+  }
+  const view = new DataView(digest.buffer);
+  return Array.from({ length: 6 }, (_, i) => {
+    const chunk = view.getUint8(i * 5) * 2 ** 32 + view.getUint32(i * 5 + 1);
+    return String(chunk % 100_000).padStart(5, '0');
+  }).join('');
+}
+
 export async function computeSafetyNumber(
-  _mine: SafetyNumberParty,
-  _peer: SafetyNumberParty,
+  mine: SafetyNumberParty,
+  peer: SafetyNumberParty,
 ): Promise<SafetyNumber> {
-  throw new Error('not built yet');
+  const raw = (await Promise.all([partyDigits(mine), partyDigits(peer)])).sort().join('');
+  return {
+    raw,
+    display: raw.replace(/.{5}(?=.)/g, '$& '),
+    qrPayload: `osmire-safety-v3:${raw}`,
+  };
 }
