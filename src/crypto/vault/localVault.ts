@@ -1,4 +1,8 @@
-import type { Bytes } from '@/lib/bytes';
+import { type Bytes, randomBytes, utf8DecodeStrict, utf8Encode, wipe } from '@/lib/bytes';
+import { isPositiveId, isRecord } from '@/lib/ids';
+
+const DATABASE_NAME = 'osmire-secure';
+const DATABASE_VERSION = 12;
 
 export const vaultStores = {
   identities: 'identities',
@@ -20,33 +24,341 @@ export const vaultStores = {
 
 export type VaultStoreName = (typeof vaultStores)[keyof typeof vaultStores];
 
-export interface VaultSealedRecord {
-  version: 1;
-  iv: Bytes;
-  ciphertext: Bytes;
-}
-
-const notBuilt = (): never => {
-  throw new Error('not built yet');
+const schema: Record<VaultStoreName, { keyPath: 'userId' | 'id'; indexes: readonly string[] }> = {
+  identities: { keyPath: 'userId', indexes: [] },
+  'identity-history': { keyPath: 'id', indexes: ['userId'] },
+  prekeys: { keyPath: 'userId', indexes: [] },
+  'ratchet-sessions': { keyPath: 'id', indexes: ['userId'] },
+  'message-plaintext': { keyPath: 'id', indexes: ['userId', 'dialogId'] },
+  'group-keys': { keyPath: 'id', indexes: ['userId'] },
+  'peer-identities': { keyPath: 'id', indexes: ['userId'] },
+  'backup-versions': { keyPath: 'userId', indexes: [] },
+  'local-vault-keys': { keyPath: 'userId', indexes: [] },
+  'private-reactions': { keyPath: 'id', indexes: ['userId', 'dialogKey'] },
+  'peer-secrets': { keyPath: 'id', indexes: ['userId'] },
+  'kt-heads': { keyPath: 'userId', indexes: [] },
+  'app-secrets': { keyPath: 'id', indexes: ['userId'] },
+  'composer-drafts': { keyPath: 'id', indexes: ['userId'] },
+  'message-outbox': { keyPath: 'id', indexes: ['userId'] },
 };
 
-export const openSecureDb: () => Promise<IDBDatabase> = notBuilt;
-export const vaultRequest: <T>(
+/** Losing one of these rows to a power failure would lose keys that the server has published. */
+const irreplaceable: ReadonlySet<VaultStoreName> = new Set([
+  vaultStores.localVaultKeys,
+  vaultStores.identities,
+  vaultStores.prekeys,
+]);
+
+let openDatabase: Promise<IDBDatabase> | null = null;
+const vaultKeys = new Map<number, Promise<CryptoKey>>();
+
+function forgetDatabase(opened: Promise<IDBDatabase>): void {
+  if (openDatabase !== opened) return;
+  openDatabase = null;
+  // The site's data may have been cleared: whatever is sealed from here on needs the key that is stored then.
+  vaultKeys.clear();
+}
+
+function createMissingStores(db: IDBDatabase): void {
+  for (const [name, { keyPath, indexes }] of Object.entries(schema)) {
+    if (db.objectStoreNames.contains(name)) continue;
+    const store = db.createObjectStore(name, { keyPath });
+    for (const index of indexes) store.createIndex(index, index);
+  }
+}
+
+export function openSecureDb(): Promise<IDBDatabase> {
+  if (openDatabase !== null) return openDatabase;
+  const opened = new Promise<IDBDatabase>((resolve, reject) => {
+    const request = indexedDB.open(DATABASE_NAME, DATABASE_VERSION);
+    let blocked = false;
+    request.onupgradeneeded = () => createMissingStores(request.result);
+    request.onblocked = () => {
+      blocked = true;
+      reject(new Error('IndexedDB upgrade is blocked by another Osmire tab'));
+    };
+    request.onerror = () => reject(request.error ?? new Error('IndexedDB open failed'));
+    request.onsuccess = () => {
+      const db = request.result;
+      if (blocked) {
+        // Nobody waits for this handle any more, and left open it would block the next upgrade.
+        db.close();
+        return;
+      }
+      db.onversionchange = () => {
+        db.close();
+        forgetDatabase(opened);
+      };
+      db.onclose = () => forgetDatabase(opened);
+      resolve(db);
+    };
+  });
+  openDatabase = opened;
+  opened.catch(() => forgetDatabase(opened));
+  return opened;
+}
+
+async function beginTransaction(
+  storeNames: readonly VaultStoreName[],
+  mode: 'readonly' | 'readwrite',
+): Promise<IDBTransaction> {
+  const strict = mode === 'readwrite' && storeNames.some((name) => irreplaceable.has(name));
+  const options: IDBTransactionOptions = { durability: strict ? 'strict' : 'default' };
+  const opened = openSecureDb();
+  const db = await opened;
+  try {
+    return db.transaction(storeNames, mode, options);
+  } catch (error) {
+    // Browsers close a database behind the page's back, and some never report it.
+    if (!(error instanceof DOMException) || error.name !== 'InvalidStateError') throw error;
+    forgetDatabase(opened);
+    return (await openSecureDb()).transaction(storeNames, mode, options);
+  }
+}
+
+/**
+ * Runs one transaction and resolves once it is durable. `issue` makes its requests at once, since an
+ * await ends the transaction, and answers how to read the result afterwards. `subject` names the
+ * transaction in its errors: "<subject> failed" and "<subject> aborted".
+ */
+export async function vaultTransaction<T>(
+  storeNames: readonly VaultStoreName[],
+  mode: 'readonly' | 'readwrite',
+  issue: (transaction: IDBTransaction) => () => T,
+  subject = 'IndexedDB transaction',
+): Promise<T> {
+  const transaction = await beginTransaction(storeNames, mode);
+  return new Promise<T>((resolve, reject) => {
+    let readResult: () => T;
+    transaction.oncomplete = () => resolve(readResult());
+    transaction.onabort = () => {
+      const cause = transaction.error;
+      reject(cause ? new Error(`${subject} failed`, { cause }) : new Error(`${subject} aborted`));
+    };
+    try {
+      readResult = issue(transaction);
+    } catch (error) {
+      transaction.abort();
+      reject(error);
+    }
+  });
+}
+
+/** One request in a transaction of its own. */
+export function vaultRequest<T>(
   storeName: VaultStoreName,
   mode: 'readonly' | 'readwrite',
   buildRequest: (store: IDBObjectStore) => IDBRequest<T>,
-) => Promise<T> = notBuilt;
-export const sealLocal: (
+): Promise<T> {
+  return vaultTransaction([storeName], mode, (transaction) => {
+    const request = buildRequest(transaction.objectStore(storeName));
+    return () => request.result;
+  });
+}
+
+export interface VaultSealedRecord {
+  version: 1;
+  iv: Bytes;
+  /** The encrypted bytes, then the 16-byte tag. */
+  ciphertext: Bytes;
+}
+
+interface VaultKeyRow {
+  userId: number;
+  key: CryptoKey;
+  createdAt: number;
+}
+
+function isUsableVaultKey(key: unknown): key is CryptoKey {
+  return (
+    key instanceof CryptoKey &&
+    key.type === 'secret' &&
+    !key.extractable &&
+    key.algorithm.name === 'AES-GCM' &&
+    key.usages.includes('encrypt') &&
+    key.usages.includes('decrypt')
+  );
+}
+
+async function readVaultKey(userId: number): Promise<CryptoKey | null> {
+  const row = await vaultTransaction(
+    [vaultStores.localVaultKeys],
+    'readonly',
+    (transaction) => {
+      const request: IDBRequest<VaultKeyRow | undefined> = transaction
+        .objectStore(vaultStores.localVaultKeys)
+        .get(userId);
+      return () => request.result;
+    },
+    'Local-vault key read',
+  );
+  if (row === undefined) return null;
+  if (!isUsableVaultKey(row.key)) throw new Error('The saved local-vault key is invalid');
+  return row.key;
+}
+
+/** Answers false when another tab had already stored a key. */
+function insertVaultKey(row: VaultKeyRow): Promise<boolean> {
+  return vaultTransaction(
+    [vaultStores.localVaultKeys],
+    'readwrite',
+    (transaction) => {
+      let inserted = true;
+      const request = transaction.objectStore(vaultStores.localVaultKeys).add(row);
+      request.onerror = (event) => {
+        if (request.error?.name !== 'ConstraintError') return;
+        inserted = false;
+        event.preventDefault();
+      };
+      return () => inserted;
+    },
+    'Local-vault key transaction',
+  );
+}
+
+async function findOrCreateVaultKey(userId: number): Promise<CryptoKey> {
+  if (!isPositiveId(userId)) throw new Error('Invalid local-vault account');
+  const saved = await readVaultKey(userId);
+  if (saved !== null) return saved;
+
+  const key = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+    'encrypt',
+    'decrypt',
+  ]);
+  if (!isUsableVaultKey(key)) throw new Error('Web Crypto returned an unusable local-vault key');
+  const inserted = await insertVaultKey({ userId, key, createdAt: Date.now() });
+  // Only the stored key counts: two tabs may have generated one at the same moment.
+  const stored = await readVaultKey(userId);
+  if (stored !== null) return stored;
+  throw new Error(
+    inserted
+      ? 'The local-vault key was not durable'
+      : 'The local-vault key creation race was unresolved',
+  );
+}
+
+function getVaultKey(userId: number): Promise<CryptoKey> {
+  let lookup = vaultKeys.get(userId);
+  if (lookup === undefined) {
+    lookup = findOrCreateVaultKey(userId);
+    vaultKeys.set(userId, lookup);
+    const pending = lookup;
+    pending.catch(() => {
+      if (vaultKeys.get(userId) === pending) vaultKeys.delete(userId);
+    });
+  }
+  return lookup;
+}
+
+export async function requireVaultKey(userId: number): Promise<void> {
+  if (!isUsableVaultKey(await getVaultKey(userId))) throw new Error('Local-vault key unavailable');
+}
+
+/** Binds a sealed value to its account, purpose and place. Lengths count UTF-16 units. */
+function sealBinding(userId: number, purpose: string, context: string): Bytes {
+  if (purpose === '' || purpose.includes('\0')) throw new Error('Invalid local-vault purpose');
+  return utf8Encode(
+    [
+      'Osmire local vault',
+      'v1',
+      `u${userId}`,
+      `p${purpose.length}:${purpose}`,
+      `c${context.length}:${context}`,
+    ].join('\0'),
+  );
+}
+
+export async function sealLocal(
   userId: number,
   purpose: string,
   context: string,
-  bytes: Uint8Array,
-) => Promise<VaultSealedRecord> = notBuilt;
-export const openLocal: (
+  bytes: Bytes,
+): Promise<VaultSealedRecord> {
+  const key = await getVaultKey(userId);
+  const iv = randomBytes(12);
+  const additionalData = sealBinding(userId, purpose, context);
+  const ciphertext = await crypto.subtle.encrypt(
+    { name: 'AES-GCM', iv, additionalData, tagLength: 128 },
+    key,
+    bytes,
+  );
+  return { version: 1, iv, ciphertext: new Uint8Array(ciphertext) };
+}
+
+function isByteArray(value: unknown): value is Bytes {
+  return ArrayBuffer.isView(value) && 'BYTES_PER_ELEMENT' in value && value.BYTES_PER_ELEMENT === 1;
+}
+
+export function isSealedRecord(value: unknown): value is VaultSealedRecord {
+  return (
+    isRecord(value) &&
+    value.version === 1 &&
+    isByteArray(value.iv) &&
+    value.iv.length === 12 &&
+    isByteArray(value.ciphertext) &&
+    value.ciphertext.length >= 16
+  );
+}
+
+export async function openLocal(
   userId: number,
   purpose: string,
   context: string,
   record: VaultSealedRecord,
-) => Promise<Bytes> = notBuilt;
-export const requireVaultKey: (userId: number) => Promise<void> = notBuilt;
-export const requestPersistentStorage: () => Promise<void> = notBuilt;
+): Promise<Bytes> {
+  if (!isSealedRecord(record)) throw new Error('Invalid local-vault ciphertext');
+  const additionalData = sealBinding(userId, purpose, context);
+  const key = await getVaultKey(userId);
+  try {
+    const bytes = await crypto.subtle.decrypt(
+      { name: 'AES-GCM', iv: record.iv, additionalData, tagLength: 128 },
+      key,
+      record.ciphertext,
+    );
+    return new Uint8Array(bytes);
+  } catch {
+    throw new Error('Local-vault authentication failed');
+  }
+}
+
+export async function sealLocalJson(
+  userId: number,
+  purpose: string,
+  context: string,
+  value: unknown,
+): Promise<VaultSealedRecord> {
+  const bytes = utf8Encode(JSON.stringify(value));
+  try {
+    return await sealLocal(userId, purpose, context, bytes);
+  } finally {
+    wipe(bytes);
+  }
+}
+
+/** Fails with `corrupt` when the opened bytes are no JSON text. */
+export async function openLocalJson(
+  userId: number,
+  purpose: string,
+  context: string,
+  record: VaultSealedRecord,
+  corrupt: string,
+): Promise<unknown> {
+  const bytes = await openLocal(userId, purpose, context, record);
+  try {
+    return JSON.parse(utf8DecodeStrict(bytes));
+  } catch {
+    throw new Error(corrupt);
+  } finally {
+    wipe(bytes);
+  }
+}
+
+/**
+ * Asks the browser not to clear this site's data on its own. Nobody waits for the answer: some browsers
+ * ask the person first, and keys must be stored meanwhile.
+ */
+export function requestPersistentStorage(): void {
+  // Missing in a page without HTTPS and in older browsers, whatever its type says.
+  const storage: Partial<StorageManager> | undefined = navigator.storage;
+  storage?.persist?.().catch(() => undefined);
+}

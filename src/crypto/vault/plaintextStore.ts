@@ -1,56 +1,321 @@
-import type { VaultSealedRecord } from './localVault';
+import { base64Encode, sha256, utf8DecodeStrict, utf8Encode, wipe } from '@/lib/bytes';
+import { isPositiveId, isRecord } from '@/lib/ids';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from './legacyRows';
+import {
+  isSealedRecord,
+  openLocal,
+  sealLocal,
+  type VaultSealedRecord,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from './localVault';
 
-/** What names one state of a message: an edit changes `content` and raises `revision` (absent: 1). */
+/** One state of a message: an edit changes `content` and raises `revision` (1 when missing). */
 export interface MessageWire {
   id: number;
   content: string;
   revision?: number;
 }
 
-export interface StoredPlaintextRow extends VaultSealedRecord {
+interface RowFields {
   id: string;
   userId: number;
   dialogId: number;
   messageId: number;
   storedAt: number;
-  /** Names the `content` that the text was sealed in. */
-  wire: string;
-  revision: number;
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
+export interface StoredPlaintextRow extends RowFields, VaultSealedRecord {
+  /** Names the `content` that the text came in. Rows of earlier versions hold neither this nor a revision. */
+  wire?: string;
+  revision?: number;
+}
+
+interface LegacyPlaintextRow extends RowFields {
+  text: string;
+  wire?: undefined;
+}
+
+type PlaintextRow = StoredPlaintextRow | LegacyPlaintextRow;
+
+const PURPOSE = 'message-plaintext';
+const STORE = vaultStores.messagePlaintext;
+const BATCH_WORKERS = 4;
+const CACHED_TEXTS = 1024;
+const CACHED_CHARACTERS = 4_194_304;
+
+const rowId = (userId: number, messageId: number) => `${userId}:${messageId}`;
+const sealContext = (dialogId: number, messageId: number) =>
+  `dialog:${dialogId}\0message:${messageId}`;
+
+async function wireOf(content: string): Promise<string> {
+  return base64Encode((await sha256(utf8Encode(content))).subarray(0, 16));
+}
+
+interface CachedText {
+  wire: string;
+  text: string;
+}
+
+/** Least recently used first. */
+const cachedTexts = new Map<string, CachedText>();
+let cachedCharacters = 0;
+const readsInFlight = new Map<string, Promise<string | undefined>>();
+// Work that began before a reset must not fill the cache again.
+let generation = 0;
+
+function dropCached(id: string): void {
+  cachedCharacters -= cachedTexts.get(id)?.text.length ?? 0;
+  cachedTexts.delete(id);
+}
+
+function cacheText(id: string, cached: CachedText, startedIn: number): void {
+  if (startedIn !== generation) return;
+  dropCached(id);
+  if (cached.text.length > CACHED_CHARACTERS) return;
+  cachedTexts.set(id, cached);
+  cachedCharacters += cached.text.length;
+  for (const oldest of cachedTexts.keys()) {
+    if (cachedTexts.size <= CACHED_TEXTS && cachedCharacters <= CACHED_CHARACTERS) break;
+    dropCached(oldest);
+  }
+}
+
+function readCached(id: string, wire: string): string | undefined {
+  const cached = cachedTexts.get(id);
+  if (cached?.wire !== wire) return undefined;
+  cachedTexts.delete(id);
+  cachedTexts.set(id, cached);
+  return cached.text;
+}
+
+function resetCache(): void {
+  generation += 1;
+  cachedTexts.clear();
+  cachedCharacters = 0;
+  readsInFlight.clear();
+}
+
+globalThis.addEventListener('osmire:e2ee-epoch-changed', resetCache);
+
+function isLegacyRow(row: unknown): row is LegacyPlaintextRow {
+  return isRecord(row) && typeof row.text === 'string' && row.ciphertext === undefined;
+}
+
+async function sealText(
+  fields: RowFields,
+  text: string,
+  version?: { wire: string; revision: number },
+): Promise<StoredPlaintextRow> {
+  const { id, userId, dialogId, messageId, storedAt } = fields;
+  const bytes = utf8Encode(text);
+  try {
+    const sealed = await sealLocal(userId, PURPOSE, sealContext(dialogId, messageId), bytes);
+    return { id, userId, dialogId, messageId, storedAt, ...version, ...sealed };
+  } finally {
+    wipe(bytes);
+  }
+}
+
+async function openText(row: StoredPlaintextRow): Promise<string> {
+  const context = sealContext(row.dialogId, row.messageId);
+  const bytes = await openLocal(row.userId, PURPOSE, context, row);
+  try {
+    return utf8DecodeStrict(bytes);
+  } finally {
+    wipe(bytes);
+  }
+}
+
+const legacyRows: LegacyRows<LegacyPlaintextRow> = {
+  storeName: STORE,
+  subject: 'Legacy history',
+  isLegacy: isLegacyRow,
+  seal: (row) => sealText(row, row.text),
 };
 
-export const readPlaintext: (
+/** Whether the stored text is that of this state of the message, not of one before or after an edit. */
+function belongsTo(row: { wire?: string }, wire: string, revision: number): boolean {
+  return row.wire === undefined ? revision === 1 : row.wire === wire;
+}
+
+async function readStored(
+  userId: number,
+  messageId: number,
+  wire: string,
+  revision: number,
+): Promise<string | undefined> {
+  const id = rowId(userId, messageId);
+  const row: PlaintextRow | undefined = await vaultRequest(STORE, 'readonly', (store) =>
+    store.get(id),
+  );
+  if (row === undefined) return undefined;
+  if (row.id !== id || row.userId !== userId || row.messageId !== messageId) {
+    throw new Error('Local message-history binding is invalid');
+  }
+  if (!belongsTo(row, wire, revision)) return undefined;
+  if (isLegacyRow(row)) {
+    await sealLegacyRows(legacyRows, [row]);
+    return row.text;
+  }
+  if (!isSealedRecord(row)) throw new Error('Local message history is corrupt');
+  return openText(row);
+}
+
+/** The text that this device has decrypted from exactly this `content`. */
+export async function readPlaintext(
   userId: number,
   messageId: number,
   content: string,
-  revision?: number,
-) => Promise<string | undefined> = notBuilt;
-export const readPlaintextBatch: (
+  revision = 1,
+): Promise<string | undefined> {
+  const startedIn = generation;
+  const id = rowId(userId, messageId);
+  const wire = await wireOf(content);
+  const cached = readCached(id, wire);
+  if (cached !== undefined) return cached;
+
+  const flight = `${id}:${revision}:${wire}`;
+  const running = readsInFlight.get(flight);
+  if (running !== undefined) return running;
+  const read = readStored(userId, messageId, wire, revision);
+  readsInFlight.set(flight, read);
+  try {
+    const text = await read;
+    if (text !== undefined) cacheText(id, { wire, text }, startedIn);
+    return text;
+  } finally {
+    if (readsInFlight.get(flight) === read) readsInFlight.delete(flight);
+  }
+}
+
+/** The texts of all messages that have one here. A row that cannot be read is left out. */
+export async function readPlaintextBatch(
   userId: number,
   messages: readonly MessageWire[],
-) => Promise<Map<number, string>> = notBuilt;
-export const writePlaintext: (
+): Promise<Map<number, string>> {
+  const startedIn = generation;
+  const texts = new Map<number, string>();
+  const wanted = new Map<number, { wire: string; revision: number }>();
+  await Promise.all(
+    messages.map(async ({ id, content, revision = 1 }) => {
+      if (!isPositiveId(id)) return;
+      const wire = await wireOf(content);
+      const cached = readCached(rowId(userId, id), wire);
+      if (cached === undefined) wanted.set(id, { wire, revision });
+      else texts.set(id, cached);
+    }),
+  );
+  if (wanted.size === 0) return texts;
+
+  const rows = await vaultTransaction(
+    [STORE],
+    'readonly',
+    (transaction) => {
+      const store = transaction.objectStore(STORE);
+      const requests = [...wanted.keys()].map(
+        (id): IDBRequest<PlaintextRow | undefined> => store.get(rowId(userId, id)),
+      );
+      return () => requests.flatMap((request) => request.result ?? []);
+    },
+    'Plaintext batch read',
+  );
+
+  const open = async (row: PlaintextRow) => {
+    const { id, messageId } = row;
+    const version = wanted.get(messageId);
+    if (version === undefined || row.userId !== userId || id !== rowId(userId, messageId)) return;
+    if (!belongsTo(row, version.wire, version.revision)) return;
+    try {
+      const text = isLegacyRow(row) ? row.text : await openText(row);
+      texts.set(messageId, text);
+      cacheText(id, { wire: version.wire, text }, startedIn);
+    } catch {
+      // One damaged row hides one message, not the whole page.
+    }
+  };
+  const worker = async () => {
+    for (let row = rows.pop(); row !== undefined; row = rows.pop()) await open(row);
+  };
+  await Promise.all(Array.from({ length: BATCH_WORKERS }, worker));
+  return texts;
+}
+
+/** Seals a text without storing it, for a transaction that writes more than the text. */
+export async function prepareStoredPlaintext(
   userId: number,
   dialogId: number,
   messageId: number,
   text: string,
   content: string,
-  revision?: number,
-) => Promise<void> = notBuilt;
-export const prepareStoredPlaintext: (
+  revision = 1,
+  storedAt = Date.now(),
+): Promise<StoredPlaintextRow> {
+  const fields = { id: rowId(userId, messageId), userId, dialogId, messageId, storedAt };
+  return sealText(fields, text, { wire: await wireOf(content), revision });
+}
+
+/**
+ * Puts a prepared row, unless the store holds a later revision: a tab that has not heard of an edit yet
+ * must not take its text away, since the edit cannot be decrypted a second time.
+ */
+export function putPlaintextRow(transaction: IDBTransaction, row: StoredPlaintextRow): void {
+  const store = transaction.objectStore(STORE);
+  const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(row.id);
+  request.onsuccess = () => {
+    if ((request.result?.revision ?? 1) <= (row.revision ?? 1)) store.put(row);
+  };
+}
+
+export async function writePlaintext(
   userId: number,
   dialogId: number,
   messageId: number,
   text: string,
   content: string,
-  revision?: number,
-  storedAt?: number,
-) => Promise<StoredPlaintextRow> = notBuilt;
-export const deletePlaintexts: (userId: number, messageIds: readonly number[]) => Promise<void> =
-  notBuilt;
-export const clearDialogPlaintext: (userId: number, dialogId: number) => Promise<void> = notBuilt;
-/** Runs once per page load; nothing needs to wait for it. */
-export const protectLegacyPlaintextRows: () => Promise<number> = notBuilt;
+  revision = 1,
+): Promise<void> {
+  const startedIn = generation;
+  const row = await prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision);
+  await vaultTransaction([STORE], 'readwrite', (transaction) => {
+    putPlaintextRow(transaction, row);
+    return () => undefined;
+  });
+  if (row.wire !== undefined) cacheText(row.id, { wire: row.wire, text }, startedIn);
+}
+
+export async function deletePlaintexts(
+  userId: number,
+  messageIds: readonly number[],
+): Promise<void> {
+  await vaultTransaction([STORE], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(STORE);
+    for (const messageId of messageIds) store.delete(rowId(userId, messageId));
+    return resetCache;
+  });
+}
+
+export async function clearDialogPlaintext(userId: number, dialogId: number): Promise<void> {
+  await vaultTransaction([STORE], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(STORE);
+    const request = store.index('dialogId').getAllKeys(dialogId);
+    request.onsuccess = () => {
+      for (const key of request.result) {
+        if (String(key).startsWith(`${userId}:`)) store.delete(key);
+      }
+    };
+    return resetCache;
+  });
+}
+
+let legacyScan: Promise<number> | null = null;
+
+/** Seals what earlier versions left readable. Runs once per page load, and nothing needs to wait for it. */
+export function protectLegacyPlaintextRows(): Promise<number> {
+  legacyScan ??= sealAllLegacyRows(legacyRows).catch((error: unknown) => {
+    legacyScan = null;
+    throw error;
+  });
+  return legacyScan;
+}
