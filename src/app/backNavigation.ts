@@ -1,0 +1,134 @@
+declare global {
+  interface Window {
+    /** One back action; false when the page had nothing to do. */
+    __osmireBack?: () => boolean;
+    __osmireCanGoBack?: boolean;
+  }
+}
+
+interface BackHandler {
+  id: number;
+  priority: number;
+  handler: () => void;
+}
+
+const rootPaths = new Set(['/', '/chat', '/login', '/register']);
+
+let handlers: readonly BackHandler[] = [];
+let lastId = 0;
+let isInstalled = false;
+
+const isRootPath = () => rootPaths.has(location.pathname);
+
+/** Tells the Android shell and the Telegram back button whether the page will take a back action. */
+export function publishBackState(): void {
+  const canGoBack = handlers.length > 0 || !isRootPath();
+  window.__osmireCanGoBack = canGoBack;
+  window.dispatchEvent(new CustomEvent('osmire:back-state', { detail: { canGoBack } }));
+}
+
+/** What back does while an overlay is open. The largest priority runs, the newest of equal ones. */
+export function registerBackHandler(handler: () => void, priority = 100): () => void {
+  lastId += 1;
+  const id = lastId;
+  handlers = [...handlers, { id, priority, handler }];
+  publishBackState();
+  return () => {
+    if (!handlers.some((entry) => entry.id === id)) return;
+    handlers = handlers.filter((entry) => entry.id !== id);
+    publishBackState();
+  };
+}
+
+function handlerToRun(): BackHandler | undefined {
+  return handlers.toSorted((a, b) => b.priority - a.priority || b.id - a.id)[0];
+}
+
+/** Moves the router without a new history entry. */
+export function replaceRoute(path: string): void {
+  history.replaceState(history.state, '', path);
+  window.dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
+}
+
+export function withViewTransition(action: () => void): void {
+  let hasRun = false;
+  const runOnce = () => {
+    if (hasRun) return;
+    hasRun = true;
+    action();
+  };
+  if (document.documentElement.dataset.motion !== 'off') {
+    try {
+      // A transition that the browser skips still runs its update; only its animation is refused.
+      document.startViewTransition(runOnce).finished.catch(() => undefined);
+      return;
+    } catch {
+      // No animated transitions here.
+    }
+  }
+  runOnce();
+}
+
+export function runBack(): boolean {
+  const entry = handlerToRun();
+  if (entry) {
+    entry.handler();
+    return true;
+  }
+  const path = location.pathname;
+  if (/^\/chat\/\d/.test(path)) {
+    replaceRoute('/chat');
+  } else if (path.startsWith('/settings')) {
+    withViewTransition(() => replaceRoute('/chat'));
+  } else if (!isRootPath()) {
+    withViewTransition(() => {
+      if (history.length > 1) history.back();
+      else replaceRoute('/chat');
+    });
+  } else {
+    return false;
+  }
+  return true;
+}
+
+function closeOnEscape(event: KeyboardEvent): void {
+  // While a word is being composed, Escape belongs to the keyboard's suggestions.
+  if (event.key !== 'Escape' || event.isComposing || handlers.length === 0) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+  runBack();
+}
+
+export function installBackNavigation(): () => void {
+  if (isInstalled) return () => undefined;
+  isInstalled = true;
+
+  // The location has changed only once the call is over.
+  const publishSoon = () => queueMicrotask(publishBackState);
+  const { pushState, replaceState } = history;
+  history.pushState = (...args) => {
+    pushState.apply(history, args);
+    publishSoon();
+  };
+  history.replaceState = (...args) => {
+    replaceState.apply(history, args);
+    publishSoon();
+  };
+  window.addEventListener('popstate', publishSoon);
+  document.addEventListener('keydown', closeOnEscape, true);
+  window.__osmireBack = runBack;
+  publishBackState();
+
+  let isMine = true;
+  return () => {
+    if (!isMine) return;
+    isMine = false;
+    isInstalled = false;
+    history.pushState = pushState;
+    history.replaceState = replaceState;
+    window.removeEventListener('popstate', publishSoon);
+    document.removeEventListener('keydown', closeOnEscape, true);
+    delete window.__osmireBack;
+    delete window.__osmireCanGoBack;
+  };
+}

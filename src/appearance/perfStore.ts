@@ -1,0 +1,40 @@
+import { create } from 'zustand';
+import { persist } from 'zustand/middleware';
+import { storedFields, storedState } from '@/lib/storedState';
+
+export interface PerfState {
+  /** Animations, transitions and view transitions are allowed. */
+  motion: boolean;
+  /** Media of messages load without a tap. */
+  mediaAutoload: boolean;
+  setMotion: (motion: boolean) => void;
+  setMediaAutoload: (mediaAutoload: boolean) => void;
+}
+
+export const usePerfStore = create<PerfState>()(
+  persist(
+    (set) => ({
+      motion: true,
+      mediaAutoload: true,
+      setMotion: (motion) => set({ motion }),
+      setMediaAutoload: (mediaAutoload) => set({ mediaAutoload }),
+    }),
+    {
+      name: 'osmire.perf',
+      storage: storedState(),
+      merge: (stored, current) => storedFields(current, stored),
+    },
+  ),
+);
+
+function applyMotion(): void {
+  if (typeof document === 'undefined') return;
+  document.documentElement.dataset.motion = usePerfStore.getState().motion ? 'on' : 'off';
+}
+
+export function watchPerf(): () => void {
+  applyMotion();
+  return usePerfStore.subscribe(applyMotion);
+}
+
+applyMotion();

@@ -1,0 +1,58 @@
+import type { MessageType } from '@/messaging/records';
+
+const byteUnits = ['B', 'KB', 'MB', 'GB', 'TB'];
+
+export function formatBytes(count: number | null | undefined): string {
+  if (!count || count < 0) return '0 B';
+  // The binary logarithm is exact at powers of two, where a quotient of natural ones is not.
+  const index = Math.max(0, Math.min(byteUnits.length - 1, Math.floor(Math.log2(count) / 10)));
+  const value = count / 1024 ** index;
+  const isWhole = index === 0 || value >= 100;
+  const digits = isWhole ? String(Math.round(value)) : (Math.round(value * 10) / 10).toFixed(1);
+  return `${digits} ${byteUnits[index]}`;
+}
+
+/** Whole characters, so that an emoji in a name is not cut in half. */
+const firstCharacters = (word: string, count: number) => [...word].slice(0, count).join('');
+
+export function initials(name: string | null | undefined, fallback = '?'): string {
+  const words = name?.trim().split(/\s+/) ?? [];
+  const first = words[0];
+  if (!first) return fallback;
+  const last = words.length > 1 ? words.at(-1) : undefined;
+  const letters = last
+    ? firstCharacters(first, 1) + firstCharacters(last, 1)
+    : firstCharacters(first, 2);
+  return letters.toUpperCase();
+}
+
+/** The hue of a name: the same on every device. */
+export function nameHue(name: string): number {
+  let hash = 0;
+  for (let i = 0; i < name.length; i += 1) hash = (Math.imul(hash, 31) + name.charCodeAt(i)) | 0;
+  return Math.abs(hash) % 360;
+}
+
+export interface NamedUser {
+  contactName?: string | null;
+  displayName?: string | null;
+  username?: string | null;
+}
+
+export function displayNameOf(user: NamedUser): string {
+  return user.contactName || user.displayName || user.username || 'Unknown';
+}
+
+const mediaLabels: Partial<Record<MessageType, string>> = {
+  image: '📷 Photo',
+  video: '🎬 Video',
+  audio: '🎵 Audio',
+  voice: '🎤 Voice message',
+  video_message: '📹 Video message',
+  file: '📎 File',
+  call: '📹 Room',
+};
+
+export function mediaTypeLabel(type: MessageType): string {
+  return mediaLabels[type] ?? '';
+}
