@@ -1,4 +1,17 @@
-import type { CapabilityStatement, ProtocolLevel } from '@/crypto/capabilities';
+import {
+  type CapabilityStatement,
+  checkCapabilityStatement,
+  higherProtocolLevel,
+  type ProtocolLevel,
+} from '@/crypto/capabilities';
+import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
+import { decodeP256Point } from '@/crypto/p256';
+import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { updateRow } from '@/crypto/vault/updateRow';
+import { base64Decode, base64Encode } from '@/lib/bytes';
+import { isPositiveId } from '@/lib/ids';
+
+const KEPT_PREVIOUS_KEYS = 8;
 
 /** Under which keys a peer was first seen, and what has been learnt about them since. */
 export interface PeerIdentityPin {
@@ -63,54 +76,309 @@ export class PeerPrekeyRollbackError extends Error {
   }
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+/** The one text of a P-256 key by which two of them can be compared; null when there is no such key. */
+export function normalizeP256Key(key: string | null | undefined): string | null {
+  const point = key ? decodeP256Point(key) : null;
+  return point && base64Encode(point);
+}
 
-export const normalizeP256Key: (key: string | null | undefined) => string | null = notBuilt;
-export const normalizeObservedIdentity: (observation: ObservedIdentity) => NormalizedIdentity =
-  notBuilt;
-export const getPeerIdentityPin: (
+function requireP256Key(key: string): string {
+  const normalized = normalizeP256Key(key);
+  if (normalized === null) throw new Error('Invalid P-256 public key');
+  return normalized;
+}
+
+function normalizeMlKemKey(key: string): string | null {
+  try {
+    const bytes = base64Decode(key);
+    return bytes.length === ML_KEM_PUBLIC_KEY_BYTES ? base64Encode(bytes) : null;
+  } catch {
+    return null;
+  }
+}
+
+function requireMlKemKey(key: string): string {
+  const normalized = normalizeMlKemKey(key);
+  if (normalized === null) throw new Error('Invalid ML-KEM-768 public key');
+  return normalized;
+}
+
+function requirePrekeyId(id: number): number {
+  if (!Number.isSafeInteger(id) || id < 0 || id > 0xffffffff) {
+    throw new Error('Invalid signed prekey id');
+  }
+  return id;
+}
+
+function requireVersion(version: number): number {
+  if (!isPositiveId(version)) throw new Error('Invalid identity key version');
+  return version;
+}
+
+function ifGiven<T, R>(value: T | null | undefined, normalize: (value: T) => R): R | null {
+  return value == null ? null : normalize(value);
+}
+
+export function normalizeObservedIdentity(observation: ObservedIdentity): NormalizedIdentity {
+  return {
+    p256PublicKey: requireP256Key(observation.p256PublicKey),
+    identityKeyVersion: ifGiven(observation.identityKeyVersion, requireVersion),
+    signingPublicKey: ifGiven(observation.signingPublicKey, requireP256Key),
+    mlKem768PublicKey: ifGiven(observation.mlKem768PublicKey, requireMlKemKey),
+    signedPreKeyId: ifGiven(observation.signedPreKeyId, requirePrekeyId),
+    kemPreKeyId: ifGiven(observation.kemPreKeyId, requirePrekeyId),
+  };
+}
+
+function pinId(userId: number, peerUserId: number): string {
+  if (!isPositiveId(userId) || !isPositiveId(peerUserId)) throw new Error('Invalid identity owner');
+  return `${userId}:${peerUserId}`;
+}
+
+export async function getPeerIdentityPin(
   userId: number,
   peerUserId: number,
-) => Promise<PeerIdentityPin | undefined> = notBuilt;
-export const checkPeerIdentity: (
+): Promise<PeerIdentityPin | undefined> {
+  const id = pinId(userId, peerUserId);
+  return vaultRequest(vaultStores.peerIdentities, 'readonly', (store) => store.get(id));
+}
+
+/** A key that one side does not know is no conflict. */
+function differ(pinned: string | null, seen: string | null): boolean {
+  return Boolean(pinned && seen && pinned !== seen);
+}
+
+function isOtherIdentity(pin: PeerIdentityPin, observed: NormalizedIdentity): boolean {
+  return (
+    differ(pin.p256PublicKey, observed.p256PublicKey) ||
+    differ(pin.signingPublicKey, observed.signingPublicKey) ||
+    differ(pin.mlKem768PublicKey, observed.mlKem768PublicKey)
+  );
+}
+
+function requireContinuity(pin: PeerIdentityPin | undefined, observed: NormalizedIdentity): void {
+  if (pin === undefined) return;
+  if (isOtherIdentity(pin, observed)) throw new PeerIdentityContinuityError(pin, observed);
+  const isOlder = (highest: number | null, seen: number | null) =>
+    highest !== null && seen !== null && seen < highest;
+  if (
+    isOlder(pin.highestSignedPreKeyId, observed.signedPreKeyId) ||
+    isOlder(pin.highestKemPreKeyId, observed.kemPreKeyId)
+  ) {
+    throw new PeerPrekeyRollbackError(pin, observed);
+  }
+}
+
+export async function checkPeerIdentity(
   userId: number,
   peerUserId: number,
   observation: ObservedIdentity,
-) => Promise<NormalizedIdentity> = notBuilt;
-export const observePeerIdentity: (
+): Promise<NormalizedIdentity> {
+  const observed = normalizeObservedIdentity(observation);
+  requireContinuity(await getPeerIdentityPin(userId, peerUserId), observed);
+  return observed;
+}
+
+/**
+ * The pin is read and written in one transaction: whoever observes at the same moment must not take back
+ * a verification, nor the acceptance of new keys.
+ */
+async function updatePin<T extends PeerIdentityPin | undefined>(
+  userId: number,
+  peerUserId: number,
+  change: (pin: PeerIdentityPin | undefined) => T,
+): Promise<T> {
+  const id = pinId(userId, peerUserId);
+  return (await updateRow(vaultStores.peerIdentities, id, change)) as T;
+}
+
+function seenNow({ signedPreKeyId, kemPreKeyId, ...identity }: NormalizedIdentity) {
+  return {
+    ...identity,
+    highestSignedPreKeyId: signedPreKeyId,
+    highestKemPreKeyId: kemPreKeyId,
+    updatedAt: Date.now(),
+  };
+}
+
+function firstPin(
+  userId: number,
+  peerUserId: number,
+  observed: NormalizedIdentity,
+): PeerIdentityPin {
+  return {
+    id: pinId(userId, peerUserId),
+    userId,
+    peerUserId,
+    ...seenNow(observed),
+    firstSeenAt: Date.now(),
+    verifiedAt: null,
+  };
+}
+
+const highest = (known: number | null, seen: number | null) =>
+  seen === null ? known : Math.max(known ?? seen, seen);
+
+/** Pins a peer at first sight; later adds what the pin did not know yet. */
+export async function observePeerIdentity(
   userId: number,
   peerUserId: number,
   observation: ObservedIdentity,
-) => Promise<PeerIdentityPin> = notBuilt;
-export const replacePeerIdentity: (
+): Promise<PeerIdentityPin> {
+  const observed = normalizeObservedIdentity(observation);
+  return updatePin(userId, peerUserId, (pin) => {
+    requireContinuity(pin, observed);
+    if (pin === undefined) return firstPin(userId, peerUserId, observed);
+    return {
+      ...pin,
+      identityKeyVersion: highest(pin.identityKeyVersion, observed.identityKeyVersion),
+      signingPublicKey: pin.signingPublicKey ?? observed.signingPublicKey,
+      mlKem768PublicKey: pin.mlKem768PublicKey ?? observed.mlKem768PublicKey,
+      highestSignedPreKeyId: highest(pin.highestSignedPreKeyId, observed.signedPreKeyId),
+      highestKemPreKeyId: highest(pin.highestKemPreKeyId, observed.kemPreKeyId),
+      updatedAt: Date.now(),
+    };
+  });
+}
+
+/** `replaced` comes first in the history, which never holds the current key. */
+function withPrevious(
+  history: readonly string[] = [],
+  replaced: string | null,
+  current: string | null,
+): string[] {
+  if (!replaced) return [...history];
+  const keys = new Set([replaced, ...history]);
+  if (current !== null) keys.delete(current);
+  return [...keys].slice(0, KEPT_PREVIOUS_KEYS);
+}
+
+/** Moves the pin to other keys: only after the user has accepted them, or for the account's own keys. */
+export async function replacePeerIdentity(
   userId: number,
   peerUserId: number,
   observation: ObservedIdentity,
-) => Promise<PeerIdentityPin> = notBuilt;
-export const hasIdentityChanged: (
+): Promise<PeerIdentityPin> {
+  const seen = normalizeObservedIdentity(observation);
+  return updatePin(userId, peerUserId, (pin) => {
+    if (pin === undefined) return firstPin(userId, peerUserId, seen);
+    const identityKeyVersion = seen.identityKeyVersion ?? pin.identityKeyVersion;
+    if (!isOtherIdentity(pin, seen)) return { ...pin, ...seenNow(seen), identityKeyVersion };
+    const { p256PublicKey, signingPublicKey, mlKem768PublicKey } = pin;
+    return {
+      // Verification and capability watermark belonged to the keys that are gone.
+      ...firstPin(userId, peerUserId, seen),
+      identityKeyVersion,
+      firstSeenAt: pin.firstSeenAt,
+      previousP256Keys: withPrevious(pin.previousP256Keys, p256PublicKey, seen.p256PublicKey),
+      previousSigningKeys: withPrevious(
+        pin.previousSigningKeys,
+        signingPublicKey,
+        seen.signingPublicKey,
+      ),
+      previousMlKem768Keys: withPrevious(
+        pin.previousMlKem768Keys,
+        mlKem768PublicKey,
+        seen.mlKem768PublicKey,
+      ),
+    };
+  });
+}
+
+function includesKey(history: readonly string[] | undefined, key: string | null): boolean {
+  return key !== null && (history?.includes(key) ?? false);
+}
+
+export function isPreviousP256Key(
+  pin: PeerIdentityPin | null | undefined,
+  key: string | null | undefined,
+): boolean {
+  return includesKey(pin?.previousP256Keys, normalizeP256Key(key));
+}
+
+/** Whether the peer really has other keys, rather than somebody showing ones that the peer has left behind. */
+export function hasIdentityChanged(
   pin: PeerIdentityPin | null | undefined,
   observation: Partial<ObservedIdentity>,
-) => boolean = notBuilt;
-export const isPreviousP256Key: (
+): boolean {
+  if (!pin || isPreviousP256Key(pin, observation.p256PublicKey)) return false;
+  const seenMlKemKey = ifGiven(observation.mlKem768PublicKey, normalizeMlKemKey);
+  if (pin.mlKem768PublicKey && observation.mlKem768PublicKey && seenMlKemKey === null) return false;
+
+  const { identityKeyVersion: seenVersion } = observation;
+  const { identityKeyVersion: pinnedVersion } = pin;
+  const comparable = isPositiveId(seenVersion) && isPositiveId(pinnedVersion);
+  if (comparable && seenVersion < pinnedVersion) return false;
+
+  const seenSigningKey = normalizeP256Key(observation.signingPublicKey);
+  if (differ(pin.p256PublicKey, normalizeP256Key(observation.p256PublicKey))) return true;
+  const signingChanged = differ(pin.signingPublicKey, seenSigningKey);
+  const mlKemChanged = differ(pin.mlKem768PublicKey, seenMlKemKey);
+  const wasUsedBefore =
+    (signingChanged && includesKey(pin.previousSigningKeys, seenSigningKey)) ||
+    (mlKemChanged && includesKey(pin.previousMlKem768Keys, seenMlKemKey));
+  return comparable && !wasUsedBefore && (signingChanged || mlKemChanged);
+}
+
+export function classifySenderIdentity(
   pin: PeerIdentityPin | null | undefined,
   key: string | null | undefined,
-) => boolean = notBuilt;
-export const classifySenderIdentity: (
-  pin: PeerIdentityPin | null | undefined,
-  key: string | null | undefined,
-) => SenderIdentity = notBuilt;
-export const markPeerVerified: (userId: number, peerUserId: number) => Promise<void> = notBuilt;
-export const markPeerVerifiedByDirectory: (userId: number, peerUserId: number) => Promise<void> =
-  notBuilt;
-export const checkPeerCapability: (
+): SenderIdentity {
+  if (!pin || !key || normalizeP256Key(key) === pin.p256PublicKey) return 'current';
+  return isPreviousP256Key(pin, key) ? 'superseded' : 'changed';
+}
+
+const notObserved = () => new Error('No peer identity has been observed');
+
+export async function markPeerVerified(userId: number, peerUserId: number): Promise<void> {
+  await updatePin(userId, peerUserId, (pin) => {
+    if (pin === undefined) throw notObserved();
+    const now = Date.now();
+    return { ...pin, verifiedAt: now, verifiedVia: 'manual', updatedAt: now };
+  });
+}
+
+/** A comparison by the people themselves counts for more, and stays. */
+export async function markPeerVerifiedByDirectory(
+  userId: number,
+  peerUserId: number,
+): Promise<void> {
+  await updatePin(userId, peerUserId, (pin) => {
+    if (pin === undefined) return undefined;
+    if (pin.verifiedAt !== null && pin.verifiedVia !== 'directory') return undefined;
+    const now = Date.now();
+    return { ...pin, verifiedAt: now, verifiedVia: 'directory', updatedAt: now };
+  });
+}
+
+function recordedCapability(pin: PeerIdentityPin | undefined) {
+  const { capabilitySeq: seq, capabilityMinimum: minimum } = pin ?? {};
+  return seq != null && minimum != null ? { seq, minimum } : null;
+}
+
+export async function checkPeerCapability(
   userId: number,
   peerUserId: number,
   statement: CapabilityStatement,
-) => Promise<void> = notBuilt;
-export const recordPeerCapability: (
+): Promise<void> {
+  const pin = await getPeerIdentityPin(userId, peerUserId);
+  checkCapabilityStatement(recordedCapability(pin), statement);
+}
+
+export async function recordPeerCapability(
   userId: number,
   peerUserId: number,
   statement: CapabilityStatement,
-) => Promise<void> = notBuilt;
+): Promise<void> {
+  await updatePin(userId, peerUserId, (pin) => {
+    if (pin === undefined) throw notObserved();
+    const recorded = recordedCapability(pin);
+    checkCapabilityStatement(recorded, statement);
+    return {
+      ...pin,
+      capabilitySeq: Math.max(pin.capabilitySeq ?? -1, statement.seq),
+      capabilityMinimum: higherProtocolLevel(pin.capabilityMinimum, statement.minimum),
+      updatedAt: Date.now(),
+    };
+  });
+}
