@@ -54,7 +54,7 @@ export function publishToDirectory(world: World, keys: AccountKeys): void {
 }
 
 function sizeParam(text: string | undefined, fallback: number, largest: number): number {
-  const size = text === undefined ? fallback : Number(text);
+  const size = text ? Number(text) : fallback;
   if (Number.isInteger(size) && size >= 0 && size <= largest) return size;
   throw new Refusal(400, 'The directory has no such size.');
 }
