@@ -1,0 +1,14 @@
+function list(setting: string | undefined): string[] {
+  return (setting ?? '').split(/[\s,]+/).filter(Boolean);
+}
+
+/**
+ * Where the page of the human check may hand its token to besides its own origin: domains of development
+ * tunnels, and one origin on this machine. A production build has none.
+ */
+export const humanCheckTunnelDomains = import.meta.env.PROD
+  ? []
+  : list(import.meta.env.VITE_HUMAN_CHECK_TUNNELS);
+export const humanCheckLocalOrigin = import.meta.env.PROD
+  ? ''
+  : (import.meta.env.VITE_HUMAN_CHECK_LOCAL_ORIGIN ?? '');
