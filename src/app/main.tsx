@@ -1,7 +1,8 @@
-import { createRoot } from 'react-dom/client';
+import '@/appearance/styles.css';
 import { applyDocumentLanguage } from '@/i18n/translate';
+import { bootApp } from './boot';
 
 applyDocumentLanguage();
 const root = document.getElementById('root');
 if (root === null) throw new Error('Root element #root not found');
-createRoot(root).render(<main>Osmire</main>);
+void bootApp(root);

@@ -1,0 +1,75 @@
+import { Suspense, useEffect } from 'react';
+import { Navigate, Outlet, Route, Routes, useLocation } from 'react-router';
+import { useAuthStore } from '@/account/authStore';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon, SettingsIcon } from '@/ui/icons';
+import { ComingScreen } from './ComingScreen';
+import { DirectConnectPage } from './DirectConnectPage';
+import { readLastRoute } from './lastRoute';
+import { authedShell, loginPage, registerPage } from './lazyScreens';
+import { RouteFallback } from './RouteFallback';
+import { forgetReturnRoute, returnRouteFor } from './returnRoute';
+import { ScreenOnDemand } from './ScreenOnDemand';
+import { SplashScreen } from './SplashScreen';
+import { useSessionRestore } from './useSessionRestore';
+
+function SignedOutOnly() {
+  const user = useAuthStore((state) => state.user);
+  if (user === null) return <Outlet />;
+  return <Navigate to={returnRouteFor(user.id) ?? readLastRoute()} replace />;
+}
+
+function SignedInOnly() {
+  const isSignedIn = useAuthStore(({ user }) => user !== null);
+  useEffect(() => {
+    if (isSignedIn) forgetReturnRoute();
+  }, [isSignedIn]);
+  return isSignedIn ? <ScreenOnDemand screen={authedShell} /> : <Navigate to="/login" replace />;
+}
+
+/** `/` is no page of its own; `/?add=NAME` is the address of a shared profile. */
+function Start() {
+  const { pathname, search } = useLocation();
+  const name = new URLSearchParams(search).get('add');
+  const isSharedProfile = pathname === '/' && name !== null;
+  const target = isSharedProfile ? `/chat?add=${encodeURIComponent(name)}` : readLastRoute();
+  return <Navigate to={target} replace />;
+}
+
+const chats = <ComingScreen Icon={MessagesSquare} title={text('Chats are on their way')} />;
+const explore = <ComingScreen Icon={SearchIcon} title={text('Explore is on its way')} />;
+const boards = <ComingScreen Icon={BoardsIcon} title={text('Boards are on their way')} />;
+const bots = <ComingScreen Icon={BotIcon} title={text('Bots are on their way')} />;
+const pet = <ComingScreen Icon={PetIcon} title={text('Zubi is on the way')} />;
+const settings = <ComingScreen Icon={SettingsIcon} title={text('Settings are on their way')} />;
+
+export function AppRouter() {
+  useSessionRestore();
+  useLanguage();
+  const status = useAuthStore((state) => state.status);
+  if (status === 'loading') return <SplashScreen />;
+  return (
+    <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+      <Routes>
+        <Route path="/direct-connect" element={<DirectConnectPage />} />
+        <Route element={<SignedOutOnly />}>
+          <Route path="/login" element={<ScreenOnDemand screen={loginPage} />} />
+          <Route path="/register" element={<ScreenOnDemand screen={registerPage} />} />
+        </Route>
+        <Route element={<SignedInOnly />}>
+          <Route path="/chat/:dialogId?" element={chats} />
+          <Route path="/chat/explore" element={explore} />
+          <Route path="/explore" element={explore} />
+          <Route path="/chat/boards/:boardId?" element={boards} />
+          <Route path="/chat/bots/:botId?" element={bots} />
+          <Route path="/chat/bots/talk/:botHandle" element={bots} />
+          <Route path="/chat/zubi" element={pet} />
+          <Route path="/zubi" element={pet} />
+          <Route path="/settings/:section?" element={settings} />
+        </Route>
+        <Route path="*" element={<Start />} />
+      </Routes>
+    </Suspense>
+  );
+}

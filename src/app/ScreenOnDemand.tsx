@@ -1,0 +1,75 @@
+import { type ComponentType, lazy } from 'react';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/Button';
+import { ErrorBoundary } from '@/ui/ErrorBoundary';
+import { RetryIcon } from '@/ui/icons';
+
+class ScreenLoadError extends Error {
+  override readonly name = 'ScreenLoadError';
+}
+
+/** A screen whose code is fetched when it is first shown, or earlier by `preload`. */
+export class LazyScreen {
+  View: ComponentType;
+
+  constructor(private readonly load: () => Promise<ComponentType>) {
+    this.View = this.createView();
+  }
+
+  private createView(): ComponentType {
+    return lazy(async () => {
+      try {
+        return { default: await this.load() };
+      } catch (error) {
+        throw new ScreenLoadError(text('This page could not be loaded'), { cause: error });
+      }
+    });
+  }
+
+  preload(): void {
+    this.load().catch(() => undefined);
+  }
+
+  async retry(): Promise<void> {
+    try {
+      await this.load();
+    } catch {
+      // Browsers remember a module that failed until the page is loaded anew, and after a release the
+      // old one is gone from the server.
+      if (navigator.onLine) location.reload();
+      return;
+    }
+    this.View = this.createView();
+  }
+}
+
+function LoadFailed({ onRetry }: { onRetry: () => void }) {
+  useLanguage();
+  return (
+    <div role="alert" className="empty-state min-h-dvh">
+      <h2 className="font-semibold text-lg">{translate('This page could not be loaded')}</h2>
+      <p className="max-w-96 text-muted">
+        {translate('Check your connection and try again. You stay signed in.')}
+      </p>
+      <Button className="mt-3" leftIcon={<RetryIcon />} onClick={onRetry}>
+        {translate('Try again')}
+      </Button>
+    </div>
+  );
+}
+
+export function ScreenOnDemand({ screen }: { screen: LazyScreen }) {
+  const { View } = screen;
+  return (
+    <ErrorBoundary
+      fallback={(error, reset) =>
+        error instanceof ScreenLoadError ? (
+          <LoadFailed onRetry={() => void screen.retry().then(reset)} />
+        ) : null
+      }
+    >
+      <View />
+    </ErrorBoundary>
+  );
+}

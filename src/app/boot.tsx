@@ -1,0 +1,52 @@
+import { createRoot } from 'react-dom/client';
+import { readCachedUser } from '@/account/cachedUser';
+import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
+import { getLanguage, loadPersian } from '@/i18n/translate';
+import { purgeStaleMediaCaches } from '@/messaging/mediaCache';
+import { AppProviders } from './AppProviders';
+import { AppRouter } from './AppRouter';
+import { authedShell, loginPage } from './lazyScreens';
+import { restorePersistedCaches, startCachePersistence } from './persistedCaches';
+import { installViewportTracker } from './viewport';
+import { blockZoomGestures } from './zoomGuard';
+
+const CACHE_PATIENCE = 650;
+const PERSIAN_PATIENCE = 3000;
+
+export function AppRoot() {
+  return (
+    <AppProviders>
+      <AppRouter />
+    </AppProviders>
+  );
+}
+
+/** Waits for the work, but no longer than so many milliseconds, and whatever comes of it. */
+function settledWithin(patience: number, ...work: Promise<unknown>[]): Promise<unknown> {
+  return Promise.race([
+    Promise.allSettled(work),
+    new Promise((resolve) => setTimeout(resolve, patience)),
+  ]);
+}
+
+/** Nobody who switches to Persian later should see English in between. */
+function loadPersianWhenIdle(): void {
+  const load = () => loadPersian().catch(() => undefined);
+  if ('requestIdleCallback' in window) requestIdleCallback(load);
+  else setTimeout(load, 2000);
+}
+
+export async function bootApp(root: HTMLElement): Promise<void> {
+  installViewportTracker();
+  blockZoomGestures();
+  applyEasyModeAttribute();
+  // Which screen comes first is known already, so its code travels while the caches are read.
+  (readCachedUser() === null ? loginPage : authedShell).preload();
+  await Promise.all([
+    settledWithin(CACHE_PATIENCE, restorePersistedCaches(), purgeStaleMediaCaches()),
+    getLanguage() === 'fa' && settledWithin(PERSIAN_PATIENCE, loadPersian()),
+  ]);
+  startCachePersistence();
+  createRoot(root).render(<AppRoot />);
+  if (getLanguage() === 'en') loadPersianWhenIdle();
+}

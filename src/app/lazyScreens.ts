@@ -1,0 +1,13 @@
+import { LazyScreen } from './ScreenOnDemand';
+
+export const loginPage = new LazyScreen(
+  async () => (await import('@/account/screens/LoginPage')).LoginPage,
+);
+
+export const registerPage = new LazyScreen(
+  async () => (await import('@/account/screens/RegisterPage')).RegisterPage,
+);
+
+export const authedShell = new LazyScreen(
+  async () => (await import('@/messaging/frame/AuthedShell')).AuthedShell,
+);

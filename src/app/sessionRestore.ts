@@ -1,0 +1,107 @@
+import { fetchCurrentUser } from '@/account/accountApi';
+import { currentUserId, useAuthStore } from '@/account/authStore';
+import { CACHED_USER_KEY, readCachedUser } from '@/account/cachedUser';
+import { leaveReplacedAccount } from '@/account/completeSignIn';
+import type { CurrentUser } from '@/account/currentUser';
+import { finishSignOut } from '@/account/logout';
+import { isSignOutPending } from '@/account/sessionExchange';
+import { setUnauthorizedHandler } from '@/api/client';
+import { getCsrfToken } from '@/api/csrf';
+import { isApiError } from '@/api/errors';
+import { disconnectSocket } from '@/api/socket';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { resolveKeyState } from '@/crypto/identity/keyService';
+import { clearOutbox } from '@/messaging/outbox/outbox';
+import { clearPersistedCaches } from './persistedCaches';
+import { rememberReturnRoute } from './returnRoute';
+
+const sessionVersion = () => useAuthStore.getState().sessionVersion;
+
+function showSignIn(): void {
+  const userId = currentUserId() ?? readCachedUser()?.id ?? null;
+  rememberReturnRoute(location.pathname + location.search + location.hash, userId);
+  useAuthStore.getState().setUnauthenticated();
+}
+
+/** The server knows no session any more: nothing of the account may stay on the device. */
+function expireSession(): void {
+  void clearOutbox(currentUserId() ?? readCachedUser()?.id);
+  void clearPersistedCaches();
+  showSignIn();
+  useE2eeStore.getState().clear();
+  disconnectSocket();
+}
+
+function signIn(user: CurrentUser): void {
+  useAuthStore.getState().setAuthenticated(user);
+  window.dispatchEvent(new Event('osmire:register-push'));
+}
+
+async function restore(isStopped: () => boolean): Promise<void> {
+  if (isSignOutPending()) {
+    expireSession();
+    return;
+  }
+  const cached = readCachedUser();
+  let keysReady: Promise<unknown> = Promise.resolve();
+  if (cached !== null && useAuthStore.getState().status === 'loading') {
+    signIn(cached);
+    keysReady = resolveKeyState(cached.id).catch(() => undefined);
+  }
+  let version = sessionVersion();
+  // Whoever signed in or out meanwhile has decided the matter.
+  const isOutdated = () => isStopped() || sessionVersion() !== version;
+
+  let user: CurrentUser;
+  try {
+    await getCsrfToken();
+    user = await fetchCurrentUser();
+  } catch (error) {
+    if (isOutdated()) return;
+    if (isApiError(error) && error.status === 403) expireSession();
+    else if (cached === null) showSignIn();
+    return;
+  }
+  if (isOutdated()) return;
+  await leaveReplacedAccount(user.id);
+  if (isOutdated()) return;
+  signIn(user);
+  version = sessionVersion();
+  await keysReady;
+  if (isOutdated()) return;
+  const isSameAccount = cached?.id === user.id && cached.encryptionMode === user.encryptionMode;
+  if (!isSameAccount || useE2eeStore.getState().status === 'error') await resolveKeyState(user.id);
+}
+
+function retrySignOut(): void {
+  if (isSignOutPending()) void finishSignOut();
+}
+
+/**
+ * Shows the known account at once and asks the server who is signed in. Until the returned function is
+ * called, the session also follows the server's refusals and the other tabs.
+ */
+export function restoreSession(reload = () => location.reload()): () => void {
+  let stopped = false;
+  const followOtherTabs = ({ key }: StorageEvent) => {
+    if (key !== CACHED_USER_KEY && key !== null) return;
+    const userId = currentUserId();
+    // All tabs share one session cookie: this one would go on under the other account's session.
+    if (userId !== null && readCachedUser()?.id !== userId) reload();
+  };
+  setUnauthorizedHandler(expireSession, sessionVersion);
+  window.addEventListener('storage', followOtherTabs);
+  window.addEventListener('online', retrySignOut);
+  retrySignOut();
+  restore(() => stopped).catch((error) => {
+    console.error('[Session]', error);
+    // Whatever went wrong, nobody is left waiting.
+    if (!stopped && useAuthStore.getState().status === 'loading') showSignIn();
+  });
+  return () => {
+    stopped = true;
+    setUnauthorizedHandler(null);
+    window.removeEventListener('storage', followOtherTabs);
+    window.removeEventListener('online', retrySignOut);
+  };
+}
