@@ -20,6 +20,8 @@ interface KeyState {
   /** The server insists on another signing key, so that nobody can start a session with this device. */
   signingKeyConflict: boolean;
   signingKeyNeedsReauth: boolean;
+  /** The recovery key that the person keeps opens nothing until the password is confirmed. */
+  backupNeedsReauth: boolean;
   error: string | null;
 }
 
@@ -41,6 +43,7 @@ interface KeyActions {
   setPendingRecovery(display: string | null): void;
   setSigningKeyConflict(conflict: boolean): void;
   setSigningKeyNeedsReauth(needed: boolean): void;
+  setBackupNeedsReauth(needed: boolean): void;
   clear(): void;
 }
 
@@ -61,6 +64,7 @@ const initialState: KeyState = {
   pendingRecovery: null,
   signingKeyConflict: false,
   signingKeyNeedsReauth: false,
+  backupNeedsReauth: false,
   error: null,
 };
 
@@ -95,6 +99,7 @@ export const useE2eeStore = create<KeyState & KeyActions>()((set) => ({
   setPendingRecovery: (pendingRecovery) => set({ pendingRecovery }),
   setSigningKeyConflict: (signingKeyConflict) => set({ signingKeyConflict }),
   setSigningKeyNeedsReauth: (signingKeyNeedsReauth) => set({ signingKeyNeedsReauth }),
+  setBackupNeedsReauth: (backupNeedsReauth) => set({ backupNeedsReauth }),
   clear: () => set(initialState),
 }));
 

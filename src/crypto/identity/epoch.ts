@@ -1,8 +1,109 @@
-/** Drops cached messages that the account's current keys cannot open. */
+import { currentUserId } from '@/account/authStore';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { readCacheEntry, trimMessageCacheForPersist, writeCacheEntry } from '@/app/persistedCaches';
+import { isRecord } from '@/lib/ids';
+import { type MessagesByDialog, useMessageStore } from '@/messaging/messageStore';
+import { type ChatMessage, ownPartyKey } from '@/messaging/records';
+import { normalizePublicKeyText } from './e2eeStore';
+
+const ENTRY = 'e2ee-epoch';
+const MAX_AGE = 30 * 86_400_000;
+
+/** Under which keys the caches of this device were filled. */
+interface Epoch {
+  publicKey: string;
+  pqPublicKey: string;
+}
+
+const epochText = ({ publicKey, pqPublicKey }: Epoch) => `p:${publicKey}|q:${pqPublicKey}`;
+
+function ownMlKemKey(message: ChatMessage, userId: number): string | null {
+  return message.senderId === userId
+    ? message.e2eeSenderPqPublicKeyAtSend
+    : message.e2eePeerPqPublicKeyAtSend;
+}
+
+/** Whether a cached message can still be opened, or needs no key of this account at all. */
+export function isReadableInEpoch(message: ChatMessage, userId: number, epoch: Epoch): boolean {
+  // Group messages are opened with sender keys, which do not follow the account's identity.
+  const needsIdentity =
+    message.e2eeEncrypted && message.type !== 'call' && message.e2eeProtocol !== 'OGS1';
+  if (!needsIdentity || message._tempId) return true;
+  const key = ownPartyKey(message, userId);
+  if (!key || normalizePublicKeyText(key) !== epoch.publicKey) return false;
+  if (!message.e2eePqEnvelope) return true;
+  const pqKey = ownMlKemKey(message, userId);
+  return Boolean(pqKey) && normalizePublicKeyText(pqKey ?? '') === epoch.pqPublicKey;
+}
+
+/** The conversations without the messages that nobody can open any more, or null when all stay. */
+function withoutUnreadable(userId: number, epoch: Epoch): MessagesByDialog | null {
+  let dropped = false;
+  const kept = Object.entries(useMessageStore.getState().byDialog).map(([dialogId, entry]) => {
+    const items = entry.items.filter((message) => isReadableInEpoch(message, userId, epoch));
+    if (items.length === entry.items.length) return [dialogId, entry];
+    dropped = true;
+    return [dialogId, { ...entry, items }];
+  });
+  return dropped ? Object.fromEntries(kept) : null;
+}
+
+async function deleteMediaCaches(): Promise<void> {
+  try {
+    const names = await caches.keys();
+    const media = names.filter((name) => name.startsWith('osmire-media-'));
+    await Promise.all(media.map((name) => caches.delete(name)));
+  } catch {
+    // Cache Storage is missing outside secure contexts.
+  }
+}
+
+/**
+ * Drops what the account's current keys cannot open. Runs before the keys come into use, so that no
+ * screen tries to read a message that was made for the keys before them.
+ */
 export async function applyEncryptionEpoch(
-  _userId: number,
-  _publicKeyB64: string,
-  _pqPublicKeyB64: string,
+  userId: number,
+  publicKeyB64: string,
+  pqPublicKeyB64: string,
 ): Promise<void> {
-  throw new Error('not built yet');
+  const epoch: Epoch = {
+    publicKey: normalizePublicKeyText(publicKeyB64),
+    pqPublicKey: normalizePublicKeyText(pqPublicKeyB64),
+  };
+  const value = epochText(epoch);
+  const saved = await readCacheEntry(ENTRY);
+  if (currentUserId() !== userId) return;
+  const changed = !(
+    isRecord(saved) &&
+    saved.version === 2 &&
+    saved.userId === userId &&
+    Number.isFinite(saved.savedAt) &&
+    Date.now() - Number(saved.savedAt) <= MAX_AGE &&
+    saved.value === value
+  );
+  // Saved again at every start: on a device in daily use the same keys never count as new ones.
+  const saveEpoch = writeCacheEntry(ENTRY, { version: 2, userId, savedAt: Date.now(), value });
+  const filtered = withoutUnreadable(userId, epoch);
+  if (filtered !== null) useMessageStore.getState().hydrateCache(filtered);
+  if (changed || filtered !== null) {
+    // The list shows each conversation's last message.
+    void queryClient.resetQueries({ queryKey: queryKeys.dialogs });
+  }
+  if (changed) window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
+  await Promise.all([
+    saveEpoch,
+    filtered !== null && saveMessageCache(userId),
+    changed && deleteMediaCaches(),
+  ]);
+}
+
+function saveMessageCache(userId: number): Promise<void> {
+  return writeCacheEntry('message-cache', {
+    version: 2,
+    userId,
+    savedAt: Date.now(),
+    value: trimMessageCacheForPersist(useMessageStore.getState().byDialog),
+  });
 }

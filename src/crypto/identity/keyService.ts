@@ -1,26 +1,374 @@
-/** Brings this device's keys into use. Never rejects: the outcome stands in `useE2eeStore`. */
-export async function resolveKeyState(_userId: number): Promise<void> {
-  throw new Error('not built yet');
+import { currentUserId, useAuthStore } from '@/account/authStore';
+import { text } from '@/i18n/text';
+import { base64Encode } from '@/lib/bytes';
+import { toast } from '@/ui/toast';
+import { protectLegacySessions } from '../direct/sessionStore';
+import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
+import { invalidateAllPeers } from '../envelopes/staticEnvelope';
+import { protectLegacyGroupStates } from '../group/groupStateStore';
+import {
+  type E2eeStatus,
+  getE2eeStatus,
+  getKeyBackup,
+  getUserPublicKey,
+  type PublishedKeys,
+  setAccountEncryptionMode,
+} from '../keyServer';
+import { createSigningKeyPair } from '../prekeys/prekeys';
+import { protectLegacyPrivatePrekeys } from '../prekeys/privatePrekeys';
+import { ensureSigningIdentity } from '../prekeys/upkeep';
+import { requireVaultKey } from '../vault/localVault';
+import { protectLegacyPlaintextRows } from '../vault/plaintextStore';
+import {
+  deriveOwnKeys,
+  type OwnKeys,
+  publishForOthers,
+  registerThisDevice,
+  unlockWith,
+} from './activation';
+import { isE2eeSupported } from './device';
+import { useE2eeStore } from './e2eeStore';
+import {
+  type AccountIdentity,
+  deleteIdentityHistory,
+  loadIdentity,
+  protectLegacyIdentities,
+  updateIdentity,
+} from './keystore';
+import { ensureRecoveryBackup } from './recovery';
+import {
+  encryptRecoveryBackup,
+  isReadableBackupFormat,
+  uploadRecoveryBackup,
+} from './recoveryBackup';
+import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
+import { requireSignedIn } from './signedIn';
+import {
+  installIdentity,
+  isSamePublicKey,
+  publishIdentity,
+  resumeSuccession,
+  UnfinishedIdentityError,
+  withKeyLife,
+} from './succession';
+
+/** Another tab has given the account its first identity while this one was about to. */
+class IdentityExistsError extends Error {}
+
+const running = new Map<number, Promise<void>>();
+
+/**
+ * Brings this device's keys into use. Never rejects: the outcome stands in `useE2eeStore`. No failure of
+ * storage, network or server creates, resets or rotates keys.
+ */
+export function resolveKeyState(userId: number): Promise<void> {
+  let run = running.get(userId);
+  if (run === undefined) {
+    run = runKeyResolution(userId)
+      .catch(() =>
+        fail(
+          userId,
+          text(
+            'Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.',
+          ),
+        ),
+      )
+      .finally(() => running.delete(userId));
+    running.set(userId, run);
+  }
+  return run;
+}
+
+function fail(userId: number, message: string): void {
+  if (currentUserId() === userId) useE2eeStore.getState().setError(message);
+}
+
+function lock(userId: number, publicKeyB64: string | null, formatVersion?: number): void {
+  if (currentUserId() !== userId) return;
+  useE2eeStore.getState().setLocked(publicKeyB64, isReadableBackupFormat(formatVersion));
+}
+
+async function openStorage(userId: number): Promise<AccountIdentity | null> {
+  await requireVaultKey(userId);
+  protectLegacyPlaintextRows().catch(() => undefined);
+  await Promise.all([
+    protectLegacyIdentities(),
+    protectLegacySessions(),
+    protectLegacyGroupStates(),
+    protectLegacyPrivatePrekeys(),
+  ]);
+  const identity = await loadIdentity(userId);
+  await deleteIdentityHistory(userId);
+  return identity ?? null;
+}
+
+async function runKeyResolution(userId: number): Promise<void> {
+  const user = useAuthStore.getState().user;
+  if (user?.id !== userId) return;
+  if (!isE2eeSupported()) {
+    fail(userId, text('This browser does not support the Web Crypto features Osmire needs.'));
+    return;
+  }
+  useE2eeStore.getState().setLoading();
+  let identity: AccountIdentity | null;
+  try {
+    identity = await openStorage(userId);
+  } catch {
+    fail(
+      userId,
+      text(
+        'Osmire could not open protected storage on this device. No message was decrypted; close other Osmire tabs and retry.',
+      ),
+    );
+    return;
+  }
+  if (user.encryptionMode === 'standard') {
+    await unlockStandardMode(userId, identity);
+    return;
+  }
+  const status = await getE2eeStatus().catch(() => null);
+  const published = status?.hasPublicKey ? await getUserPublicKey(userId).catch(() => null) : null;
+  // What the server said is about whoever is signed in by now.
+  if (currentUserId() !== userId) return;
+  identity =
+    (await resumeSuccession(
+      userId,
+      status && published && { publicKey: published.publicKey, keyVersion: status.keyVersion },
+    )) ?? identity;
+  if (identity === null) await resolveWithoutIdentity(userId, status);
+  else await resolveWithIdentity(identity, status, published);
+}
+
+/** Standard mode asks the server nothing and publishes nothing. */
+async function unlockStandardMode(userId: number, stored: AccountIdentity | null): Promise<void> {
+  const keys = stored && (await deriveOwnKeys(stored));
+  if (currentUserId() !== userId) return;
+  const { setDisabled, setUnlocked } = useE2eeStore.getState();
+  if (keys === null) {
+    setDisabled();
+    return;
+  }
+  const { identity, mlKem } = keys;
+  setUnlocked(
+    identity.privateKey,
+    identity.publicKeyB64,
+    identity.keyVersion,
+    mlKem.publicKeyB64,
+    mlKem.secretKeyB64,
+    identity.signingPublicKeyB64,
+  );
+}
+
+type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
+
+/** What the server shows of this account, as seen from the keys of this device. */
+export function identityStanding(
+  publicKeyB64: string,
+  pqPublicKeyB64: string,
+  status: E2eeStatus | null,
+  published: PublishedKeys | null,
+): Standing {
+  if (status === null) return 'unknown';
+  if (!status.hasPublicKey) return 'unpublished';
+  if (!published?.publicKey) return 'unknown';
+  if (!isSamePublicKey(published.publicKey, publicKeyB64)) return 'replaced';
+  if (!status.hasPostQuantumKey) return 'without-ml-kem';
+  return published.pqPublicKey === pqPublicKeyB64 ? 'current' : 'replaced';
+}
+
+async function resolveWithIdentity(
+  stored: AccountIdentity,
+  status: E2eeStatus | null,
+  published: PublishedKeys | null,
+): Promise<void> {
+  const { userId } = stored;
+  const keys = await deriveOwnKeys(stored);
+  const { publicKeyB64 } = keys.identity;
+  const pqPublicKeyB64 = keys.mlKem.publicKeyB64;
+  const standing = identityStanding(publicKeyB64, pqPublicKeyB64, status, published);
+  if (standing === 'unknown') {
+    await unlockWith(keys);
+    if (status !== null) registerThisDevice(keys);
+    return;
+  }
+  if (standing === 'replaced') {
+    // Another tab may be the one that has replaced it.
+    const present = await withKeyLife(userId, () => loadIdentity(userId));
+    if (present && !isSamePublicKey(present.publicKeyB64, publicKeyB64)) {
+      await resolveWithIdentity(present, await getE2eeStatus(), await getUserPublicKey(userId));
+      return;
+    }
+    const backup = await getKeyBackup().catch(() => null);
+    lock(userId, publicKeyB64, backup?.formatVersion);
+    return;
+  }
+  let keyVersion = Math.max(
+    keys.identity.keyVersion,
+    standing === 'unpublished' ? 0 : (status?.keyVersion ?? 0),
+  );
+  if (standing !== 'current') {
+    const allowRotation = standing === 'without-ml-kem';
+    const publication = publishIdentity(keys.identity, { pqPublicKeyB64, allowRotation });
+    keyVersion = Math.max(keyVersion, await publication.catch(() => 0));
+  }
+  const identity = await rememberKeyVersion(keys.identity, keyVersion);
+  await unlockWith({ ...keys, identity });
+  keepPublished(identity).catch(() => undefined);
+  registerThisDevice(keys);
+}
+
+async function rememberKeyVersion(
+  identity: AccountIdentity,
+  keyVersion: number,
+): Promise<AccountIdentity> {
+  if (keyVersion <= identity.keyVersion) return identity;
+  await updateIdentity(identity.userId, identity.publicKeyB64, () => ({ keyVersion }));
+  return { ...identity, keyVersion };
+}
+
+async function keepPublished(identity: AccountIdentity): Promise<void> {
+  const signing = await ensureSigningIdentity(identity);
+  await ensureRecoveryBackup(signing);
+  await publishForOthers(signing);
+}
+
+async function resolveWithoutIdentity(userId: number, status: E2eeStatus | null): Promise<void> {
+  if (status === null) {
+    fail(
+      userId,
+      text(
+        'Osmire could not verify your encryption state. Your keys were not changed. Check your connection and retry.',
+      ),
+    );
+    return;
+  }
+  if (status.hasBackup) {
+    const backup = await getKeyBackup().catch(() => null);
+    if (backup !== null) lock(userId, null, backup.formatVersion);
+    else {
+      fail(
+        userId,
+        text(
+          'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.',
+        ),
+      );
+    }
+    return;
+  }
+  if (status.hasPublicKey) {
+    lock(userId, null);
+    return;
+  }
+  try {
+    await provisionNewIdentity(userId);
+  } catch (error) {
+    if (!(error instanceof IdentityExistsError)) throw error;
+    await runKeyResolution(userId);
+  }
+}
+
+async function createIdentity(userId: number, recoveryKey: RecoveryKey): Promise<OwnKeys> {
+  const [generated, signing] = await Promise.all([generateIdentity(), createSigningKeyPair()]);
+  return {
+    identity: {
+      userId,
+      privateKey: await importPrivateKey(generated.privateJwk),
+      privateJwk: generated.privateJwk,
+      publicKeyB64: generated.publicKeyB64,
+      pqSeedB64: generated.pqSeedB64,
+      signingJwk: signing.privateJwk,
+      signingPublicKeyB64: signing.publicKeyB64,
+      keyVersion: 0,
+      createdAt: new Date().toISOString(),
+      unconfirmedRecoveryB64: base64Encode(recoveryKey.bytes),
+    },
+    mlKem: {
+      seedB64: generated.pqSeedB64,
+      publicKeyB64: generated.pqPublicKeyB64,
+      secretKeyB64: generated.pqSecretKeyB64,
+    },
+  };
+}
+
+async function uploadFirstBackup(
+  { identity, mlKem }: OwnKeys,
+  recoveryKey: RecoveryKey,
+): Promise<boolean> {
+  const backup = await encryptRecoveryBackup(
+    identity.privateJwk,
+    mlKem.seedB64,
+    recoveryKey.bytes,
+    identity.signingJwk ?? {},
+    1,
+    identity.keyVersion,
+  );
+  return uploadRecoveryBackup(identity.userId, backup);
 }
 
 /** Gives the new recovery key in display form. */
 export async function provisionNewIdentity(
-  _userId: number,
-  _allowRotation = false,
-  _acknowledgeRecentRotation = false,
+  userId: number,
+  allowRotation = false,
+  acknowledgeRecentRotation = false,
 ): Promise<string> {
-  throw new Error('not built yet');
+  requireSignedIn(userId);
+  useE2eeStore.getState().setLoading();
+  invalidateAllPeers();
+  const recoveryKey = newRecoveryKey();
+  const { keys, backedUp } = await withKeyLife(userId, async () => {
+    if (!allowRotation && (await loadIdentity(userId))) throw new IdentityExistsError();
+    const created = await createIdentity(userId, recoveryKey);
+    const identity = await installIdentity(created.identity, {
+      pqPublicKeyB64: created.mlKem.publicKeyB64,
+      allowRotation,
+      acknowledgeRotationCap: allowRotation,
+      acknowledgeRecentRotation,
+    });
+    const installed = { ...created, identity };
+    return { keys: installed, backedUp: await uploadFirstBackup(installed, recoveryKey) };
+  });
+  ensureSigningIdentity(keys.identity, true)
+    .then(publishForOthers)
+    .catch(() => undefined);
+  registerThisDevice(keys);
+  await unlockWith(keys);
+  if (currentUserId() === userId) {
+    useE2eeStore.getState().setPendingRecovery(recoveryKey.display);
+    if (!backedUp) {
+      toast.warning(
+        'Backup not uploaded',
+        'Save this recovery key — it stays the right one, and the upload retries automatically.',
+      );
+    }
+  }
+  return recoveryKey.display;
 }
 
 /** Gives the new recovery key in display form. */
 export async function resetIdentity(
-  _userId: number,
-  _acknowledgeRecentRotation = false,
+  userId: number,
+  acknowledgeRecentRotation = false,
 ): Promise<string> {
-  throw new Error('not built yet');
+  try {
+    return await provisionNewIdentity(userId, true, acknowledgeRecentRotation);
+  } catch (error) {
+    fail(
+      userId,
+      error instanceof UnfinishedIdentityError
+        ? error.message
+        : text('Osmire could not create new encryption keys. Nothing was changed on the server.'),
+    );
+    throw error;
+  }
 }
 
 /** Gives the recovery key that waits to be shown, or null. */
-export async function enableAccountEncryption(_userId: number): Promise<string | null> {
-  throw new Error('not built yet');
+export async function enableAccountEncryption(userId: number): Promise<string | null> {
+  await setAccountEncryptionMode({ mode: 'secure' });
+  const { user, setUser } = useAuthStore.getState();
+  if (user?.id === userId) setUser({ ...user, encryptionMode: 'secure' });
+  // A run that began in standard mode would end without keys.
+  await running.get(userId);
+  await resolveKeyState(userId);
+  return useE2eeStore.getState().pendingRecovery;
 }

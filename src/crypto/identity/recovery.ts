@@ -1,17 +1,135 @@
-import type { AccountIdentity } from './keystore';
+import { currentUserId } from '@/account/authStore';
+import { text } from '@/i18n/text';
+import { type Bytes, base64Decode, base64Encode } from '@/lib/bytes';
+import { toast } from '@/ui/toast';
+import {
+  deriveMlKemIdentity,
+  importPrivateKey,
+  publicKeyB64FromPrivateJwk,
+} from '../envelopes/identityKeys';
+import { DecryptError, invalidateAllPeers } from '../envelopes/staticEnvelope';
+import { getE2eeStatus, getKeyBackup, type RecoveryBackup } from '../keyServer';
+import { createSigningKeyPair, signingPublicKeyFromJwk } from '../prekeys/prekeys';
+import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
+import { ensureSigningIdentity } from '../prekeys/upkeep';
+import { requireVaultKey } from '../vault/localVault';
+import {
+  deriveOwnKeys,
+  type OwnKeys,
+  publishForOthers,
+  registerThisDevice,
+  unlockWith,
+} from './activation';
+import { useE2eeStore } from './e2eeStore';
+import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
+import {
+  CURRENT_BACKUP_FORMAT,
+  decryptRecoveryBackup,
+  encryptRecoveryBackup,
+  isReadableBackupFormat,
+  nextBackupGeneration,
+  RecoveryReauthRequiredError,
+  recordBackupVersion,
+  type ServerBackup,
+  uploadRecoveryBackup,
+} from './recoveryBackup';
+import {
+  newRecoveryKey,
+  parseRecoveryKey,
+  type RecoveryKey,
+  recoveryKeyFromBytes,
+} from './recoveryKey';
+import { installIdentity, withKeyLife } from './succession';
+
+/*
+ * A new recovery key stays in the identity record (`unconfirmedRecoveryB64`) until the server's backup is
+ * known to open with it and the person has said that it is kept. Before that, every start shows it again:
+ * a backup whose key nobody has seen would be worth nothing.
+ */
+
+function hasContent(backup: ServerBackup): backup is RecoveryBackup & { hasBackup: true } {
+  return Boolean(backup.hasBackup && backup.encryptedKey && backup.salt && backup.iv);
+}
+
+async function opensWith(backup: ServerBackup, recoveryKey: Bytes): Promise<boolean> {
+  if (!hasContent(backup)) return false;
+  return decryptRecoveryBackup(backup, recoveryKey).then(
+    () => true,
+    () => false,
+  );
+}
+
+function showRecoveryKey(userId: number, { display }: RecoveryKey): void {
+  if (currentUserId() === userId) useE2eeStore.getState().setPendingRecovery(display);
+}
+
+/** Forgets a recovery key that has served its purpose, unless another one has taken its place. */
+async function forgetRecoveryKey(identity: AccountIdentity, keyB64: string): Promise<void> {
+  await updateIdentity(identity.userId, identity.publicKeyB64, (current) =>
+    current.unconfirmedRecoveryB64 === keyB64 ? { unconfirmedRecoveryB64: undefined } : {},
+  );
+}
+
+async function rememberRecoveryKey(
+  identity: AccountIdentity,
+  recoveryKey: RecoveryKey,
+): Promise<void> {
+  await updateIdentity(identity.userId, identity.publicKeyB64, () => ({
+    unconfirmedRecoveryB64: base64Encode(recoveryKey.bytes),
+  }));
+}
 
 /** Makes sure that the server holds a current backup, and that its key has been shown. */
-export async function ensureRecoveryBackup(_identity: AccountIdentity): Promise<void> {
-  throw new Error('not built yet');
-}
+export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity): Promise<void> {
+  return withKeyLife(userId, async () => {
+    const stored = await getKeyBackup().catch(() => null);
+    const identity = await loadIdentity(userId);
+    if (stored === null || identity?.publicKeyB64 !== publicKeyB64) return;
 
-export async function unlockWithRecovery(_userId: number, _recoveryKeyText: string): Promise<void> {
-  throw new Error('not built yet');
-}
+    const waiting = identity.unconfirmedRecoveryB64;
+    let recoveryKey: RecoveryKey;
+    if (waiting) {
+      recoveryKey = recoveryKeyFromBytes(base64Decode(waiting));
+      if (await opensWith(stored, recoveryKey.bytes)) {
+        showRecoveryKey(userId, recoveryKey);
+        return;
+      }
+      if (
+        stored.formatVersion === CURRENT_BACKUP_FORMAT &&
+        Number(stored.identityKeyVersion) >= identity.keyVersion
+      ) {
+        // The key never reached the server, and the backup there opens with one that the person has.
+        await forgetRecoveryKey(identity, waiting);
+        return;
+      }
+    } else {
+      if (stored.hasBackup && Number(stored.formatVersion) >= 6) return;
+      recoveryKey = newRecoveryKey();
+    }
 
-/** Makes the old recovery key useless and gives the new one in display form. */
-export async function regenerateRecoveryKey(): Promise<string> {
-  throw new Error('not built yet');
+    const { pqSeedB64, signingJwk } = identity;
+    if (!pqSeedB64 || !signingJwk) return;
+    // Without a saved key there is no upload: a page closed after it would leave a backup for nobody.
+    if (!waiting) await rememberRecoveryKey(identity, recoveryKey);
+    const backup = await encryptRecoveryBackup(
+      identity.privateJwk,
+      pqSeedB64,
+      recoveryKey.bytes,
+      signingJwk,
+      nextBackupGeneration(stored),
+      identity.keyVersion,
+    );
+    const { setBackupNeedsReauth } = useE2eeStore.getState();
+    try {
+      if (!(await uploadRecoveryBackup(userId, backup, true))) return;
+    } catch (error) {
+      if (!(error instanceof RecoveryReauthRequiredError)) throw error;
+      if (currentUserId() === userId) setBackupNeedsReauth(true);
+      return;
+    }
+    if (currentUserId() === userId) setBackupNeedsReauth(false);
+    showRecoveryKey(userId, recoveryKey);
+  });
 }
 
 /**
@@ -19,5 +137,163 @@ export async function regenerateRecoveryKey(): Promise<string> {
  * The key is forgotten on this device only once the server's backup is known to open with it.
  */
 export async function confirmPendingRecovery(): Promise<void> {
-  throw new Error('not built yet');
+  const userId = currentUserId();
+  const { pendingRecovery: shown, setPendingRecovery } = useE2eeStore.getState();
+  setPendingRecovery(null);
+  if (userId === null || shown === null) return;
+  try {
+    await withKeyLife(userId, async () => {
+      const recoveryKey = parseRecoveryKey(shown);
+      const keyB64 = base64Encode(recoveryKey);
+      const identity = await loadIdentity(userId);
+      if (identity?.unconfirmedRecoveryB64 !== keyB64) return;
+      if (!(await opensWith(await getKeyBackup(), recoveryKey))) return;
+      await forgetRecoveryKey(identity, keyB64);
+      // A start that was under way may have put it back on the screen.
+      if (useE2eeStore.getState().pendingRecovery === shown) setPendingRecovery(null);
+    });
+  } catch {
+    // The next start shows the key once more.
+  }
+}
+
+interface Restored extends OwnKeys {
+  /** The backup that was opened, when it is of an older format. */
+  outdated: ServerBackup | null;
+}
+
+async function restoreIdentity(userId: number, recoveryKey: Bytes): Promise<Restored> {
+  const stored = await getKeyBackup();
+  if (!hasContent(stored)) throw new DecryptError(text('There is no recovery backup to restore.'));
+  if (!isReadableBackupFormat(stored.formatVersion)) {
+    throw new DecryptError(
+      text('This account predates recovery keys. Reset your encryption to continue.'),
+    );
+  }
+  const secrets = await decryptRecoveryBackup(stored, recoveryKey);
+  const { backupGeneration, identityKeyVersion } = secrets;
+  if (backupGeneration !== undefined && identityKeyVersion !== undefined) {
+    await recordBackupVersion(userId, identityKeyVersion, backupGeneration);
+  }
+
+  invalidateAllPeers();
+  const mlKem = await deriveMlKemIdentity(secrets.pqSeedB64);
+  const signingJwk = secrets.signingJwk ?? (await createSigningKeyPair()).privateJwk;
+  const { hasPublicKey, hasPostQuantumKey } = await getE2eeStatus();
+  const identity = await installIdentity(
+    {
+      userId,
+      privateKey: await importPrivateKey(secrets.privateJwk),
+      privateJwk: secrets.privateJwk,
+      publicKeyB64: await publicKeyB64FromPrivateJwk(secrets.privateJwk),
+      pqSeedB64: mlKem.seedB64,
+      signingJwk,
+      signingPublicKeyB64: await signingPublicKeyFromJwk(signingJwk),
+      keyVersion: 0,
+      createdAt: new Date().toISOString(),
+    },
+    { pqPublicKeyB64: mlKem.publicKeyB64, allowRotation: hasPublicKey && !hasPostQuantumKey },
+  );
+  // Another device of the account may have published prekeys since: this one makes its own.
+  await deletePrivatePrekeys(userId).catch(() => undefined);
+  return {
+    identity,
+    mlKem,
+    outdated: stored.formatVersion === CURRENT_BACKUP_FORMAT ? null : stored,
+  };
+}
+
+/** The backup in the current format, under the recovery key that the person has just used. */
+async function upgradeBackup(
+  { identity, mlKem, outdated }: Restored,
+  recoveryKey: Bytes,
+): Promise<void> {
+  if (outdated === null || !identity.signingJwk) return;
+  const backup = await encryptRecoveryBackup(
+    identity.privateJwk,
+    mlKem.seedB64,
+    recoveryKey,
+    identity.signingJwk,
+    nextBackupGeneration(outdated),
+    identity.keyVersion,
+  );
+  if (await uploadRecoveryBackup(identity.userId, backup)) return;
+  toast.warning(
+    'Backup upgrade pending',
+    'Keep this device signed in and retry when the connection is stable.',
+  );
+}
+
+export async function unlockWithRecovery(userId: number, recoveryKeyText: string): Promise<void> {
+  const before = useE2eeStore.getState();
+  try {
+    before.setLoading();
+    await requireVaultKey(userId);
+    const recoveryKey = parseRecoveryKey(recoveryKeyText);
+    await withKeyLife(userId, async () => {
+      const restored = await restoreIdentity(userId, recoveryKey);
+      registerThisDevice(restored);
+      await unlockWith(restored);
+      ensureSigningIdentity(restored.identity)
+        .then(publishForOthers)
+        .catch(() => undefined);
+      await upgradeBackup(restored, recoveryKey);
+    });
+  } catch (error) {
+    // The person stays at the prompt, with the keys that the device had before.
+    if (currentUserId() === userId && useE2eeStore.getState().status === 'loading') {
+      useE2eeStore.setState(before);
+    }
+    throw error;
+  }
+}
+
+/** Makes the old recovery key useless and gives the new one in display form. */
+export async function regenerateRecoveryKey(): Promise<string> {
+  if (useE2eeStore.getState().privateKey === null) {
+    throw new DecryptError(text('Unlock your encryption before changing the recovery key.'));
+  }
+  const userId = currentUserId();
+  if (userId === null) throw new DecryptError(text('Not signed in.'));
+  const stored = await loadIdentity(userId);
+  if (stored === undefined) throw new DecryptError(text('No local key available to back up.'));
+  const identity = await ensureSigningIdentity((await deriveOwnKeys(stored)).identity);
+  return withKeyLife(userId, () => replaceRecoveryKey(identity));
+}
+
+async function replaceRecoveryKey(identity: AccountIdentity): Promise<string> {
+  const { userId, pqSeedB64, signingJwk } = identity;
+  if (!pqSeedB64 || !signingJwk) {
+    throw new DecryptError(text('This device has no prekey signing identity to back up.'));
+  }
+  const recoveryKey = newRecoveryKey();
+  const backup = await encryptRecoveryBackup(
+    identity.privateJwk,
+    pqSeedB64,
+    recoveryKey.bytes,
+    signingJwk,
+    nextBackupGeneration(await getKeyBackup()),
+    identity.keyVersion,
+  );
+  const earlier = (await loadIdentity(userId))?.unconfirmedRecoveryB64;
+  await rememberRecoveryKey(identity, recoveryKey);
+  let uploaded: boolean;
+  try {
+    uploaded = await uploadRecoveryBackup(userId, backup, true);
+  } catch (error) {
+    if (error instanceof RecoveryReauthRequiredError) {
+      await updateIdentity(userId, identity.publicKeyB64, () => ({
+        unconfirmedRecoveryB64: earlier,
+      }));
+    }
+    throw error;
+  }
+  // The new key stays remembered: whether the backup arrived after all, the next start finds out.
+  if (!uploaded) {
+    throw new DecryptError(
+      text('Could not upload the new backup. Check your connection and try again.'),
+    );
+  }
+  showRecoveryKey(userId, recoveryKey);
+  return recoveryKey.display;
 }

@@ -14,6 +14,7 @@ import { DecryptError } from '../envelopes/staticEnvelope';
 import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '../keyServer';
 import { ML_KEM_SEED_BYTES } from '../mlKem';
 import { requestPersistentStorage, vaultRequest, vaultStores } from '../vault/localVault';
+import { requireSignedIn } from './signedIn';
 
 interface BackupFormat {
   hash: 'SHA-256' | 'SHA-512';
@@ -319,6 +320,7 @@ export async function uploadRecoveryBackup(
   surfaceReauth = false,
 ): Promise<boolean> {
   for (let attempt = 0; attempt < 2; attempt += 1) {
+    requireSignedIn(userId);
     try {
       await postBackup(userId, backup);
       return true;

@@ -1,0 +1,60 @@
+import { currentUserId } from '@/account/authStore';
+import { deriveMlKemIdentity, type MlKemIdentity } from '../envelopes/identityKeys';
+import { registerE2eeDevice } from '../keyServer';
+import { publishCapabilities, replenishPrekeys } from '../prekeys/upkeep';
+import { getDeviceId, getDeviceLabel } from './device';
+import { useE2eeStore } from './e2eeStore';
+import { applyEncryptionEpoch } from './epoch';
+import { type AccountIdentity, updateIdentity } from './keystore';
+
+/** An identity with the ML-KEM keys that its seed stands for. */
+export interface OwnKeys {
+  identity: AccountIdentity;
+  mlKem: MlKemIdentity;
+}
+
+export async function deriveOwnKeys(identity: AccountIdentity): Promise<OwnKeys> {
+  const { userId, publicKeyB64, pqSeedB64 } = identity;
+  const mlKem = await deriveMlKemIdentity(pqSeedB64);
+  if (mlKem.seedB64 === pqSeedB64) return { identity, mlKem };
+  const saved = await updateIdentity(userId, publicKeyB64, (current) =>
+    current.pqSeedB64 === pqSeedB64 ? { pqSeedB64: mlKem.seedB64 } : {},
+  );
+  // Two tabs draw a missing seed at the same time, and only one of them can be the account's.
+  const other = saved?.publicKeyB64 === publicKeyB64 && saved.pqSeedB64 !== mlKem.seedB64;
+  return other
+    ? deriveOwnKeys(saved)
+    : { identity: { ...identity, pqSeedB64: mlKem.seedB64 }, mlKem };
+}
+
+/** Brings the keys into use, unless another account has signed in meanwhile. */
+export async function unlockWith({ identity, mlKem }: OwnKeys): Promise<void> {
+  const { userId, publicKeyB64 } = identity;
+  await applyEncryptionEpoch(userId, publicKeyB64, mlKem.publicKeyB64);
+  if (currentUserId() !== userId) return;
+  useE2eeStore
+    .getState()
+    .setUnlocked(
+      identity.privateKey,
+      publicKeyB64,
+      identity.keyVersion,
+      mlKem.publicKeyB64,
+      mlKem.secretKeyB64,
+      identity.signingPublicKeyB64,
+    );
+}
+
+export function registerThisDevice({ identity, mlKem }: OwnKeys): void {
+  registerE2eeDevice({
+    deviceId: getDeviceId(),
+    deviceLabel: getDeviceLabel(),
+    publicKey: identity.publicKeyB64,
+    pqPublicKey: mlKem.publicKeyB64,
+  }).catch(() => undefined);
+}
+
+/** What others need to start a conversation. What fails now is tried again at the next start. */
+export async function publishForOthers(identity: AccountIdentity): Promise<void> {
+  await replenishPrekeys(identity).catch(() => undefined);
+  await publishCapabilities(identity).catch(() => undefined);
+}

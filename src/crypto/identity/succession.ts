@@ -1,0 +1,195 @@
+import { isApiError } from '@/api/errors';
+import { text } from '@/i18n/text';
+import { withCryptoLock } from '../cryptoLock';
+import { deleteAccountSessions } from '../direct/sessionStore';
+import { importPrivateKey } from '../envelopes/identityKeys';
+import { deleteAllGroupStates } from '../group/groupStateStore';
+import { getE2eeStatus, getUserPublicKey, publishPublicKey } from '../keyServer';
+import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
+import { getAppSecret, setAppSecret } from '../vault/appSecrets';
+import { vaultRequest, vaultStores } from '../vault/localVault';
+import { normalizePublicKeyText } from './e2eeStore';
+import { type AccountIdentity, loadIdentity, saveIdentity } from './keystore';
+import { requireSignedIn } from './signedIn';
+
+/*
+ * How one identity follows another. The server shows a new key from the moment it is published, so the
+ * device seals it first: whoever closes the page in between still holds what the server shows, and the
+ * next start finishes the change.
+ */
+
+const SUCCESSOR = 'identity-successor';
+
+type Successor = Omit<AccountIdentity, 'privateKey'> & {
+  /** Sessions, group keys and prekeys on the device belong to another identity. */
+  startsAfresh: boolean;
+};
+
+export interface PublishOptions {
+  pqPublicKeyB64: string;
+  allowRotation?: boolean;
+  acknowledgeRotationCap?: boolean;
+  acknowledgeRecentRotation?: boolean;
+}
+
+/** The server may show the new keys already. They are sealed on this device. */
+export class UnfinishedIdentityError extends Error {
+  override readonly name = 'UnfinishedIdentityError';
+  readonly code = 'IDENTITY_UNFINISHED';
+
+  constructor(override readonly cause: unknown) {
+    super(
+      text(
+        'Osmire could not finish setting up your new encryption keys. They are safe on this device: check your connection and retry.',
+      ),
+    );
+  }
+}
+
+/**
+ * Keeps changes of the account's identity and of its recovery key apart, in all tabs. It is the outermost
+ * lock: every other one may be taken inside.
+ */
+export function withKeyLife<T>(userId: number, work: () => Promise<T>): Promise<T> {
+  return withCryptoLock(`key-life:${userId}`, work);
+}
+
+export function isSamePublicKey(a?: string | null, b?: string | null): boolean {
+  return Boolean(a && b) && normalizePublicKeyText(a ?? '') === normalizePublicKeyText(b ?? '');
+}
+
+async function readSuccessor(userId: number): Promise<Successor | null> {
+  return JSON.parse((await getAppSecret(userId, SUCCESSOR)) ?? 'null');
+}
+
+async function keepSuccessor(next: AccountIdentity, startsAfresh: boolean): Promise<void> {
+  const { privateKey: _, ...sealed } = next;
+  const successor: Successor = { ...sealed, startsAfresh };
+  await setAppSecret(next.userId, SUCCESSOR, JSON.stringify(successor));
+}
+
+/** Unlike a deletion, which may fail unnoticed, this holds or throws. */
+function forgetSuccessor(userId: number): Promise<void> {
+  return setAppSecret(userId, SUCCESSOR, 'null');
+}
+
+function deleteIdentity(userId: number): Promise<unknown> {
+  return withCryptoLock(`identity:${userId}`, () =>
+    vaultRequest(vaultStores.identities, 'readwrite', (store) => store.delete(userId)),
+  );
+}
+
+async function removeBoundToPrevious(userId: number): Promise<void> {
+  await Promise.all([
+    deleteAccountSessions(userId),
+    deleteAllGroupStates(userId),
+    deletePrivatePrekeys(userId),
+  ]);
+}
+
+/** The successor goes last, and before the keys are first used: until then the removal can be repeated. */
+async function settle(userId: number, startsAfresh: boolean): Promise<void> {
+  if (startsAfresh) await removeBoundToPrevious(userId);
+  await forgetSuccessor(userId);
+}
+
+const isAnswerLost = (error: unknown) =>
+  !isApiError(error) || error.code === 'OFFLINE' || error.code === 'SERVER';
+
+/** The version that the server gives the identity; null when it is known to show other keys. */
+async function readPublishedVersion(identity: AccountIdentity): Promise<number | null> {
+  const [published, status] = await Promise.all([
+    getUserPublicKey(identity.userId),
+    getE2eeStatus(),
+  ]);
+  return isSamePublicKey(published.publicKey, identity.publicKeyB64) ? status.keyVersion : null;
+}
+
+export async function publishIdentity(
+  identity: AccountIdentity,
+  options: PublishOptions,
+): Promise<number> {
+  requireSignedIn(identity.userId);
+  try {
+    const { keyVersion } = await publishPublicKey(
+      identity.publicKeyB64,
+      options.pqPublicKeyB64,
+      options.allowRotation,
+      options.acknowledgeRotationCap,
+      options.acknowledgeRecentRotation,
+      identity.signingPublicKeyB64,
+    );
+    return keyVersion;
+  } catch (error) {
+    if (!isAnswerLost(error)) throw error;
+    const version = await readPublishedVersion(identity).catch((unread: unknown) => {
+      throw new UnfinishedIdentityError(unread);
+    });
+    if (version === null) throw error;
+    return version;
+  }
+}
+
+/**
+ * Publishes an identity and puts it in the place of the device's present one, with which everything bound
+ * to that goes too. Until the server has accepted it, nothing of the present one changes.
+ */
+export async function installIdentity(
+  next: AccountIdentity,
+  options: PublishOptions,
+): Promise<AccountIdentity> {
+  const { userId } = next;
+  // What cannot be read may still be the account's only identity, and is not overwritten early.
+  const present = await loadIdentity(userId).catch(() => null);
+  const startsAfresh = !isSamePublicKey(present?.publicKeyB64, next.publicKeyB64);
+  if (present === undefined) await saveIdentity(next);
+  else await keepSuccessor(next, startsAfresh);
+
+  let keyVersion: number;
+  try {
+    keyVersion = await publishIdentity(next, options);
+  } catch (error) {
+    if (!(error instanceof UnfinishedIdentityError) && !isAnswerLost(error)) {
+      await (present === undefined ? deleteIdentity(userId) : forgetSuccessor(userId));
+    }
+    throw error;
+  }
+  try {
+    const installed = { ...next, keyVersion };
+    await saveIdentity(installed);
+    await settle(userId, startsAfresh);
+    return installed;
+  } catch (error) {
+    throw new UnfinishedIdentityError(error);
+  }
+}
+
+/**
+ * Finishes a change that a closed page has left half done. Answers the identity that the device holds
+ * afterwards, or null when there was nothing to finish.
+ */
+export async function resumeSuccession(
+  userId: number,
+  published: { publicKey: string | null; keyVersion: number } | null,
+): Promise<AccountIdentity | null> {
+  if ((await readSuccessor(userId)) === null) return null;
+  return withKeyLife(userId, async () => {
+    // Another tab may have been at work on it until now.
+    const [successor, present] = await Promise.all([readSuccessor(userId), loadIdentity(userId)]);
+    if (successor === null) return present ?? null;
+    const { startsAfresh, ...next } = successor;
+    if (isSamePublicKey(present?.publicKeyB64, next.publicKeyB64)) {
+      await settle(userId, startsAfresh);
+      return present ?? null;
+    }
+    if (!isSamePublicKey(published?.publicKey, next.publicKeyB64)) return null;
+    const installed: AccountIdentity = {
+      ...next,
+      keyVersion: published?.keyVersion ?? next.keyVersion,
+      privateKey: await importPrivateKey(next.privateJwk),
+    };
+    await saveIdentity(installed);
+    await settle(userId, startsAfresh);
+    return installed;
+  });
+}
