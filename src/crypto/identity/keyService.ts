@@ -69,7 +69,7 @@ export function resolveKeyState(userId: number): Promise<void> {
         fail(
           userId,
           text(
-            'Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.',
+            "Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.",
           ),
         ),
       )
