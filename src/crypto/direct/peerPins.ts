@@ -243,12 +243,12 @@ export async function observePeerIdentity(
 
 /** `replaced` comes first in the history, which never holds the current key. */
 function withPrevious(
-  history: readonly string[] = [],
+  history: readonly string[] | undefined,
   replaced: string | null,
   current: string | null,
 ): string[] {
-  if (!replaced) return [...history];
-  const keys = new Set([replaced, ...history]);
+  if (!replaced) return [...(history ?? [])];
+  const keys = new Set([replaced, ...(history ?? [])]);
   if (current !== null) keys.delete(current);
   return [...keys].slice(0, KEPT_PREVIOUS_KEYS);
 }

@@ -1,5 +1,20 @@
+import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
+import {
+  openLocalJson,
+  sealLocalJson,
+  type VaultSealedRecord,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '@/crypto/vault/localVault';
+import { isRecord } from '@/lib/ids';
 import type { RatchetState } from './ratchet';
 
+const KEPT_ARCHIVED_SESSIONS = 4;
+const PURPOSE = 'omr1-session';
+
+/** A session that has been replaced, kept for messages that are still on their way. */
 export interface ArchivedSession {
   peerIdentityKey: string;
   establishedFromEk: string | null;
@@ -7,10 +22,12 @@ export interface ArchivedSession {
   archivedAt: number;
 }
 
+/** What this device shares with one peer. It is read and written inside the pair's crypto lock only. */
 export interface SessionRecord {
   id: string;
   userId: number;
   peerUserId: number;
+  /** The identity key that the session was made with. */
   peerIdentityKey: string;
   /** Empty for a session that was accepted from the peer's first message. */
   peerSigningKey: string;
@@ -23,19 +40,128 @@ export interface SessionRecord {
   archived?: ArchivedSession[];
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
+interface SessionRow extends VaultSealedRecord {
+  id: string;
+  userId: number;
+  peerUserId: number;
+  createdAt: number;
+  updatedAt: number;
+}
+
+export const sessionId = (userId: number, peerUserId: number) => `${userId}:${peerUserId}`;
+
+/** What the current holder of a pair's lock has read or written. */
+const heldRecords = new Map<string, SessionRecord>();
+
+onCryptoLockAcquired((key) => {
+  // Another tab may have moved the session on.
+  if (/^omr1:\d+:\d+$/.test(key)) heldRecords.delete(key.slice('omr1:'.length));
+});
+if (typeof window !== 'undefined') {
+  window.addEventListener('osmire:e2ee-epoch-changed', () => heldRecords.clear());
+}
+
+const sealContext = (userId: number, peerUserId: number) => `account:${userId}\0peer:${peerUserId}`;
+
+async function sealRecord(record: SessionRecord): Promise<SessionRow> {
+  const { id, userId, peerUserId, createdAt, updatedAt } = record;
+  const sealed = await sealLocalJson(userId, PURPOSE, sealContext(userId, peerUserId), record);
+  return { id, userId, peerUserId, createdAt, updatedAt, ...sealed };
+}
+
+const legacySessions: LegacyRows<SessionRecord> = {
+  storeName: vaultStores.ratchetSessions,
+  subject: 'Legacy OMR1 session',
+  isLegacy: (row): row is SessionRecord =>
+    isRecord(row) && typeof row.peerIdentityKey === 'string' && isRecord(row.state),
+  seal: sealRecord,
 };
 
-export const loadSession: (
+async function openRow(row: SessionRow): Promise<SessionRecord> {
+  const record = await openLocalJson(
+    row.userId,
+    PURPOSE,
+    sealContext(row.userId, row.peerUserId),
+    row,
+    'Protected OMR1 session is corrupt',
+  );
+  if (
+    !legacySessions.isLegacy(record) ||
+    record.id !== row.id ||
+    record.userId !== row.userId ||
+    record.peerUserId !== row.peerUserId
+  ) {
+    throw new Error('Protected OMR1 session binding is invalid');
+  }
+  return record;
+}
+
+export async function loadSession(
   userId: number,
   peerUserId: number,
-) => Promise<SessionRecord | undefined> = notBuilt;
-export const saveSession: (record: SessionRecord) => Promise<void> = notBuilt;
-export const archiveSession: (
+): Promise<SessionRecord | undefined> {
+  const id = sessionId(userId, peerUserId);
+  const held = heldRecords.get(id);
+  if (held !== undefined) return held;
+  const row: SessionRow | SessionRecord | undefined = await vaultRequest(
+    vaultStores.ratchetSessions,
+    'readonly',
+    (store) => store.get(id),
+  );
+  if (row === undefined) return undefined;
+  if (row.userId !== userId || row.peerUserId !== peerUserId) {
+    throw new Error('OMR1 session index binding is invalid');
+  }
+  let record: SessionRecord;
+  if (legacySessions.isLegacy(row)) {
+    record = row;
+    await sealLegacyRows(legacySessions, [row]);
+  } else {
+    record = await openRow(row);
+  }
+  heldRecords.set(id, record);
+  return record;
+}
+
+export async function saveSession(record: SessionRecord): Promise<void> {
+  const saved = { ...record, updatedAt: Date.now() };
+  // First of all: whatever follows under the same lock must not fall back to the state before.
+  heldRecords.set(saved.id, saved);
+  const row = await sealRecord(saved);
+  await vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.put(row));
+}
+
+export function archiveSession(
   newRecord: SessionRecord,
   replacedRecord: SessionRecord | undefined,
-) => SessionRecord = notBuilt;
-export const deleteAccountSessions: (userId: number) => Promise<void> = notBuilt;
-export const protectLegacySessions: () => Promise<number> = notBuilt;
-export const deleteSession: (userId: number, peerUserId: number) => Promise<void> = notBuilt;
+): SessionRecord {
+  if (replacedRecord === undefined) return newRecord;
+  const { peerIdentityKey, establishedFromEk, state, archived = [] } = replacedRecord;
+  const replaced = { peerIdentityKey, establishedFromEk, state, archivedAt: Date.now() };
+  return { ...newRecord, archived: [replaced, ...archived].slice(0, KEPT_ARCHIVED_SESSIONS) };
+}
+
+export async function deleteSession(userId: number, peerUserId: number): Promise<void> {
+  const id = sessionId(userId, peerUserId);
+  heldRecords.delete(id);
+  await vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.delete(id));
+}
+
+export async function deleteAccountSessions(userId: number): Promise<void> {
+  for (const id of heldRecords.keys()) {
+    if (id.startsWith(`${userId}:`)) heldRecords.delete(id);
+  }
+  await vaultTransaction([vaultStores.ratchetSessions], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(vaultStores.ratchetSessions);
+    const request = store.index('userId').getAllKeys(userId);
+    request.onsuccess = () => {
+      for (const key of request.result) store.delete(key);
+    };
+    return () => undefined;
+  });
+}
+
+/** Seals the sessions that older versions stored in the clear; answers how many there were. */
+export function protectLegacySessions(): Promise<number> {
+  return sealAllLegacyRows(legacySessions);
+}

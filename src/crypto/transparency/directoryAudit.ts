@@ -1,21 +1,159 @@
-export interface ExpectedIdentity {
-  userId: number;
-  identityKey?: string | null;
-  signingKey?: string | null;
-  mlKemKey?: string | null;
-}
+import { apiGet } from '@/api/client';
+import { isApiError } from '@/api/errors';
+import { withCryptoLock } from '@/crypto/cryptoLock';
+import { base64Decode, base64Encode, constantTimeEqual } from '@/lib/bytes';
+import { type DirectoryAnswer, readCanonicalLeaf, verifyDirectoryAnswer } from './directoryAnswer';
+import { type DirectoryLeaf, DirectoryLeafError, type ExpectedIdentity } from './directoryLeaf';
+import { hashLeaf, MerkleProofError } from './merkle';
+import { DirectoryContradictionError, loadTrustedHead, pinTrustedHead } from './trustedHead';
+
+const REQUEST_TIMEOUT = 10_000;
+const MAX_HISTORY_STEPS = 128;
+const NO_LEAF = base64Encode(new Uint8Array(32));
 
 export type DirectoryAudit =
-  | { status: 'confirmed'; treeSize: number; historicalSigningKeys?: string[] }
+  | {
+      status: 'confirmed';
+      treeSize: number;
+      /** Signing keys that the peer used before, when they were asked for. */
+      historicalSigningKeys?: string[];
+    }
   | { status: 'unpublished' }
   | { status: 'unavailable'; reason: string };
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+/** The user's latest entry, or the latest within the first `treeSize` entries of the log. */
+export function lookupDirectoryEntry(userId: number, treeSize?: number): Promise<DirectoryAnswer> {
+  const query = treeSize === undefined ? '' : `?treeSize=${treeSize}`;
+  return apiGet(`/api/e2ee/kt/lookup/${userId}${query}`, {
+    signal: AbortSignal.timeout(REQUEST_TIMEOUT),
+  });
+}
 
-export const auditPeerDirectory: (
+export function getDirectoryConsistency(
+  first: number,
+  second: number,
+): Promise<{ proof: string[] }> {
+  return apiGet(`/api/e2ee/kt/consistency?first=${first}&second=${second}`, {
+    signal: AbortSignal.timeout(REQUEST_TIMEOUT),
+  });
+}
+
+/** A request that failed: it says nothing about the directory. */
+class DirectoryUnavailable extends Error {}
+
+function unavailable(error: unknown, otherwise: string): DirectoryUnavailable {
+  return new DirectoryUnavailable((isApiError(error) && error.serverCode) || otherwise);
+}
+
+async function findLatestEntry(userId: number): Promise<DirectoryAnswer | null> {
+  try {
+    return await lookupDirectoryEntry(userId);
+  } catch (error) {
+    if (isApiError(error) && error.serverCode === 'KT_NOT_PUBLISHED') return null;
+    throw unavailable(error, 'lookup failed');
+  }
+}
+
+const badHistory = (message: string) => new DirectoryLeafError(message, 'OKT1_HISTORY_INVALID');
+
+/** The entry that `later` names as the one before it; the hash ties it to the checked entry. */
+async function readPreviousLeaf(later: DirectoryLeaf, answer: DirectoryAnswer, before: number) {
+  const mismatch = 'Signing history does not match the trusted identity';
+  let read: ReturnType<typeof readCanonicalLeaf>;
+  try {
+    read = readCanonicalLeaf(answer.leafData);
+  } catch {
+    throw badHistory(mismatch);
+  }
+  const { leaf, bytes } = read;
+  const { leafIndex } = answer;
+  if (
+    !constantTimeEqual(await hashLeaf(bytes), base64Decode(later.previousLeafHash)) ||
+    leaf.userId !== later.userId ||
+    leaf.seq !== later.seq - 1 ||
+    !Number.isSafeInteger(leafIndex) ||
+    leafIndex < 0 ||
+    leafIndex >= before
+  ) {
+    throw badHistory(mismatch);
+  }
+  return leaf;
+}
+
+async function collectSigningHistory(latest: DirectoryLeaf, latestIndex: number) {
+  const signingKeys = new Set<string>();
+  let leaf = latest;
+  let index = latestIndex;
+  for (let step = 0; leaf.seq > 1; step += 1) {
+    if (step >= MAX_HISTORY_STEPS || index <= 0) {
+      throw new DirectoryLeafError('Signing history is incomplete', 'OKT1_HISTORY_INCOMPLETE');
+    }
+    const answer = await lookupDirectoryEntry(leaf.userId, index).catch((error: unknown) => {
+      throw unavailable(error, 'lookup failed');
+    });
+    leaf = await readPreviousLeaf(leaf, answer, index);
+    index = answer.leafIndex;
+    signingKeys.add(leaf.signingKey);
+  }
+  if (leaf.previousLeafHash !== NO_LEAF) throw badHistory('Signing history has no valid genesis');
+  return [...signingKeys];
+}
+
+async function fetchConsistencyProof(first: number, second: number): Promise<string[]> {
+  try {
+    return (await getDirectoryConsistency(first, second)).proof;
+  } catch (error) {
+    throw unavailable(error, 'consistency proof unavailable');
+  }
+}
+
+async function audit(
   ownUserId: number,
   expected: ExpectedIdentity,
-  options?: { includeSigningHistory?: boolean },
-) => Promise<DirectoryAudit> = notBuilt;
+  includeSigningHistory: boolean,
+): Promise<DirectoryAudit> {
+  const trustedHead = await loadTrustedHead(ownUserId);
+  const answer = await findLatestEntry(expected.userId);
+  if (answer === null) return { status: 'unpublished' };
+  // A tree that has not grown needs no proof, and one that has shrunk has none.
+  const hasGrown = trustedHead !== null && answer.treeSize > trustedHead.treeSize;
+  const consistencyProof = hasGrown
+    ? await fetchConsistencyProof(trustedHead.treeSize, answer.treeSize)
+    : [];
+  const { leaf, head } = await verifyDirectoryAnswer({
+    answer,
+    expected,
+    trustedHead,
+    consistencyProof,
+  });
+  const history = includeSigningHistory
+    ? { historicalSigningKeys: await collectSigningHistory(leaf, answer.leafIndex) }
+    : {};
+  await pinTrustedHead(ownUserId, head);
+  return { status: 'confirmed', treeSize: head.treeSize, ...history };
+}
+
+/**
+ * Asks the key directory whether it names the expected keys for a user, in a log that extends the one
+ * this account has seen. Fails with `DirectoryContradictionError` when the directory contradicts itself.
+ */
+export async function auditPeerDirectory(
+  ownUserId: number,
+  expected: ExpectedIdentity,
+  { includeSigningHistory = false }: { includeSigningHistory?: boolean } = {},
+): Promise<DirectoryAudit> {
+  try {
+    // One after the other: a slower answer from before a growth would look like a directory that shrinks.
+    return await withCryptoLock(`kt:${ownUserId}`, () =>
+      audit(ownUserId, expected, includeSigningHistory),
+    );
+  } catch (error) {
+    if (error instanceof DirectoryUnavailable) {
+      return { status: 'unavailable', reason: error.message };
+    }
+    if (error instanceof MerkleProofError || error instanceof DirectoryLeafError) {
+      throw new DirectoryContradictionError(error.message, error.code, { cause: error });
+    }
+    throw error;
+  }
+}
