@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { lastCodeFor } from './areas/accounts/emailCodes.ts';
 import { createUser, type PlatformRole, toServerUser, updateUser } from './areas/users.ts';
 import type { Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
@@ -43,6 +44,10 @@ export function addControlRoutes(api: Api): void {
     const added = account && addTestAccount(world, account);
     const userId = added?.id ?? body.actAs;
     if (typeof userId === 'number') setSessionCookie(call, openSession(world, userId));
-    return answer(call, { now: world.now(), user: added && toServerUser(added) });
+    return answer(call, {
+      now: world.now(),
+      user: added && toServerUser(added),
+      code: typeof body.codeFor === 'string' ? lastCodeFor(world, body.codeFor) : undefined,
+    });
   });
 }

@@ -4,6 +4,7 @@ import { defineTable } from './tables.ts';
 import type { World } from './world.ts';
 
 interface FileRow {
+  id: string;
   type: string;
   size: number;
 }
@@ -30,20 +31,29 @@ export function fileField(form: FormData, name: string, longest: number): File {
   return file;
 }
 
-/** Keeps the bytes unchanged. The id is part of the address under which an area offers the file. */
-export async function keepFile(world: World, file: File, type = file.type): Promise<string> {
+/** Keeps the bytes unchanged and gives their address, `/uploads/<area>/<id>`. */
+export async function keepFile(
+  world: World,
+  area: string,
+  file: File,
+  type = file.type,
+): Promise<string> {
   const id = randomBytes(18).toString('base64url');
   await world.files.write(id, new Uint8Array(await file.arrayBuffer()));
-  world.table(filesTable).set(id, { type, size: file.size });
-  return id;
+  const url = `/uploads/${area}/${id}`;
+  world.table(filesTable).set(url, { id, type, size: file.size });
+  return url;
 }
 
-/** Answers with the bytes. Whether the caller may have them is checked before. */
-export async function sendFile(call: Call, id: string): Promise<Response> {
+/**
+ * Answers a GET of such an address. Each area adds the route for its own files, and checks there whether the
+ * caller may have them.
+ */
+export async function sendFile(call: Call): Promise<Response> {
   const world = call.get('world');
-  const row = world.table(filesTable).get(id);
+  const row = world.table(filesTable).get(call.req.path);
   if (row === undefined) throw new Refusal(404, 'Not found.');
-  return call.body(await world.files.read(id), 200, {
+  return call.body(await world.files.read(row.id), 200, {
     'Content-Type': row.type || 'application/octet-stream',
     'Cache-Control': 'private, max-age=31536000, immutable',
     // What people upload must never run as a page or a script of this origin.
@@ -52,6 +62,9 @@ export async function sendFile(call: Call, id: string): Promise<Response> {
   });
 }
 
-export async function deleteFile(world: World, id: string): Promise<void> {
-  if (world.table(filesTable).delete(id)) await world.files.remove(id);
+export async function deleteFile(world: World, url: string): Promise<void> {
+  const row = world.table(filesTable).get(url);
+  if (row === undefined) return;
+  world.table(filesTable).delete(url);
+  await world.files.remove(row.id);
 }

@@ -3,7 +3,14 @@ import type { HttpBindings } from '@hono/node-server';
 import { type Context, Hono, type MiddlewareHandler } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { findSession, SESSION_COOKIE, SESSION_SECONDS, type SessionRow } from './sessions.ts';
+import {
+  endAllSessions,
+  endSession,
+  findSession,
+  SESSION_COOKIE,
+  SESSION_SECONDS,
+  type SessionRow,
+} from './sessions.ts';
 import type { World } from './world.ts';
 
 export interface Env {
@@ -53,6 +60,14 @@ export function setSessionCookie(call: Call, session: SessionRow | null): void {
     secure: new URL(call.req.url).protocol === 'https:',
     maxAge: session === null ? 0 : SESSION_SECONDS,
   });
+}
+
+/** The calling session itself ends only when its answer is out, or the client could take it for a failure. */
+export function endSessionsWithAnswer(call: Call): void {
+  const world = call.get('world');
+  const { id, userId } = requireSession(call);
+  endAllSessions(world, userId, id);
+  call.env.outgoing.once('close', () => endSession(world, id));
 }
 
 export async function readBody(call: Call): Promise<Record<string, unknown>> {
@@ -122,7 +137,7 @@ export function createApi(findWorld: (call: Call) => World): Api {
     call.set('world', world);
     call.set('session', findSession(world, getCookie(call, SESSION_COOKIE)));
     await next();
-    call.header('Cache-Control', 'no-store');
+    if (!call.res.headers.has('Cache-Control')) call.header('Cache-Control', 'no-store');
   });
   api.use(strikeFaults, checkCsrf);
   api.notFound((call) =>

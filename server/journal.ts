@@ -41,6 +41,20 @@ export function addToJournal(
   }
 }
 
+/** The account itself changed: for others its profile or its keys, for its own devices also its preferences. */
+export function addUserChange(
+  world: World,
+  userId: number,
+  audience: Iterable<number> = [userId],
+): void {
+  addToJournal(world, audience, {
+    eventType: 'user.updated',
+    entityType: 'user',
+    entityId: userId,
+    payload: {},
+  });
+}
+
 /** No entry is ever removed, so the place in an account's list is its number, without gaps. */
 export function lastSequence(world: World, userId: number): number {
   return world.table(journalTable).where(byUser, userId).length;

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { defineTable } from './tables.ts';
+import { defineTable, type Index } from './tables.ts';
 import type { World } from './world.ts';
 
 export interface SessionRow {
@@ -13,11 +13,14 @@ export interface SessionRow {
 export const SESSION_COOKIE = 'osmire_session';
 export const SESSION_SECONDS = 90 * 24 * 3600;
 const sessionsTable = defineTable<SessionRow>('sessions');
+const byUser: Index<SessionRow> = (session) => session.userId;
 
-export function openSession(world: World, userId: number): SessionRow {
+/** `withPassword`: the password has just been proven, which a passkey does not do. */
+export function openSession(world: World, userId: number, withPassword = true): SessionRow {
   const id = randomBytes(32).toString('base64url');
-  const now = world.now();
-  return world.table(sessionsTable).set(id, { id, userId, createdAt: now, provenAt: now });
+  const createdAt = world.now();
+  const provenAt = withPassword ? createdAt : 0;
+  return world.table(sessionsTable).set(id, { id, userId, createdAt, provenAt });
 }
 
 export function findSession(world: World, id: string | undefined): SessionRow | undefined {
@@ -29,8 +32,11 @@ export function findSession(world: World, id: string | undefined): SessionRow | 
   return undefined;
 }
 
-export function markProven(world: World, session: SessionRow): void {
-  world.table(sessionsTable).set(session.id, { ...session, provenAt: world.now() });
+export function markProven(world: World, id: string): void {
+  const session = world.table(sessionsTable).get(id);
+  // It may have been ended while the proof was on its way.
+  if (session === undefined) return;
+  world.table(sessionsTable).set(id, { ...session, provenAt: world.now() });
 }
 
 export function endSession(world: World, id: string): void {
@@ -38,7 +44,8 @@ export function endSession(world: World, id: string): void {
   world.hub.disconnect({ sessionId: id });
 }
 
-export function endAllSessions(world: World, userId: number): void {
-  world.table(sessionsTable).deleteWhere((session) => session.userId === userId);
-  world.hub.disconnect({ userId });
+export function endAllSessions(world: World, userId: number, exceptId?: string): void {
+  for (const { id } of world.table(sessionsTable).where(byUser, userId)) {
+    if (id !== exceptId) endSession(world, id);
+  }
 }

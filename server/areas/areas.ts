@@ -1,8 +1,14 @@
 import type { Api } from '../http.ts';
 import type { SocketArea } from '../sockets.ts';
+import { addAccountsArea } from './accounts/accounts.ts';
+import { presenceSockets } from './accounts/preferences.ts';
 import { addBaseArea } from './base.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 
 /** Every area of the API adds itself to these two lists. */
-export const httpAreas: readonly ((api: Api) => void)[] = [addBaseArea, addEncryptionArea];
-export const socketAreas: readonly SocketArea[] = [];
+export const httpAreas: readonly ((api: Api) => void)[] = [
+  addBaseArea,
+  addAccountsArea,
+  addEncryptionArea,
+];
+export const socketAreas: readonly SocketArea[] = [presenceSockets];

@@ -1,3 +1,4 @@
+import { type Call, Refusal, requireUserId } from '../http.ts';
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
 
@@ -17,6 +18,8 @@ export interface UserRow {
   email: string | null;
   platformRole: PlatformRole;
   encryptionMode: EncryptionMode;
+  /** The consent to AI that was given at registration. */
+  aiConsentVersion: string | null;
   bannedAt: string | null;
   /** Of the password, hexadecimal, as the client made them. */
   salt: string;
@@ -40,11 +43,24 @@ export function findUserByEmail(world: World, email: string): UserRow | undefine
   return world.table(usersTable).find((user) => user.email === address);
 }
 
+/** The calling account; a banned one is refused everything. */
+export function requireUser(call: Call): UserRow {
+  const user = findUser(call.get('world'), requireUserId(call));
+  if (user === undefined) throw new Refusal(401, 'Please sign in.');
+  refuseBanned(user);
+  return user;
+}
+
+export function refuseBanned(user: UserRow): void {
+  if (user.bannedAt !== null) throw new Refusal(403, 'This account has been suspended.');
+}
+
 export interface NewUser {
   username: string;
   displayName: string | null;
   email: string | null;
   encryptionMode: EncryptionMode;
+  aiConsentVersion?: string | null;
   salt: string;
   verifier: string;
 }
@@ -54,6 +70,7 @@ export function createUser(world: World, user: NewUser): UserRow {
   const id = users.nextId();
   return users.set(id, {
     id,
+    aiConsentVersion: null,
     ...user,
     avatarUrl: null,
     createdAt: world.isoNow(),

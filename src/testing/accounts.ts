@@ -14,3 +14,10 @@ export async function registerTestAccount(account: Partial<TestAccount> = {}): P
   if (user === undefined) throw new Error('The test server made no account.');
   return user;
 }
+
+/** The code that the server would have mailed to this address. */
+export async function lastEmailCode(email: string): Promise<string> {
+  const { code } = await controlServer({ codeFor: email });
+  if (!code) throw new Error(`No code was sent to ${email}.`);
+  return code;
+}

@@ -12,6 +12,7 @@ export function enterFreshWorld(): void {
 interface ControlAnswer {
   now: number;
   user?: ServerUser;
+  code?: string | null;
 }
 
 interface ControlRequest {
@@ -26,6 +27,8 @@ interface ControlRequest {
   actAs?: number;
   /** Adds an account and signs this browser in to it; see `registerTestAccount`. */
   account?: TestAccount;
+  /** An e-mail address; the answer has the code that was last sent to it. */
+  codeFor?: string;
 }
 
 export function controlServer(request: ControlRequest): Promise<ControlAnswer> {

@@ -1,0 +1,62 @@
+import { isRecord } from '../../../src/lib/ids.ts';
+import { type Api, answer, Refusal, readBody, requireUserId } from '../../http.ts';
+import { addUserChange } from '../../journal.ts';
+import type { SocketArea } from '../../sockets.ts';
+import { peopleAround } from '../messaging/conversations.ts';
+import { maySee, preferencesTable, presenceFor } from '../privacy.ts';
+import { findUser, updateUser, whenAccountDeleted } from '../users.ts';
+
+const groups = ['notifications', 'chat', 'ai', 'appearance', 'privacy', 'zubi'];
+
+export function addPreferencesArea(api: Api): void {
+  api.get('/api/user/preferences', (call) => {
+    const stored = call.get('world').table(preferencesTable).get(requireUserId(call));
+    return answer(call, { preferences: stored ?? {} });
+  });
+
+  api.put('/api/user/preferences', async (call) => {
+    const world = call.get('world');
+    const userId = requireUserId(call);
+    const body = await readBody(call);
+    const preferences = { ...world.table(preferencesTable).get(userId) };
+    for (const [group, fields] of Object.entries(body)) {
+      if (!groups.includes(group) || !isRecord(fields)) {
+        throw new Refusal(400, `There are no preferences ${group}.`);
+      }
+      // Two devices may each have changed another field of the group.
+      preferences[group] = { ...(preferences[group] as object | undefined), ...fields };
+    }
+    world.table(preferencesTable).set(userId, preferences);
+    // What others may see of the account has changed for them too.
+    const others = body.privacy === undefined ? [] : peopleAround(world, userId);
+    addUserChange(world, userId, [userId, ...others]);
+    return answer(call, { preferences });
+  });
+
+  api.get('/api/user/presence', (call) => {
+    const world = call.get('world');
+    const viewerId = requireUserId(call);
+    const people = [...peopleAround(world, viewerId)].map((userId) => findUser(world, userId));
+    return answer(call, {
+      presences: people
+        .filter((user) => user !== undefined)
+        .map((user) => presenceFor(world, user, viewerId)),
+    });
+  });
+}
+
+export const presenceSockets: SocketArea = {
+  onPresence(world, userId) {
+    // A deleted account closes its sockets too.
+    if (findUser(world, userId) === undefined) return;
+    const user = updateUser(world, userId, { lastSeenAt: world.isoNow() });
+    for (const viewerId of peopleAround(world, userId)) {
+      if (!maySee(world, userId, viewerId, 'onlineStatus')) continue;
+      world.hub.toUser(viewerId, 'presence_update', presenceFor(world, user, viewerId));
+    }
+  },
+};
+
+whenAccountDeleted((world, userId) => {
+  world.table(preferencesTable).delete(userId);
+});
