@@ -9,6 +9,13 @@ let loading: Promise<MLKEM> | undefined;
 
 /** ML-KEM-768, fetched when it is first needed. */
 export function loadMlKem768(): Promise<MLKEM> {
-  loading ??= import('@noble/post-quantum/ml-kem.js').then(({ ml_kem768 }) => ml_kem768);
+  loading ??= import('@noble/post-quantum/ml-kem.js').then(
+    ({ ml_kem768 }) => ml_kem768,
+    (error: unknown) => {
+      // The network may be back at the next call.
+      loading = undefined;
+      throw error;
+    },
+  );
   return loading;
 }

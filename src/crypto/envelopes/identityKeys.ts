@@ -1,3 +1,13 @@
+import { type Bytes, base64Decode, base64Encode, randomBytes, wipe } from '@/lib/bytes';
+import { loadMlKem768, ML_KEM_SEED_BYTES } from '../mlKem';
+import { decodeP256Point } from '../p256';
+
+export interface MlKemIdentity {
+  seedB64: string;
+  publicKeyB64: string;
+  secretKeyB64: string;
+}
+
 export interface GeneratedIdentity {
   publicKeyB64: string;
   /** Extractable. */
@@ -8,18 +18,55 @@ export interface GeneratedIdentity {
   pqSecretKeyB64: string;
 }
 
-export interface MlKemIdentity {
-  seedB64: string;
-  publicKeyB64: string;
-  secretKeyB64: string;
+const ECDH = { name: 'ECDH', namedCurve: 'P-256' } as const;
+
+async function exportPoint(publicKey: CryptoKey): Promise<string> {
+  return base64Encode(new Uint8Array(await crypto.subtle.exportKey('raw', publicKey)));
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+/** The ML-KEM-768 key pair of a stored seed, or of a new one. */
+export async function deriveMlKemIdentity(seedB64?: string): Promise<MlKemIdentity> {
+  const seed = seedB64 === undefined ? randomBytes(ML_KEM_SEED_BYTES) : base64Decode(seedB64);
+  let secretKey: Bytes | undefined;
+  try {
+    if (seed.length !== ML_KEM_SEED_BYTES) throw new Error('Invalid ML-KEM-768 identity seed');
+    const pair = (await loadMlKem768()).keygen(seed);
+    secretKey = pair.secretKey;
+    return {
+      seedB64: base64Encode(seed),
+      publicKeyB64: base64Encode(pair.publicKey),
+      secretKeyB64: base64Encode(secretKey),
+    };
+  } finally {
+    wipe(seed, secretKey);
+  }
+}
 
-export const generateIdentity: () => Promise<GeneratedIdentity> = notBuilt;
-export const deriveMlKemIdentity: (seedB64?: string) => Promise<MlKemIdentity> = notBuilt;
-export const importPrivateKey: (jwk: JsonWebKey) => Promise<CryptoKey> = notBuilt;
-export const importPeerPublicKey: (publicKeyB64: string) => Promise<CryptoKey> = notBuilt;
-export const publicKeyB64FromPrivateJwk: (jwk: JsonWebKey) => Promise<string> = notBuilt;
+export async function generateIdentity(): Promise<GeneratedIdentity> {
+  const [{ publicKey, privateKey }, mlKem] = await Promise.all([
+    crypto.subtle.generateKey(ECDH, true, ['deriveBits']),
+    deriveMlKemIdentity(),
+  ]);
+  return {
+    publicKeyB64: await exportPoint(publicKey),
+    privateKey,
+    privateJwk: await crypto.subtle.exportKey('jwk', privateKey),
+    pqSeedB64: mlKem.seedB64,
+    pqPublicKeyB64: mlKem.publicKeyB64,
+    pqSecretKeyB64: mlKem.secretKeyB64,
+  };
+}
+
+export function importPrivateKey({ kty, crv, x, y, d }: JsonWebKey): Promise<CryptoKey> {
+  // Without `key_ops`: older versions exported their keys for other uses than deriving bits.
+  return crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, ECDH, false, ['deriveBits']);
+}
+
+export async function importPeerPublicKey(publicKeyB64: string): Promise<CryptoKey> {
+  const point = decodeP256Point(publicKeyB64) ?? base64Decode(publicKeyB64);
+  return crypto.subtle.importKey('raw', point, ECDH, true, []);
+}
+
+export async function publicKeyB64FromPrivateJwk({ kty, crv, x, y }: JsonWebKey): Promise<string> {
+  return exportPoint(await crypto.subtle.importKey('jwk', { kty, crv, x, y }, ECDH, true, []));
+}

@@ -1,0 +1,27 @@
+import { type Bytes, base64Decode, base64Encode } from '@/lib/bytes';
+import { decodeP256Point } from './p256';
+
+const ECDSA = { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' } as const;
+
+/** ECDSA over P-256 with SHA-256; the 64 bytes r‖s in Base64. */
+export async function signBytes(signingJwk: JsonWebKey, message: Bytes): Promise<string> {
+  const { kty, crv, x, y, d } = signingJwk;
+  const key = await crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, ECDSA, false, ['sign']);
+  return base64Encode(new Uint8Array(await crypto.subtle.sign(ECDSA, key, message)));
+}
+
+/** False for whatever does not verify, a malformed key or signature included. */
+export async function verifyBytes(
+  signingKeyB64: string,
+  message: Bytes,
+  signatureB64: string,
+): Promise<boolean> {
+  try {
+    const point = decodeP256Point(signingKeyB64);
+    if (point === null) return false;
+    const key = await crypto.subtle.importKey('raw', point, ECDSA, false, ['verify']);
+    return await crypto.subtle.verify(ECDSA, key, base64Decode(signatureB64), message);
+  } catch {
+    return false;
+  }
+}
