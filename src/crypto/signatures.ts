@@ -25,3 +25,28 @@ export async function verifyBytes(
     return false;
   }
 }
+
+/** Whole numbers as signed statements hold them: unsigned and big-endian. */
+export function uint32Bytes(...values: number[]): Bytes {
+  const bytes = new Uint8Array(values.length * 4);
+  const view = new DataView(bytes.buffer);
+  values.forEach((value, i) => {
+    view.setUint32(i * 4, value);
+  });
+  return bytes;
+}
+
+export function uint64Bytes(value: number): Bytes {
+  const bytes = new Uint8Array(8);
+  new DataView(bytes.buffer).setBigUint64(0, BigInt(value));
+  return bytes;
+}
+
+export function isUint32(value: unknown): value is number {
+  return Number.isSafeInteger(value) && Number(value) >= 0 && Number(value) <= 0xffffffff;
+}
+
+/** Milliseconds since the epoch, as statements state them. */
+export function isTimestamp(value: unknown): value is number {
+  return Number.isSafeInteger(value) && Number(value) >= 0;
+}

@@ -1,4 +1,26 @@
+import {
+  type Bytes,
+  base64Decode,
+  base64Encode,
+  concatBytes,
+  randomBytes,
+  sha256,
+  utf8Encode,
+  wipe,
+} from '@/lib/bytes';
+import { isPositiveId } from '@/lib/ids';
+import { publicKeyB64FromPrivateJwk } from '../envelopes/identityKeys';
 import type { PrekeyBundle, SignedPrekey } from '../keyServer';
+import { loadMlKem768, ML_KEM_PUBLIC_KEY_BYTES, ML_KEM_SEED_BYTES } from '../mlKem';
+import { decodeP256Point } from '../p256';
+import {
+  isTimestamp,
+  isUint32,
+  signBytes,
+  uint32Bytes,
+  uint64Bytes,
+  verifyBytes,
+} from '../signatures';
 
 export class PrekeyError extends Error {
   override readonly name = 'PrekeyError';
@@ -52,50 +74,235 @@ export interface IdentityPin {
   kemIdentityKey?: string | null;
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+const SIGNED_PREKEY_LIFETIME = 7 * 24 * 60 * 60 * 1000;
+const ZERO = Uint8Array.of(0);
 
-export const createSigningKeyPair: () => Promise<{
-  publicKeyB64: string;
-  privateJwk: JsonWebKey;
-}> = notBuilt;
-export const signingPublicKeyFromJwk: (jwk: JsonWebKey) => Promise<string> = notBuilt;
-export const signPrekey: (
+async function createKeyPair(
+  algorithm: 'ECDSA' | 'ECDH',
+  usages: KeyUsage[],
+): Promise<{ publicKeyB64: string; privateJwk: JsonWebKey }> {
+  const parameters = { name: algorithm, namedCurve: 'P-256' };
+  const pair = (await crypto.subtle.generateKey(parameters, true, usages)) as CryptoKeyPair;
+  const [point, privateJwk] = await Promise.all([
+    crypto.subtle.exportKey('raw', pair.publicKey),
+    crypto.subtle.exportKey('jwk', pair.privateKey),
+  ]);
+  return { publicKeyB64: base64Encode(new Uint8Array(point)), privateJwk };
+}
+
+/** The key that signs the account's prekeys and capability statements. */
+export function createSigningKeyPair(): Promise<{ publicKeyB64: string; privateJwk: JsonWebKey }> {
+  return createKeyPair('ECDSA', ['sign', 'verify']);
+}
+
+export function signingPublicKeyFromJwk(jwk: JsonWebKey): Promise<string> {
+  return publicKeyB64FromPrivateJwk(jwk);
+}
+
+function decodeKemPublicKey(publicKeyB64: string): Bytes | null {
+  try {
+    const key = base64Decode(publicKeyB64.trim());
+    return key.length === ML_KEM_PUBLIC_KEY_BYTES ? key : null;
+  } catch {
+    return null;
+  }
+}
+
+function publicKeyBytes(kind: PrekeyKind, publicKeyB64: string): Bytes {
+  const isKem = kind === 'kpk' || kind === 'kopk';
+  const key = isKem ? decodeKemPublicKey(publicKeyB64) : decodeP256Point(publicKeyB64);
+  if (key !== null) return key;
+  throw new PrekeyError(`Malformed ${isKem ? 'ML-KEM-768' : 'P-256'} public key`, 'PREKEY_BAD_KEY');
+}
+
+/** What a prekey's signature covers. */
+export function prekeySignatureInput(
+  kind: PrekeyKind,
+  keyId: number,
+  publicKeyB64: string,
+  createdAt: number,
+): Bytes {
+  if (!isUint32(keyId)) throw new PrekeyError('Prekey id out of range', 'PREKEY_BAD_ID');
+  if (!isTimestamp(createdAt)) {
+    throw new PrekeyError('Prekey timestamp out of range', 'PREKEY_BAD_TIME');
+  }
+  return concatBytes(
+    utf8Encode('osmire/prekey/v1'),
+    ZERO,
+    utf8Encode(kind),
+    ZERO,
+    uint32Bytes(keyId),
+    uint64Bytes(createdAt),
+    publicKeyBytes(kind, publicKeyB64),
+  );
+}
+
+export async function signPrekey(
   signingJwk: JsonWebKey,
   kind: PrekeyKind,
   keyId: number,
   publicKeyB64: string,
   createdAt: number,
-) => Promise<string> = notBuilt;
-export const verifyPrekeySignature: (
+): Promise<string> {
+  return signBytes(signingJwk, prekeySignatureInput(kind, keyId, publicKeyB64, createdAt));
+}
+
+export async function verifyPrekeySignature(
   signingKeyB64: string,
   kind: PrekeyKind,
   keyId: number,
   publicKeyB64: string,
   createdAt: number,
   signatureB64: string,
-) => Promise<boolean> = notBuilt;
-export const createEcdhPrekey: (
+): Promise<boolean> {
+  try {
+    const input = prekeySignatureInput(kind, keyId, publicKeyB64, createdAt);
+    return await verifyBytes(signingKeyB64, input, signatureB64);
+  } catch {
+    return false;
+  }
+}
+
+export async function createEcdhPrekey(
   signingJwk: JsonWebKey,
   kind: EcdhPrekeyKind,
   keyId: number,
   createdAt: number,
-) => Promise<EcdhPrekey> = notBuilt;
-export const createKemPrekey: (
+): Promise<EcdhPrekey> {
+  const { publicKeyB64: publicKey, privateJwk } = await createKeyPair('ECDH', ['deriveBits']);
+  const signature = await signPrekey(signingJwk, kind, keyId, publicKey, createdAt);
+  return { keyId, publicKey, createdAt, signature, privateJwk };
+}
+
+export async function createKemPrekey(
   signingJwk: JsonWebKey,
   kind: KemPrekeyKind,
   keyId: number,
   createdAt: number,
-) => Promise<KemPrekey> = notBuilt;
-export const generatePrekeySet: (
+): Promise<KemPrekey> {
+  const mlKem = await loadMlKem768();
+  const seedBytes = randomBytes(ML_KEM_SEED_BYTES);
+  const pair = mlKem.keygen(seedBytes);
+  const seed = base64Encode(seedBytes);
+  wipe(seedBytes, pair.secretKey);
+  const publicKey = base64Encode(pair.publicKey);
+  const signature = await signPrekey(signingJwk, kind, keyId, publicKey, createdAt);
+  return { keyId, publicKey, createdAt, signature, seed };
+}
+
+/** Ids run on from `firstKeyId`: the signed pair, then the one-time keys of each kind. */
+export async function generatePrekeySet(
   signingJwk: JsonWebKey,
   firstKeyId: number,
-  count?: number,
-) => Promise<PrekeySet> = notBuilt;
-export const verifyPrekeyBundle: (
+  count = 100,
+): Promise<PrekeySet> {
+  const createdAt = Date.now();
+  const set: PrekeySet = {
+    signedPreKey: await createEcdhPrekey(signingJwk, 'spk', firstKeyId, createdAt),
+    kemPreKey: await createKemPrekey(signingJwk, 'kpk', firstKeyId + 1, createdAt),
+    oneTimePreKeys: [],
+    kemOneTimePreKeys: [],
+  };
+  const firstOneTimeId = firstKeyId + 2;
+  // One after the other: a hundred ML-KEM keys at once would hold up the page.
+  for (let id = firstOneTimeId; id < firstOneTimeId + count; id += 1) {
+    set.oneTimePreKeys.push(await createEcdhPrekey(signingJwk, 'opk', id, createdAt));
+  }
+  for (let id = firstOneTimeId + count; id < firstOneTimeId + 2 * count; id += 1) {
+    set.kemOneTimePreKeys.push(await createKemPrekey(signingJwk, 'kopk', id, createdAt));
+  }
+  return set;
+}
+
+/** The short name of an ML-KEM key: the first 8 bytes of its SHA-256 digest. */
+export async function kemPrekeyId(publicKeyB64: string): Promise<string> {
+  return base64Encode((await sha256(base64Decode(publicKeyB64))).subarray(0, 8));
+}
+
+export function isSignedPrekeyRotationDue(createdAt: unknown, now = Date.now()): boolean {
+  return !Number.isSafeInteger(createdAt) || now - Number(createdAt) >= SIGNED_PREKEY_LIFETIME;
+}
+
+/** The same keys in one way of writing them; null when one is malformed. */
+function normalizeIdentity(identity: IdentityPin): IdentityPin | null {
+  const { identityKey, signingKey, kemIdentityKey } = identity;
+  const points = [identityKey, signingKey].map((key) => key && decodeP256Point(key));
+  const kemKey = kemIdentityKey && decodeKemPublicKey(kemIdentityKey);
+  const [identityPoint, signingPoint] = points;
+  if (!identityPoint || signingPoint === null || kemKey === null) return null;
+  return {
+    identityKey: base64Encode(identityPoint),
+    signingKey: signingPoint ? base64Encode(signingPoint) : null,
+    kemIdentityKey: kemKey ? base64Encode(kemKey) : null,
+  };
+}
+
+function matchesPin(identity: IdentityPin, pin: string | IdentityPin): boolean {
+  const pinned = normalizeIdentity(typeof pin === 'string' ? { identityKey: pin } : pin);
+  if (pinned === null) throw new PrekeyError('Pinned identity is malformed', 'PREKEY_BAD_PIN');
+  return (
+    identity.identityKey === pinned.identityKey &&
+    (!pinned.signingKey || identity.signingKey === pinned.signingKey) &&
+    (!pinned.kemIdentityKey || identity.kemIdentityKey === pinned.kemIdentityKey)
+  );
+}
+
+/** Checks what the server hands out for a person before a session is built on it. */
+export async function verifyPrekeyBundle(
   bundle: PrekeyBundle,
   pin?: string | IdentityPin | null,
-) => Promise<VerifiedPrekeyBundle> = notBuilt;
-export const kemPrekeyId: (publicKeyB64: string) => Promise<string> = notBuilt;
-export const isSignedPrekeyRotationDue: (createdAt: unknown, now?: number) => boolean = notBuilt;
+): Promise<VerifiedPrekeyBundle> {
+  const { userId, signedPreKey, kemPreKey } = bundle;
+  const identityKeyVersion = bundle.identityKeyVersion ?? null;
+  if (!bundle.identityKey || !bundle.signingKey || !bundle.kemIdentityKey) {
+    throw new PrekeyError('Prekey bundle is missing an identity', 'PREKEY_INCOMPLETE');
+  }
+  if (!isPositiveId(userId)) {
+    throw new PrekeyError('Prekey bundle has an invalid owner', 'PREKEY_BAD_OWNER');
+  }
+  if (identityKeyVersion !== null && !isPositiveId(identityKeyVersion)) {
+    throw new PrekeyError('Prekey bundle has an invalid identity version', 'PREKEY_BAD_IDENTITY');
+  }
+  if (!signedPreKey || !kemPreKey) {
+    throw new PrekeyError('Prekey bundle is incomplete', 'PREKEY_INCOMPLETE');
+  }
+  const identity = normalizeIdentity(bundle);
+  if (!identity?.signingKey || !identity.kemIdentityKey) {
+    throw new PrekeyError('Prekey bundle has a malformed identity', 'PREKEY_BAD_IDENTITY');
+  }
+  if (pin !== undefined && pin !== null && !matchesPin(identity, pin)) {
+    throw new PrekeyError('Identity key does not match the pinned key', 'PREKEY_IDENTITY_CHANGED');
+  }
+
+  const { signingKey, identityKey, kemIdentityKey } = identity;
+  const oneTimePreKey = bundle.oneTimePreKey ?? null;
+  const kemOneTimePreKey = bundle.kemOneTimePreKey ?? null;
+  const signatures = [
+    ['spk', signedPreKey, 'Signed prekey'],
+    ['kpk', kemPreKey, 'ML-KEM prekey'],
+    ['opk', oneTimePreKey, 'One-time prekey'],
+    ['kopk', kemOneTimePreKey, 'One-time ML-KEM prekey'],
+  ] as const;
+  for (const [kind, prekey, name] of signatures) {
+    if (prekey === null) continue;
+    const { keyId, publicKey, createdAt, signature } = prekey;
+    if (!(await verifyPrekeySignature(signingKey, kind, keyId, publicKey, createdAt, signature))) {
+      throw new PrekeyError(`${name} signature is invalid`, 'PREKEY_BAD_SIGNATURE');
+    }
+  }
+  return {
+    userId,
+    identityKeyVersion,
+    identityKey,
+    signingKey,
+    kemIdentityKey,
+    signedPreKey: signedPreKey.publicKey,
+    signedPreKeyId: signedPreKey.keyId,
+    kemPreKey: kemPreKey.publicKey,
+    kemPreKeyId: kemPreKey.keyId,
+    oneTimePreKey: oneTimePreKey?.publicKey ?? null,
+    oneTimePreKeyId: oneTimePreKey?.keyId ?? null,
+    kemOneTimePreKey: kemOneTimePreKey?.publicKey ?? null,
+    kemOneTimePreKeyId: kemOneTimePreKey?.keyId ?? null,
+  };
+}
