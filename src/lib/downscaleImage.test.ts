@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { downscaleImage } from './downscaleImage';
+
+/** Noise compresses badly, one colour well: that decides whether a JPEG saves anything. */
+async function picture(width: number, height: number, type: string, noisy = true): Promise<File> {
+  const canvas = new OffscreenCanvas(width, height);
+  const context = canvas.getContext('2d');
+  if (context === null) throw new Error('No canvas');
+  const pixels = context.createImageData(width, height);
+  if (noisy) for (let i = 0; i < pixels.data.length; i += 1) pixels.data[i] = Math.random() * 256;
+  context.putImageData(pixels, 0, 0);
+  return new File([await canvas.convertToBlob({ type, quality: 1 })], 'photo.large.png', { type });
+}
+
+test.each([
+  [{ maxW: 320 }, [320, 240]],
+  [{ maxW: 300, maxH: 90 }, [120, 90]],
+  [{ maxW: 4000 }, [400, 300]],
+])('a photo of 400 by 300 within %o becomes %o', async (options, expected) => {
+  const smaller = await downscaleImage(await picture(400, 300, 'image/png'), options);
+  const { width, height } = await createImageBitmap(smaller);
+  expect([width, height]).toEqual(expected);
+  expect([smaller.name, smaller.type]).toEqual(['photo.large.jpg', 'image/jpeg']);
+});
+
+test('what cannot be made smaller, or would stop moving, comes back as it was', async () => {
+  const animated = new Uint8Array(64);
+  animated.set(new TextEncoder().encode('RIFF....WEBPVP8X'));
+  animated[20] = 0b10;
+  const untouched = [
+    await picture(4, 4, 'image/png', false),
+    new File([animated], 'dance.webp', { type: 'image/webp' }),
+    new File(['GIF89a'], 'dance.gif', { type: 'image/gif' }),
+    new File(['not an image'], 'broken.png', { type: 'image/png' }),
+    new File(['words'], 'words.txt', { type: 'text/plain' }),
+  ];
+  for (const file of untouched) expect(await downscaleImage(file, { maxW: 2 })).toBe(file);
+});
