@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
 import { createUser, type PlatformRole, toServerUser, updateUser } from './areas/users.ts';
-import type { Fault } from './faults.ts';
+import { CONTROL_PATH, type Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
 import { openSession } from './sessions.ts';
 import { makeVerifier } from './srp.ts';
@@ -32,7 +32,7 @@ function addTestAccount(world: World, account: TestAccount) {
 
 /** Lets a test break the server on purpose, move its clock, add accounts and act as one of them. */
 export function addControlRoutes(api: Api): void {
-  api.post('/api/_control', async (call) => {
+  api.post(CONTROL_PATH, async (call) => {
     const world = call.get('world');
     const body = await readBody(call);
     if (body.clear === true) world.faults.clear();

@@ -1,3 +1,5 @@
+export const CONTROL_PATH = '/api/_control';
+
 export interface Fault {
   /** A request whose path begins with this text, or `socket:` and the name of an event. */
   path: string;
@@ -38,12 +40,14 @@ export class Faults {
   }
 
   take(path: string, method?: string): Fault | undefined {
+    // A test must always be able to end what it began.
+    if (path === CONTROL_PATH) return undefined;
     for (const fault of this.active) {
       if (!path.startsWith(fault.path)) continue;
       if (fault.method !== undefined && fault.method !== method) continue;
       if (fault.skip !== undefined && fault.skip > 0) {
         fault.skip -= 1;
-        return undefined;
+        continue;
       }
       fault.times -= 1;
       if (fault.times <= 0) this.active = this.active.filter((other) => other !== fault);

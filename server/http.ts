@@ -1,5 +1,6 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { HttpBindings } from '@hono/node-server';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { type Context, Hono, type MiddlewareHandler } from 'hono';
 import { getCookie, setCookie } from 'hono/cookie';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
@@ -119,6 +120,16 @@ const checkCsrf: MiddlewareHandler<Env> = async (call, next) => {
   await next();
 };
 
+/**
+ * Browsers send a request again by themselves when a connection that served before breaks without an answer. One
+ * that no browser can read, with two lengths, makes the request fail for good.
+ */
+function loseAnswer(call: Call): void {
+  const { socket } = call.env.outgoing;
+  socket?.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
+  call.res = RESPONSE_ALREADY_SENT;
+}
+
 const strikeFaults: MiddlewareHandler<Env> = async (call, next) => {
   const fault = call.get('world').faults.take(call.req.path, call.req.method);
   if (fault?.kind === 'delay') await new Promise((done) => setTimeout(done, fault.ms ?? 0));
@@ -126,7 +137,7 @@ const strikeFaults: MiddlewareHandler<Env> = async (call, next) => {
     throw new Refusal(fault.status ?? 500, 'The server could not do this.', fault.code);
   }
   await next();
-  if (fault?.kind === 'lose-answer') call.env.outgoing.destroy();
+  if (fault?.kind === 'lose-answer') loseAnswer(call);
 };
 
 /** The frame of every API area: world, session, token check, errors and the faults of tests. */

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test } from 'vitest';
+import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
+import { computeClientProof, generateClientEphemeral, getSrpGroup } from '@/account/srp';
+import {
+  deleteAccount,
+  getPreferences,
+  getProfile,
+  getUserProfile,
+  postProfileImage,
+  requestDeleteChallenge,
+  updatePreferences,
+  updateProfile,
+} from '@/account/userApi';
+import { apiPost } from '@/api/client';
+import { registerTestAccount, testPassword } from '@/testing/accounts';
+import { controlServer, enterFreshWorld } from '@/testing/world';
+
+beforeEach(enterFreshWorld);
+
+async function proveForDeletion(username: string, password: string) {
+  const group = await getSrpGroup();
+  const ephemeral = generateClientEphemeral(group);
+  const { salt, B, deleteSessionId } = await requestDeleteChallenge(ephemeral.Ahex);
+  const { M1hex } = await computeClientProof({
+    identity: username,
+    password,
+    saltHex: salt,
+    ephemeral,
+    Bhex: B,
+    group,
+  });
+  return () => deleteAccount(M1hex, deleteSessionId);
+}
+
+test('an account is deleted only with its own password', async () => {
+  const peter = await registerTestAccount({ username: 'peter' });
+  const stolen = await proveForDeletion('peter', testPassword);
+  const mary = await registerTestAccount({ username: 'mary' });
+  await expect(stolen()).rejects.toMatchObject({ status: 403 });
+  await expect((await proveForDeletion('mary', 'a wrong guess'))()).rejects.toMatchObject({
+    status: 403,
+  });
+  await (await proveForDeletion('mary', testPassword))();
+  await expect(fetchCurrentUser()).rejects.toMatchObject({ status: 401 });
+  await expect(loginWithPassword('mary', testPassword)).rejects.toMatchObject({ status: 401 });
+  await controlServer({ actAs: peter.id });
+  await expect(getUserProfile(mary.id)).rejects.toMatchObject({ status: 404 });
+});
+
+test('preferences are merged field by field', async () => {
+  await registerTestAccount();
+  expect(await getPreferences()).toEqual({});
+  await updatePreferences({ chat: { archivedDialogIds: [4], enterSends: true } });
+  const stored = await updatePreferences({
+    chat: { enterSends: false },
+    privacy: { lastSeen: 'nobody' },
+  });
+  expect(stored).toEqual({
+    chat: { archivedDialogIds: [4], enterSends: false },
+    privacy: { lastSeen: 'nobody' },
+  });
+  expect(await getPreferences()).toEqual(stored);
+});
+
+test('a profile keeps what was written, and hides it from whom its owner says', async () => {
+  const peter = await registerTestAccount({ username: 'peter' });
+  const mary = await registerTestAccount({ username: 'mary', displayName: 'Mary' });
+  const picture = new File([new Uint8Array([1, 2, 3])], 'me.png', { type: 'image/png' });
+  const avatarUrl = (await postProfileImage(picture, 'avatar'))?.url ?? '';
+  await updateProfile({ bio: 'Hello', website: 'example.org', accentColor: '#3366ff' });
+  await updateProfile({ website: '', displayName: '' });
+  expect(await getProfile()).toMatchObject({
+    displayName: null,
+    avatarUrl,
+    bio: 'Hello',
+    website: null,
+    accentColor: '#3366ff',
+  });
+  await expect(updateProfile({ accentColor: 'red;}' })).rejects.toMatchObject({ status: 400 });
+
+  const seenByPeter = async () => {
+    await controlServer({ actAs: peter.id });
+    const { bio, avatarUrl } = await getUserProfile(mary.id);
+    await controlServer({ actAs: mary.id });
+    return { bio, avatarUrl };
+  };
+  expect(await seenByPeter()).toEqual({ bio: 'Hello', avatarUrl });
+  await updatePreferences({ privacy: { bio: 'contacts', profilePhoto: 'nobody' } });
+  expect(await seenByPeter()).toEqual({ bio: null, avatarUrl: null });
+  expect(await getUserProfile(mary.id)).toMatchObject({ bio: 'Hello', avatarUrl });
+  await apiPost('/api/chat/contacts', { userId: peter.id, alias: 'Pete' });
+  expect(await seenByPeter()).toEqual({ bio: 'Hello', avatarUrl: null });
+});
+
+test('pictures come back as they were, and nothing else is taken', async () => {
+  await registerTestAccount();
+  const bytes = crypto.getRandomValues(new Uint8Array(60_000));
+  const upload = (type: string, size = bytes.length) =>
+    postProfileImage(
+      new File([bytes, new Uint8Array(size - bytes.length)], 'me', { type }),
+      'banner',
+    );
+  const first = (await upload('image/webp'))?.url ?? '';
+  const response = await fetch(first);
+  expect(response.headers.get('Content-Type')).toBe('image/webp');
+  expect(new Uint8Array(await response.arrayBuffer())).toEqual(bytes);
+
+  await expect(upload('image/svg+xml')).rejects.toMatchObject({ status: 400 });
+  await expect(upload('image/png', 11 * 1024 * 1024)).rejects.toMatchObject({ status: 413 });
+  await upload('image/png');
+  expect((await fetch(first, { cache: 'no-store' })).status).toBe(404);
+});
