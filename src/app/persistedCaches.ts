@@ -150,10 +150,14 @@ export function trimMessageCacheForPersist(conversations: MessagesByDialog): Mes
   );
 }
 
+// Queries still on the screen of somebody who signs out would fill the emptied caches again.
+let clearedSession: number | null = null;
+
 async function saveEntry(key: string, value: () => unknown): Promise<void> {
   const userId = readCachedUser()?.id;
+  const { user, sessionVersion } = useAuthStore.getState();
   // After a switch in another tab, what this one holds still belongs to the account before.
-  if (userId === undefined || useAuthStore.getState().user?.id !== userId) return;
+  if (userId === undefined || user?.id !== userId || sessionVersion === clearedSession) return;
   const entry: CacheEntry = {
     version: ENTRY_VERSION,
     userId,
@@ -225,6 +229,7 @@ async function deleteCacheFamilies(): Promise<void> {
 
 /** Removes what was saved of the account, in memory and on the device. */
 export async function clearPersistedCaches(): Promise<void> {
+  clearedSession = useAuthStore.getState().sessionVersion;
   queryClient.clear();
   useMessageStore.getState().clearAll();
   // Every cache of decrypted data listens to this.

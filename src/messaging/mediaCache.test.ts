@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest';
+import {
+  mediaCacheKey,
+  purgeDialogMediaCache,
+  purgeStaleMediaCaches,
+  readEncryptedMediaCache,
+  writeEncryptedMediaCache,
+} from './mediaCache';
+
+const CACHE = 'osmire-media-v4-encrypted';
+const reference = { userId: 4, dialogId: 12, messageId: 7, source: '/uploads/a.jpg' };
+const picture = new Blob(['a picture']);
+
+async function isStored(entry: typeof reference): Promise<boolean> {
+  const key = mediaCacheKey(entry);
+  return key !== null && (await (await caches.open(CACHE)).match(key)) !== undefined;
+}
+
+test('opened media are stored sealed, and come back as they were', async () => {
+  await writeEncryptedMediaCache(reference, picture);
+  const key = mediaCacheKey(reference);
+  const stored = await (await caches.open(CACHE)).match(key as Request);
+  expect(await stored?.text()).not.toContain('a picture');
+  const opened = await readEncryptedMediaCache(reference, 'image/jpeg');
+  expect([await opened?.text(), opened?.type]).toEqual(['a picture', 'image/jpeg']);
+});
+
+test('an entry that was put in the place of another does not open, and is removed', async () => {
+  const tail = 'x'.repeat(96);
+  const first = { ...reference, source: `one${tail}` };
+  const second = { ...reference, source: `two${tail}` };
+  await writeEncryptedMediaCache(first, picture);
+  expect(mediaCacheKey(second)?.url).toBe(mediaCacheKey(first)?.url);
+  expect(await readEncryptedMediaCache(second)).toBeNull();
+  expect(await isStored(first)).toBe(false);
+});
+
+test('messages that only this device knows, and very large files, are not kept', async () => {
+  const unsent = { ...reference, messageId: -5 };
+  const large = { ...reference, messageId: 8 };
+  const largest = { ...reference, messageId: 9 };
+  expect(mediaCacheKey(unsent)).toBeNull();
+  await writeEncryptedMediaCache(large, new Blob([new Uint8Array(33_554_433)]));
+  await writeEncryptedMediaCache(largest, new Blob([new Uint8Array(33_554_432)]));
+  expect([await isStored(large), await isStored(largest)]).toEqual([false, true]);
+});
+
+test('a purge takes one conversation of one account', async () => {
+  const others = [
+    { ...reference, dialogId: 120 },
+    { ...reference, userId: 41 },
+  ];
+  for (const entry of [reference, ...others]) await writeEncryptedMediaCache(entry, picture);
+  await purgeDialogMediaCache(4, 12);
+  expect(await Promise.all([reference, ...others].map(isStored))).toEqual([false, true, true]);
+});
+
+test('the newest 180 files are kept, and no cache of an earlier version', async () => {
+  await caches.open('osmire-media-v3');
+  const entries = Array.from({ length: 181 }, (_, i) => ({ ...reference, messageId: 1000 + i }));
+  for (const entry of entries) await writeEncryptedMediaCache(entry, picture);
+  const kept = await Promise.all(entries.map(isStored));
+  expect(kept.indexOf(true)).toBe(1);
+  await purgeStaleMediaCaches();
+  expect(await caches.has('osmire-media-v3')).toBe(false);
+  expect(await caches.has(CACHE)).toBe(true);
+});
