@@ -1,33 +1,187 @@
-export interface AccountIdentity {
-  userId: number;
-  /** Not extractable, for deriving bits only. */
-  privateKey: CryptoKey;
+import { isRecord } from '@/lib/ids';
+import { withCryptoLock } from '../cryptoLock';
+import { importPrivateKey } from '../envelopes/identityKeys';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '../vault/legacyRows';
+import {
+  openLocalJson,
+  requestPersistentStorage,
+  sealLocalJson,
+  type VaultSealedRecord,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '../vault/localVault';
+
+interface IdentitySecrets {
   privateJwk: JsonWebKey;
+  /** The 64-byte seed of the ML-KEM-768 identity key. */
   pqSeedB64?: string;
-  publicKeyB64: string;
-  /** The key server's number of this identity; 0 when never learnt. */
-  keyVersion: number;
-  createdAt: string;
+  /** Signs prekeys and capability statements. */
   signingJwk?: JsonWebKey;
-  signingPublicKeyB64?: string;
   /** A recovery key whose backup the server has not confirmed yet. */
   unconfirmedRecoveryB64?: string;
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
+interface ReadableFields {
+  userId: number;
+  publicKeyB64: string;
+  /** The key server's number of this identity; 0 when never learnt. */
+  keyVersion: number;
+  createdAt: string;
+  signingPublicKeyB64?: string;
+}
+
+export interface AccountIdentity extends ReadableFields, IdentitySecrets {
+  /** Not extractable, for deriving bits only. */
+  privateKey: CryptoKey;
+}
+
+interface StoredIdentityRecord extends ReadableFields {
+  protectedSecrets: VaultSealedRecord;
+}
+
+/** What earlier versions stored: the secrets in the clear, some fields not yet known. */
+type LegacyIdentityRecord = Pick<ReadableFields, 'userId' | 'publicKeyB64'> &
+  Partial<ReadableFields & IdentitySecrets> & { protectedSecrets?: undefined };
+
+const PURPOSE = 'e2ee-account-identity';
+const INCOMPLETE = 'The saved encryption identity is incomplete';
+const NEVER = new Date(0).toISOString();
+
+/** Binds the secrets to the readable fields: a changed key or version no longer opens. */
+function sealContext({ publicKeyB64, keyVersion }: ReadableFields): string {
+  return `public:${publicKeyB64.length}:${publicKeyB64}\0version:${keyVersion}`;
+}
+
+async function sealIdentity(
+  identity: ReadableFields & Partial<IdentitySecrets>,
+): Promise<StoredIdentityRecord> {
+  const { userId, publicKeyB64, keyVersion, createdAt, signingPublicKeyB64 } = identity;
+  const { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 } = identity;
+  if (!privateJwk || typeof publicKeyB64 !== 'string') throw new Error(INCOMPLETE);
+  const secrets: IdentitySecrets = { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 };
+  const protectedSecrets = await sealLocalJson(userId, PURPOSE, sealContext(identity), secrets);
+  return { userId, publicKeyB64, keyVersion, createdAt, signingPublicKeyB64, protectedSecrets };
+}
+
+function isLegacyRecord(row: unknown): row is LegacyIdentityRecord {
+  return isRecord(row) && row.protectedSecrets === undefined;
+}
+
+const withDefaults = <Row extends LegacyIdentityRecord>(row: Row) => ({
+  ...row,
+  keyVersion: row.keyVersion ?? 0,
+  createdAt: row.createdAt ?? NEVER,
+});
+
+const legacyIdentities: LegacyRows<LegacyIdentityRecord> = {
+  storeName: vaultStores.identities,
+  subject: 'Legacy identity',
+  isLegacy: isLegacyRecord,
+  seal: (row) => sealIdentity(withDefaults(row)),
 };
 
-export const saveIdentity: (identity: AccountIdentity) => Promise<void> = notBuilt;
+async function openSecrets(record: StoredIdentityRecord): Promise<IdentitySecrets> {
+  const secrets = await openLocalJson(
+    record.userId,
+    PURPOSE,
+    sealContext(record),
+    record.protectedSecrets,
+    'The protected encryption identity is corrupt',
+  );
+  if (!isRecord(secrets) || !isRecord(secrets.privateJwk)) {
+    throw new Error('The protected encryption identity is incomplete');
+  }
+  return secrets as unknown as IdentitySecrets;
+}
+
+/** Without the lock: `updateIdentity` reads while it holds it. */
+async function readIdentity(userId: number): Promise<AccountIdentity | undefined> {
+  const row: StoredIdentityRecord | LegacyIdentityRecord | undefined = await vaultRequest(
+    vaultStores.identities,
+    'readonly',
+    (store) => store.get(userId),
+  );
+  if (row === undefined) return undefined;
+  if (typeof row.publicKeyB64 !== 'string') throw new Error(INCOMPLETE);
+  const secrets = isLegacyRecord(row) ? row : await openSecrets(row);
+  const { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 } = secrets;
+  if (!privateJwk) throw new Error(INCOMPLETE);
+  const privateKey = await importPrivateKey(privateJwk);
+  if (isLegacyRecord(row)) await sealLegacyRows(legacyIdentities, [row]);
+  const { publicKeyB64, keyVersion, createdAt, signingPublicKeyB64 } = withDefaults(row);
+  return {
+    userId,
+    privateKey,
+    privateJwk,
+    pqSeedB64,
+    publicKeyB64,
+    keyVersion,
+    createdAt,
+    signingJwk,
+    signingPublicKeyB64,
+    unconfirmedRecoveryB64,
+  };
+}
+
+async function writeIdentity(identity: AccountIdentity): Promise<void> {
+  const record = await sealIdentity(identity);
+  requestPersistentStorage();
+  await deleteIdentityHistory(identity.userId);
+  await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.put(record));
+}
+
+const lockOf = (userId: number) => `identity:${userId}`;
+
+/** Puts an identity in the place of whichever was there. To change single fields, use `updateIdentity`. */
+export function saveIdentity(identity: AccountIdentity): Promise<void> {
+  return withCryptoLock(lockOf(identity.userId), () => writeIdentity(identity));
+}
+
 /**
  * Changes fields of the identity with this public key, from what is stored at that moment. When another
  * identity has taken its place, nothing changes. Answers the identity that holds now.
  */
-export const updateIdentity: (
+export function updateIdentity(
   userId: number,
   publicKeyB64: string,
   change: (current: AccountIdentity) => Partial<AccountIdentity>,
-) => Promise<AccountIdentity | undefined> = notBuilt;
-export const loadIdentity: (userId: number) => Promise<AccountIdentity | undefined> = notBuilt;
-export const protectLegacyIdentities: () => Promise<number> = notBuilt;
-export const deleteIdentityHistory: (userId: number) => Promise<void> = notBuilt;
+): Promise<AccountIdentity | undefined> {
+  return withCryptoLock(lockOf(userId), async () => {
+    const current = await readIdentity(userId);
+    if (current?.publicKeyB64 !== publicKeyB64) return current;
+    const changes = change(current);
+    if (Object.keys(changes).length === 0) return current;
+    const next = { ...current, ...changes };
+    await writeIdentity(next);
+    return next;
+  });
+}
+
+export function loadIdentity(userId: number): Promise<AccountIdentity | undefined> {
+  return readIdentity(userId);
+}
+
+/**
+ * Seals the identities that earlier versions stored in the clear, and answers how many there were. One
+ * that cannot be sealed is deleted, and comes back from its recovery backup.
+ */
+export async function protectLegacyIdentities(): Promise<number> {
+  try {
+    return await sealAllLegacyRows(legacyIdentities);
+  } finally {
+    await vaultRequest(vaultStores.identityHistory, 'readwrite', (store) => store.clear());
+  }
+}
+
+/** Earlier versions kept replaced identities there. Nothing reads them any more. */
+export function deleteIdentityHistory(userId: number): Promise<void> {
+  return vaultTransaction([vaultStores.identityHistory], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(vaultStores.identityHistory);
+    const request = store.index('userId').getAllKeys(userId);
+    request.onsuccess = () => {
+      for (const key of request.result) store.delete(key);
+    };
+    return () => undefined;
+  });
+}

@@ -1,3 +1,15 @@
+import { isRecord } from '@/lib/ids';
+import { withCryptoLock } from '../cryptoLock';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '../vault/legacyRows';
+import {
+  openLocalJson,
+  sealLocalJson,
+  type VaultSealedRecord,
+  vaultRequest,
+  vaultStores,
+} from '../vault/localVault';
+import { type EcdhPrekey, type KemPrekey, kemPrekeyId, type PrekeySet } from './prekeys';
+
 export interface PrivateEcdhPrekey {
   keyId: number;
   createdAt: number;
@@ -8,41 +20,258 @@ export interface PrivateEcdhPrekey {
 export interface PrivateKemPrekey {
   keyId: number;
   createdAt: number;
+  /** `kemPrekeyId` of the public key. */
   id: string;
   pub: string;
   seed: string;
 }
 
-export interface PrivatePrekeyState {
+interface OneTimePools {
+  oneTimePreKeys: PrivateEcdhPrekey[];
+  kemOneTimePreKeys: PrivateKemPrekey[];
+}
+
+/** A set whose upload has not been answered yet: peers may hold its keys already, or never get them. */
+export interface StagedPrekeys extends OneTimePools {
+  /** The set's signed pair; without one in the upload, a pair that an earlier set left in doubt. */
+  signedPreKey: PrivateEcdhPrekey | null;
+  kemPreKey: PrivateKemPrekey | null;
+  replacesPool: boolean;
+}
+
+export interface PrivatePrekeyState extends OneTimePools {
   userId: number;
   nextKeyId: number;
   signedPreKey: PrivateEcdhPrekey | null;
   previousSignedPreKey: PrivateEcdhPrekey | null;
   kemPreKey: PrivateKemPrekey | null;
   previousKemPreKey: PrivateKemPrekey | null;
-  oneTimePreKeys: PrivateEcdhPrekey[];
-  kemOneTimePreKeys: PrivateKemPrekey[];
+  staged?: StagedPrekeys;
+  /** When an upload last replaced the whole published pool. */
+  poolSince?: number;
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
+const PURPOSE = 'omr1-private-prekeys';
+const ONE_TIME_LIFETIME = 30 * 24 * 60 * 60 * 1000;
+
+const sealContext = (userId: number) => `account:${userId}`;
+
+function emptyState(userId: number): PrivatePrekeyState {
+  return {
+    userId,
+    nextKeyId: 1,
+    signedPreKey: null,
+    previousSignedPreKey: null,
+    kemPreKey: null,
+    previousKemPreKey: null,
+    oneTimePreKeys: [],
+    kemOneTimePreKeys: [],
+  };
+}
+
+async function sealState(state: PrivatePrekeyState) {
+  const { userId } = state;
+  return { userId, ...(await sealLocalJson(userId, PURPOSE, sealContext(userId), state)) };
+}
+
+const legacyStates: LegacyRows<PrivatePrekeyState> = {
+  storeName: vaultStores.prekeys,
+  subject: 'Legacy private-prekey',
+  isLegacy: (row): row is PrivatePrekeyState =>
+    isRecord(row) && typeof row.nextKeyId === 'number' && Array.isArray(row.oneTimePreKeys),
+  seal: sealState,
 };
 
-export const loadPrivatePrekeys: (userId: number) => Promise<PrivatePrekeyState | undefined> =
-  notBuilt;
-export const consumeOneTimePrekeys: (
+function isStateOf(userId: number, state: unknown): state is PrivatePrekeyState {
+  return (
+    isRecord(state) &&
+    state.userId === userId &&
+    Number.isSafeInteger(state.nextKeyId) &&
+    Array.isArray(state.oneTimePreKeys) &&
+    Array.isArray(state.kemOneTimePreKeys)
+  );
+}
+
+export async function loadPrivatePrekeys(userId: number): Promise<PrivatePrekeyState | undefined> {
+  const row: ({ userId: number } & VaultSealedRecord) | PrivatePrekeyState | undefined =
+    await vaultRequest(vaultStores.prekeys, 'readonly', (store) => store.get(userId));
+  if (row === undefined) return undefined;
+  if (row.userId !== userId) throw new Error('Private-prekey index binding is invalid');
+  if (legacyStates.isLegacy(row)) {
+    await sealLegacyRows(legacyStates, [row]);
+    return row;
+  }
+  const state = await openLocalJson(
+    userId,
+    PURPOSE,
+    sealContext(userId),
+    row,
+    'Protected private-prekey state is corrupt',
+  );
+  if (isStateOf(userId, state)) return state;
+  throw new Error('Protected private-prekey state binding is invalid');
+}
+
+/** Every change starts from what is stored at that moment; `change` answers undefined to leave it. */
+function changeState(
+  userId: number,
+  change: (state: PrivatePrekeyState) => PrivatePrekeyState | undefined,
+): Promise<void> {
+  return withCryptoLock(`prekeys:${userId}`, async () => {
+    const changed = change((await loadPrivatePrekeys(userId)) ?? emptyState(userId));
+    if (changed === undefined) return;
+    const row = await sealState(changed);
+    await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+  });
+}
+
+const toPrivateEcdh = ({ keyId, createdAt, publicKey, privateJwk }: EcdhPrekey) =>
+  ({ keyId, createdAt, pub: publicKey, priv: privateJwk }) satisfies PrivateEcdhPrekey;
+
+async function toPrivateKem(prekey: KemPrekey): Promise<PrivateKemPrekey> {
+  const { keyId, createdAt, publicKey, seed } = prekey;
+  return { keyId, createdAt, id: await kemPrekeyId(publicKey), pub: publicKey, seed };
+}
+
+/**
+ * Keeps a generated set before the server hears of it. Whatever becomes of the upload, the device can
+ * open what peers send to these keys, and never gives their ids to others.
+ */
+export async function stagePrekeys(
+  userId: number,
+  set: PrekeySet,
+  upload: { rotatesSigned: boolean; replacesPool: boolean },
+): Promise<void> {
+  const signedPreKey = toPrivateEcdh(set.signedPreKey);
+  const kemPreKey = await toPrivateKem(set.kemPreKey);
+  const oneTimePreKeys = set.oneTimePreKeys.map(toPrivateEcdh);
+  const kemOneTimePreKeys = await Promise.all(set.kemOneTimePreKeys.map(toPrivateKem));
+  const ids = [signedPreKey, kemPreKey, ...oneTimePreKeys, ...kemOneTimePreKeys].map(
+    ({ keyId }) => keyId,
+  );
+  await changeState(userId, (state) => ({
+    ...state,
+    nextKeyId: Math.max(state.nextKeyId, Math.max(...ids) + 1),
+    staged: {
+      signedPreKey: upload.rotatesSigned ? signedPreKey : (state.staged?.signedPreKey ?? null),
+      kemPreKey: upload.rotatesSigned ? kemPreKey : (state.staged?.kemPreKey ?? null),
+      oneTimePreKeys,
+      kemOneTimePreKeys,
+      replacesPool: upload.replacesPool,
+    },
+  }));
+}
+
+/**
+ * Takes the staged one-time keys into the pools, and the staged signed pair as the current one when it is
+ * `published`. Otherwise the pair stays staged: an upload that a closed page has sent may still arrive.
+ */
+export function storeStagedPrekeys(
+  userId: number,
+  isPublished: (signedPreKey: PrivateEcdhPrekey) => boolean,
+): Promise<void> {
+  return changeState(userId, ({ staged, ...state }) => {
+    if (staged === undefined) return undefined;
+    const { signedPreKey, kemPreKey, oneTimePreKeys, kemOneTimePreKeys } = staged;
+    const rotates = signedPreKey !== null && isPublished(signedPreKey);
+    if (!rotates && oneTimePreKeys.length === 0) return undefined;
+    const isFresh = ({ createdAt }: { createdAt: number }) =>
+      Date.now() - createdAt < ONE_TIME_LIFETIME;
+    const next: PrivatePrekeyState = {
+      ...state,
+      oneTimePreKeys: [...state.oneTimePreKeys, ...oneTimePreKeys].filter(isFresh),
+      kemOneTimePreKeys: [...state.kemOneTimePreKeys, ...kemOneTimePreKeys].filter(isFresh),
+    };
+    if (!rotates) {
+      return { ...next, staged: { ...staged, oneTimePreKeys: [], kemOneTimePreKeys: [] } };
+    }
+    return {
+      ...next,
+      signedPreKey,
+      previousSignedPreKey: state.signedPreKey,
+      kemPreKey,
+      previousKemPreKey: state.kemPreKey,
+      poolSince: staged.replacesPool ? signedPreKey.createdAt : state.poolSince,
+    };
+  });
+}
+
+/** After the server has refused the set: nobody can ever hold its keys. */
+export function discardStagedPrekeys(userId: number): Promise<void> {
+  return changeState(userId, ({ staged, ...state }) => (staged === undefined ? undefined : state));
+}
+
+/** Forgets the one-time keys that a session was accepted with. */
+export function consumeOneTimePrekeys(
   userId: number,
   used: { oneTime?: number | null; kemOneTime?: number | null },
-) => Promise<void> = notBuilt;
-export const findSignedPrekey: (
-  state: PrivatePrekeyState,
+): Promise<void> {
+  return changeState(userId, (state) => {
+    let found = false;
+    const without = <Prekey extends { keyId: number }>(
+      prekeys: Prekey[],
+      keyId: number | null | undefined,
+    ) => {
+      const kept = prekeys.filter((prekey) => prekey.keyId !== keyId);
+      found ||= kept.length < prekeys.length;
+      return kept;
+    };
+    const withoutUsed = <Pools extends OneTimePools>(pools: Pools): Pools => ({
+      ...pools,
+      oneTimePreKeys: without(pools.oneTimePreKeys, used.oneTime),
+      kemOneTimePreKeys: without(pools.kemOneTimePreKeys, used.kemOneTime),
+    });
+    const next = withoutUsed(state);
+    if (state.staged !== undefined) next.staged = withoutUsed(state.staged);
+    return found ? next : undefined;
+  });
+}
+
+type FoundEcdh = Pick<PrivateEcdhPrekey, 'pub' | 'priv'> | null;
+type FoundKem = Pick<PrivateKemPrekey, 'id' | 'seed' | 'pub'> | null;
+
+function findEcdh(
+  prekeys: readonly (PrivateEcdhPrekey | null | undefined)[],
   keyId: number,
-) => Pick<PrivateEcdhPrekey, 'pub' | 'priv'> | null = notBuilt;
-export const findKemPrekey: (
-  state: PrivatePrekeyState,
+): FoundEcdh {
+  const found = prekeys.find((prekey) => prekey?.keyId === keyId);
+  return found ? { pub: found.pub, priv: found.priv } : null;
+}
+
+function findKem(
+  prekeys: readonly (PrivateKemPrekey | null | undefined)[],
   keyId: number,
-) => Pick<PrivateKemPrekey, 'id' | 'seed' | 'pub'> | null = notBuilt;
-export const findOneTimePrekey: typeof findSignedPrekey = notBuilt;
-export const findKemOneTimePrekey: typeof findKemPrekey = notBuilt;
-export const deletePrivatePrekeys: (userId: number) => Promise<void> = notBuilt;
-export const protectLegacyPrivatePrekeys: () => Promise<number> = notBuilt;
+): FoundKem {
+  const found = prekeys.find((prekey) => prekey?.keyId === keyId);
+  return found ? { id: found.id, seed: found.seed, pub: found.pub } : null;
+}
+
+export function findSignedPrekey(state: PrivatePrekeyState, keyId: number): FoundEcdh {
+  const { signedPreKey, previousSignedPreKey, staged } = state;
+  return findEcdh([signedPreKey, previousSignedPreKey, staged?.signedPreKey], keyId);
+}
+
+export function findKemPrekey(state: PrivatePrekeyState, keyId: number): FoundKem {
+  const { kemPreKey, previousKemPreKey, staged } = state;
+  return findKem([kemPreKey, previousKemPreKey, staged?.kemPreKey], keyId);
+}
+
+export function findOneTimePrekey(state: PrivatePrekeyState, keyId: number): FoundEcdh {
+  return findEcdh([...state.oneTimePreKeys, ...(state.staged?.oneTimePreKeys ?? [])], keyId);
+}
+
+export function findKemOneTimePrekey(state: PrivatePrekeyState, keyId: number): FoundKem {
+  return findKem([...state.kemOneTimePreKeys, ...(state.staged?.kemOneTimePreKeys ?? [])], keyId);
+}
+
+/** Together with the identity that they belong to. */
+export function deletePrivatePrekeys(userId: number): Promise<void> {
+  return withCryptoLock(`prekeys:${userId}`, async () => {
+    await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.delete(userId));
+  });
+}
+
+/** Seals the states that earlier versions stored in the clear, and answers how many there were. */
+export function protectLegacyPrivatePrekeys(): Promise<number> {
+  return sealAllLegacyRows(legacyStates);
+}
