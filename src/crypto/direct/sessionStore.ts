@@ -1,4 +1,4 @@
-import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
+import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
 import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
@@ -38,6 +38,8 @@ export interface SessionRecord {
   updatedAt: number;
   /** Newest first. */
   archived?: ArchivedSession[];
+  /** The peer made this session for one message, and may have dropped it since. */
+  oneShot?: boolean;
 }
 
 interface SessionRow extends VaultSealedRecord {
@@ -49,6 +51,15 @@ interface SessionRow extends VaultSealedRecord {
 }
 
 export const sessionId = (userId: number, peerUserId: number) => `${userId}:${peerUserId}`;
+
+/** Work on one session at a time, in all tabs: two steps from the same state would fork the ratchet. */
+export function withPairLock<T>(
+  userId: number,
+  peerUserId: number,
+  work: () => Promise<T>,
+): Promise<T> {
+  return withCryptoLock(`omr1:${sessionId(userId, peerUserId)}`, work);
+}
 
 /** What the current holder of a pair's lock has read or written. */
 const heldRecords = new Map<string, SessionRecord>();

@@ -1,6 +1,43 @@
+import { keyTransparencyEnforced } from '@/crypto/buildSettings';
+import { getPrekeyBundle, type PrekeyBundle } from '@/crypto/keyServer';
+import {
+  PrekeyError,
+  type VerifiedPrekeyBundle,
+  verifyPrekeyBundle,
+} from '@/crypto/prekeys/prekeys';
+import {
+  findKemOneTimePrekey,
+  findKemPrekey,
+  findOneTimePrekey,
+  findSignedPrekey,
+  loadPrivatePrekeys,
+} from '@/crypto/prekeys/privatePrekeys';
+import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';
+import { text } from '@/i18n/text';
 import type { X3dhPrologue } from './envelope';
-import type { OwnIdentity } from './handshake';
-import type { SessionRecord } from './sessionStore';
+import { IdentityChangedError, SessionError, StaleEpochError } from './errors';
+import { acceptSession, initiateSession, type OwnIdentity, type ResponderKeys } from './handshake';
+import {
+  checkPeerIdentity,
+  getPeerIdentityPin,
+  isPreviousP256Key,
+  markPeerVerifiedByDirectory,
+  normalizeP256Key,
+  observePeerIdentity,
+  PeerIdentityContinuityError,
+  type PeerIdentityPin,
+  PeerPrekeyRollbackError,
+  replacePeerIdentity,
+} from './peerPins';
+import type { RatchetState } from './ratchet';
+import {
+  archiveSession,
+  loadSession,
+  type SessionRecord,
+  saveSession,
+  sessionId,
+  withPairLock,
+} from './sessionStore';
 
 /** The account's own published keys, which its Saved Messages session must lead to. */
 export interface SelfIdentity {
@@ -23,33 +60,269 @@ export interface EstablishOptions {
   selfIdentity?: SelfIdentity;
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+/** What a conflict with the pinned identity means to whoever wanted a session. */
+export function asSessionError(error: unknown, peerUserId: number): unknown {
+  if (error instanceof PeerIdentityContinuityError) {
+    const { previous, observed } = error;
+    return new IdentityChangedError(peerUserId, previous.p256PublicKey, observed.p256PublicKey);
+  }
+  if (error instanceof PeerPrekeyRollbackError) {
+    return new SessionError(error.message, 'SESSION_PREKEY_ROLLBACK');
+  }
+  return error;
+}
+
+function requireOwnBundle(
+  bundle: PrekeyBundle,
+  identity: OwnIdentity,
+  userId: number,
+  { signingKey, kemIdentityKey }: SelfIdentity,
+): void {
+  const ownKey = normalizeP256Key(identity.publicKeyB64);
+  if (
+    bundle.userId !== userId ||
+    ownKey === null ||
+    normalizeP256Key(bundle.identityKey) !== ownKey ||
+    bundle.signingKey !== signingKey ||
+    bundle.kemIdentityKey !== kemIdentityKey
+  ) {
+    throw new SessionError(
+      'Saved Messages directory identity does not match this device.',
+      'SELF_IDENTITY_MISMATCH',
+    );
+  }
+}
+
+async function verifyBundle(
+  bundle: PrekeyBundle,
+  pin: PeerIdentityPin | undefined,
+): Promise<VerifiedPrekeyBundle> {
+  if (pin === undefined) return verifyPrekeyBundle(bundle);
+  try {
+    return await verifyPrekeyBundle(bundle, {
+      identityKey: pin.p256PublicKey,
+      signingKey: pin.signingPublicKey,
+      kemIdentityKey: pin.mlKem768PublicKey,
+    });
+  } catch (error) {
+    if (error instanceof PrekeyError && error.code === 'PREKEY_IDENTITY_CHANGED') {
+      throw new IdentityChangedError(pin.peerUserId, pin.p256PublicKey, bundle.identityKey);
+    }
+    throw error;
+  }
+}
+
+function requireCompared(bundle: VerifiedPrekeyBundle, compared: ComparedIdentity): void {
+  if (
+    bundle.identityKey !== normalizeP256Key(compared.p256PublicKey) ||
+    bundle.signingKey !== normalizeP256Key(compared.signingPublicKey) ||
+    bundle.kemIdentityKey !== compared.mlKem768PublicKey
+  ) {
+    throw new IdentityChangedError(bundle.userId, compared.p256PublicKey, bundle.identityKey);
+  }
+}
+
+/** Whether the key directory vouches for the keys. */
+async function isInDirectory(userId: number, bundle: VerifiedPrekeyBundle): Promise<boolean> {
+  let confirmed = false;
+  try {
+    const audit = await auditPeerDirectory(userId, {
+      userId: bundle.userId,
+      identityKey: bundle.identityKey,
+      signingKey: bundle.signingKey,
+      mlKemKey: bundle.kemIdentityKey,
+    });
+    confirmed = audit.status === 'confirmed';
+  } catch (error) {
+    if (keyTransparencyEnforced) throw error;
+    console.warn('[OKT1] Directory audit failed; proceeding because enforcement is off.', error);
+  }
+  if (keyTransparencyEnforced && !confirmed) {
+    throw new SessionError(
+      text('This contact’s key directory could not be verified. Try again when connected.'),
+      'SESSION_DIRECTORY_UNVERIFIED',
+    );
+  }
+  return confirmed;
+}
+
+function newRecord(
+  userId: number,
+  peerUserId: number,
+  session: {
+    peerIdentityKey: string;
+    peerSigningKey: string;
+    establishedFromEk: string | null;
+    state: RatchetState;
+  },
+): SessionRecord {
+  const now = Date.now();
+  const id = sessionId(userId, peerUserId);
+  return { id, userId, peerUserId, ...session, createdAt: now, updatedAt: now };
+}
+
+/** Makes a session from the peer's published prekeys and pins the peer, without saving the session. */
+export async function createSession(
+  identity: OwnIdentity,
+  userId: number,
+  peerUserId: number,
+  { compared, replacePin = false, omitOneTimePrekeys = false, selfIdentity }: EstablishOptions = {},
+): Promise<SessionRecord> {
+  let published = await getPrekeyBundle(peerUserId, { omitOneTime: omitOneTimePrekeys });
+  if (omitOneTimePrekeys) {
+    published = { ...published, oneTimePreKey: undefined, kemOneTimePreKey: undefined };
+  }
+  if (published.userId !== peerUserId) {
+    throw new SessionError(
+      'Prekey bundle owner does not match the requested peer.',
+      'SESSION_BAD_BUNDLE',
+    );
+  }
+  if (selfIdentity) requireOwnBundle(published, identity, userId, selfIdentity);
+
+  const pin = await getPeerIdentityPin(userId, peerUserId);
+  if (
+    pin?.identityKeyVersion &&
+    published.identityKeyVersion &&
+    published.identityKeyVersion < pin.identityKeyVersion
+  ) {
+    throw new SessionError(
+      'The key directory returned an older identity version.',
+      'SESSION_IDENTITY_ROLLBACK',
+    );
+  }
+  const bundle = await verifyBundle(published, replacePin ? undefined : pin);
+  if (compared) requireCompared(bundle, compared);
+  const inDirectory = await isInDirectory(userId, bundle);
+  const state = await initiateSession(identity, bundle);
+
+  const observed = {
+    p256PublicKey: bundle.identityKey,
+    identityKeyVersion: bundle.identityKeyVersion,
+    signingPublicKey: bundle.signingKey,
+    mlKem768PublicKey: bundle.kemIdentityKey,
+    signedPreKeyId: bundle.signedPreKeyId,
+    kemPreKeyId: bundle.kemPreKeyId,
+  };
+  try {
+    const pinIdentity = replacePin ? replacePeerIdentity : observePeerIdentity;
+    await pinIdentity(userId, peerUserId, observed);
+  } catch (error) {
+    throw asSessionError(error, peerUserId);
+  }
+  if (inDirectory) {
+    await markPeerVerifiedByDirectory(userId, peerUserId).catch(() => undefined);
+  }
+  return newRecord(userId, peerUserId, {
+    peerIdentityKey: bundle.identityKey,
+    peerSigningKey: bundle.signingKey,
+    establishedFromEk: null,
+    state,
+  });
+}
 
 /** Runs inside the pair's crypto lock, which the caller holds. */
-export const establishSession: (
+export async function establishSession(
   identity: OwnIdentity,
   userId: number,
   peerUserId: number,
   options?: EstablishOptions,
-) => Promise<SessionRecord> = notBuilt;
-/** Runs inside the pair's crypto lock, which the caller holds. */
-export const acceptIncomingSession: (
+): Promise<SessionRecord> {
+  const created = await createSession(identity, userId, peerUserId, options);
+  const record = archiveSession(created, await loadSession(userId, peerUserId));
+  await saveSession(record);
+  return record;
+}
+
+/** The key in its one form, after a look at the pin. Nothing is written. */
+async function requireKnownSender(
+  userId: number,
+  peerUserId: number,
+  senderKey: string,
+): Promise<string> {
+  try {
+    const observed = await checkPeerIdentity(userId, peerUserId, { p256PublicKey: senderKey });
+    return observed.p256PublicKey;
+  } catch (error) {
+    if (
+      error instanceof PeerIdentityContinuityError &&
+      isPreviousP256Key(error.previous, error.observed.p256PublicKey)
+    ) {
+      throw new StaleEpochError(peerUserId);
+    }
+    throw asSessionError(error, peerUserId);
+  }
+}
+
+async function findResponderKeys(userId: number, prologue: X3dhPrologue): Promise<ResponderKeys> {
+  const prekeys = await loadPrivatePrekeys(userId);
+  if (!prekeys) {
+    throw new SessionError(
+      'This device has no prekeys to open the session with.',
+      'SESSION_NO_PREKEYS',
+    );
+  }
+  const signedPreKey = findSignedPrekey(prekeys, prologue.spk);
+  const kemPreKey = findKemPrekey(prekeys, prologue.kpk);
+  if (signedPreKey === null || kemPreKey === null) {
+    throw new SessionError(
+      'The signed prekey this message was sent to is no longer on this device.',
+      'SESSION_PREKEY_EXPIRED',
+    );
+  }
+  const { opk, kopk } = prologue;
+  const oneTimePreKey = opk === undefined ? undefined : findOneTimePrekey(prekeys, opk);
+  const kemOneTimePreKey = kopk === undefined ? undefined : findKemOneTimePrekey(prekeys, kopk);
+  if (oneTimePreKey === null || kemOneTimePreKey === null) {
+    throw new SessionError(
+      'The one-time prekey this message was sent to is no longer on this device.',
+      'SESSION_PREKEY_EXPIRED',
+    );
+  }
+  return { signedPreKey, kemPreKey, oneTimePreKey, kemOneTimePreKey };
+}
+
+/** Answers a record that is not saved yet. Runs inside the pair's crypto lock, which the caller holds. */
+export async function acceptIncomingSession(
   identity: OwnIdentity,
   userId: number,
   peerUserId: number,
   prologue: X3dhPrologue,
   expectedSenderKey?: string | null,
-) => Promise<SessionRecord> = notBuilt;
-export const resetPeerSession: (
+): Promise<SessionRecord> {
+  const claimed = await requireKnownSender(userId, peerUserId, expectedSenderKey ?? prologue.ik);
+  const peerIdentityKey = await requireKnownSender(userId, peerUserId, prologue.ik);
+  if (claimed !== peerIdentityKey) {
+    throw new IdentityChangedError(peerUserId, claimed, peerIdentityKey);
+  }
+  const keys = await findResponderKeys(userId, prologue);
+  return newRecord(userId, peerUserId, {
+    peerIdentityKey,
+    peerSigningKey: '',
+    establishedFromEk: prologue.ek,
+    state: await acceptSession(identity, prologue, keys),
+  });
+}
+
+/** Accepts the peer's new identity and starts over, once the user has agreed. */
+export function resetPeerSession(
   identity: OwnIdentity,
   userId: number,
   peerUserId: number,
   compared?: ComparedIdentity,
-) => Promise<SessionRecord> = notBuilt;
-export const resetSelfSession: (
+): Promise<SessionRecord> {
+  return withPairLock(userId, peerUserId, () =>
+    establishSession(identity, userId, peerUserId, { replacePin: true, compared }),
+  );
+}
+
+/** Starts the account's session with itself, Saved Messages, over with its present keys. */
+export function resetSelfSession(
   identity: OwnIdentity,
   userId: number,
   selfIdentity: SelfIdentity,
-) => Promise<SessionRecord> = notBuilt;
+): Promise<SessionRecord> {
+  return withPairLock(userId, userId, () =>
+    establishSession(identity, userId, userId, { replacePin: true, selfIdentity }),
+  );
+}
