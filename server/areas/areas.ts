@@ -3,12 +3,16 @@ import type { SocketArea } from '../sockets.ts';
 import { addAccountsArea } from './accounts/accounts.ts';
 import { presenceSockets } from './accounts/preferences.ts';
 import { addBaseArea } from './base.ts';
+import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
+import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
 
 /** Every area of the API adds itself to these two lists. */
 export const httpAreas: readonly ((api: Api) => void)[] = [
   addBaseArea,
   addAccountsArea,
   addEncryptionArea,
+  addMessagingArea,
+  addEmptyAreas,
 ];
-export const socketAreas: readonly SocketArea[] = [presenceSockets];
+export const socketAreas: readonly SocketArea[] = [presenceSockets, ...messagingSockets];

@@ -7,7 +7,6 @@ import {
   readBody,
   requireUserId,
 } from '../../http.ts';
-import { addToJournal } from '../../journal.ts';
 import type { World } from '../../world.ts';
 import {
   type DialogRow,
@@ -19,6 +18,7 @@ import {
   type SecurityLevel,
   saveDialog,
 } from '../messaging/conversations.ts';
+import { tellOfDialog } from '../messaging/newDialogs.ts';
 import { displayNameOf } from '../messaging/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 
@@ -58,7 +58,7 @@ function securityFor(world: World, dialog: DialogRow, viewerId: number): DialogS
   };
 }
 
-function tellBoth(
+function announceSecurity(
   world: World,
   dialog: DialogRow,
   change: Pick<DialogSecurity, 'changedBy' | 'previousLevel'> = {},
@@ -68,12 +68,7 @@ function tellBoth(
     const security = { ...securityFor(world, dialog, userId), ...change };
     world.hub.toUser(userId, 'dialog_security_changed', security);
   }
-  addToJournal(world, userIds, {
-    eventType: 'dialog.security_changed',
-    entityType: 'dialog',
-    entityId: dialog.id,
-    payload: { dialogId: dialog.id },
-  });
+  tellOfDialog(world, dialog.id, 'dialog.security_changed');
 }
 
 function everyoneIsReady(world: World, dialogId: number): boolean {
@@ -88,7 +83,7 @@ export function raiseLevel(world: World, dialog: DialogRow, changedBy: number): 
   dialog.securityLevel = 'ratchet';
   dialog.encryptionRequestBy = null;
   saveDialog(world, dialog);
-  tellBoth(world, dialog, { changedBy: personOf(world, changedBy), previousLevel });
+  announceSecurity(world, dialog, { changedBy: personOf(world, changedBy), previousLevel });
   return true;
 }
 
@@ -128,20 +123,20 @@ export function addDialogSecurityRoutes(api: Api): void {
   });
 
   api.put('/api/e2ee/dialogs/:id/security', async (call) => {
-    const { world, dialog, userId } = requireDirect(call);
     await requireRatchetInBody(call);
+    const { world, dialog, userId } = requireDirect(call);
     requireLevel(world, dialog, userId);
     return answer(call, securityFor(world, dialog, userId));
   });
 
   api.post('/api/e2ee/dialogs/:id/encryption-request', async (call) => {
-    const { world, dialog, userId } = requireDirect(call);
     await requireRatchetInBody(call);
+    const { world, dialog, userId } = requireDirect(call);
     if (dialog.savedMessages) throw new Refusal(400, 'There is nobody to ask here.');
     if (dialog.securityLevel !== 'ratchet' && dialog.encryptionRequestBy === null) {
       dialog.encryptionRequestBy = userId;
       saveDialog(world, dialog);
-      tellBoth(world, dialog);
+      announceSecurity(world, dialog);
     }
     return answer(call, securityFor(world, dialog, userId));
   });
@@ -163,7 +158,7 @@ export function addDialogSecurityRoutes(api: Api): void {
     if (dialog.encryptionRequestBy !== null) {
       dialog.encryptionRequestBy = null;
       saveDialog(world, dialog);
-      tellBoth(world, dialog);
+      announceSecurity(world, dialog);
     }
     return answer(call, securityFor(world, dialog, userId));
   });

@@ -9,7 +9,7 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { addToJournal } from '../../journal.ts';
+import { addUserChange } from '../../journal.ts';
 import type { World } from '../../world.ts';
 import { peopleAround } from '../messaging/conversations.ts';
 import { findUser, updateUser } from '../users.ts';
@@ -64,12 +64,7 @@ function tellOfRotation(world: World, keys: AccountKeys): void {
     newPqPublicKey: keys.pqPublicKey,
     newSigningKey: keys.signingKey,
   });
-  addToJournal(world, people.add(userId), {
-    eventType: 'user.key_rotated',
-    entityType: 'user',
-    entityId: userId,
-    payload: {},
-  });
+  addUserChange(world, userId, people.add(userId));
 }
 
 export function addIdentityRoutes(api: Api): void {
@@ -151,12 +146,7 @@ export function addIdentityRoutes(api: Api): void {
     const { mode } = await readBody(call);
     if (mode !== 'secure') throw new Refusal(400, 'Encryption can only be switched on.');
     updateUser(call.get('world'), userId, { encryptionMode: 'secure' });
-    addToJournal(call.get('world'), [userId], {
-      eventType: 'user.updated',
-      entityType: 'user',
-      entityId: userId,
-      payload: {},
-    });
+    addUserChange(call.get('world'), userId);
     return answer(call, {});
   });
 }

@@ -1,0 +1,47 @@
+import { type Api, answer, requireUserId } from '../http.ts';
+import { requireDialogCall } from './messaging/dialogCalls.ts';
+
+/**
+ * What the app asks at start or when a conversation opens, of areas in which nothing can be made yet: there are
+ * no rooms, stories, bots, wallpapers or categories. The area that brings one takes its routes over.
+ */
+export function addEmptyAreas(api: Api): void {
+  const lists = {
+    '/api/rooms/active': 'rooms',
+    '/api/stories/feed': 'groups',
+    '/api/stories/me': 'stories',
+    '/api/bots/conversations': 'conversations',
+  };
+  for (const [path, field] of Object.entries(lists)) {
+    api.get(path, (call) => {
+      requireUserId(call);
+      return answer(call, { [field]: [] });
+    });
+  }
+
+  api.get('/api/rooms/:id', (call) => {
+    const { dialog } = requireDialogCall(call);
+    return answer(call, {
+      dialogId: dialog.id,
+      active: false,
+      participantCount: 0,
+      participants: [],
+      startedAt: null,
+    });
+  });
+
+  api.get('/api/wallpaper/dialog/:id', (call) => {
+    requireDialogCall(call);
+    return answer(call, { preset: null, imageUrl: null, settings: null });
+  });
+
+  api.get('/api/ai/categories/:id', (call) => {
+    requireDialogCall(call);
+    return answer(call, { categories: null });
+  });
+
+  api.get('/api/ai/status', (call) => {
+    requireUserId(call);
+    return answer(call, { proGranted: false, legacyRemoteGranted: false });
+  });
+}
