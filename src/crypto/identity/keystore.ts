@@ -68,7 +68,7 @@ function isLegacyRecord(row: unknown): row is LegacyIdentityRecord {
   return isRecord(row) && row.protectedSecrets === undefined;
 }
 
-const withDefaults = <Row extends LegacyIdentityRecord>(row: Row) => ({
+const withDefaults = <Row extends Partial<ReadableFields>>(row: Row) => ({
   ...row,
   keyVersion: row.keyVersion ?? 0,
   createdAt: row.createdAt ?? NEVER,
