@@ -1,0 +1,32 @@
+import './gallery.css';
+import { createRoot } from 'react-dom/client';
+import { BrowserRouter } from 'react-router';
+import { installBackNavigation } from '@/app/backNavigation';
+import { installViewportTracker } from '@/app/viewport';
+import { watchTheme } from '@/appearance/applyTheme';
+import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
+import { watchPerf } from '@/appearance/perfStore';
+import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
+import { Gallery } from './Gallery';
+import { adoptSettings } from './settings';
+
+adoptSettings(new URLSearchParams(location.search));
+applyDocumentLanguage();
+installViewportTracker();
+installBackNavigation();
+applyEasyModeAttribute();
+watchTheme();
+watchPerf();
+
+const language = new URLSearchParams(location.search).get('language');
+if (language) setLanguage(language === 'fa' ? 'fa' : 'en');
+await loadPersian();
+
+const root = document.getElementById('root');
+if (root) {
+  createRoot(root).render(
+    <BrowserRouter>
+      <Gallery />
+    </BrowserRouter>,
+  );
+}
