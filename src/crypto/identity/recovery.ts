@@ -132,6 +132,17 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
   });
 }
 
+/** For a backup that the server took only after a password check, which has just happened. */
+export async function uploadWaitingBackup(userId: number): Promise<void> {
+  const identity = await loadIdentity(userId);
+  if (identity) await ensureRecoveryBackup(identity);
+  if (useE2eeStore.getState().backupNeedsReauth) {
+    throw new DecryptError(
+      text('Could not upload the new backup. Check your connection and try again.'),
+    );
+  }
+}
+
 /**
  * "Done" in the recovery-key dialog: closes it at once (`pendingRecovery` becomes null) and never fails.
  * The key is forgotten on this device only once the server's backup is known to open with it.

@@ -1,11 +1,30 @@
-import type { GroupSecurity } from '../keyServer';
+import { hasIdentityChanged, PeerIdentityContinuityError } from '../direct/peerPins';
+import type { GroupSecurityMember } from '../keyServer';
+import { completePeerKeys, readPeerVerification } from './peerVerification';
 
 export type MemberVerificationState = 'verified' | 'changed' | 'unverified' | 'not-ready';
 
+export function memberKeys(member: GroupSecurityMember) {
+  if (!member.ratchetReady) return null;
+  return completePeerKeys(member.identityKey, member.pqPublicKey, member.signingKey);
+}
+
 /** Pins the member's keys when they are seen for the first time. */
 export async function memberVerificationState(
-  _myUserId: number,
-  _member: GroupSecurity['members'][number],
+  myUserId: number,
+  member: GroupSecurityMember,
 ): Promise<MemberVerificationState> {
-  throw new Error('not built yet');
+  const keys = memberKeys(member);
+  if (keys === null) return 'not-ready';
+  try {
+    const observed = { ...keys, identityKeyVersion: member.keyVersion };
+    const verification = await readPeerVerification(myUserId, member.id, observed);
+    return verification === 'none' ? 'unverified' : 'verified';
+  } catch (error) {
+    // An old copy of the member list names keys that the member has since replaced: no news.
+    return error instanceof PeerIdentityContinuityError &&
+      hasIdentityChanged(error.previous, error.observed)
+      ? 'changed'
+      : 'unverified';
+  }
 }
