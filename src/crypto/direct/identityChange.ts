@@ -1,6 +1,14 @@
+import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
+import { processAllSenderKeyDistributions } from '@/crypto/group/senderKeyReceipt';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { toast } from '@/ui/toast';
+import { IdentityChangedError } from './errors';
 import type { OwnIdentity } from './handshake';
-import type { ObservedIdentity } from './peerPins';
-import type { ComparedIdentity } from './sessions';
+import { getPeerIdentityPin, hasIdentityChanged, type ObservedIdentity } from './peerPins';
+import { type ComparedIdentity, resetPeerSession } from './sessions';
 
 export interface HealOptions {
   announce?: boolean;
@@ -12,20 +20,56 @@ export interface HealOptions {
 /** `changed`: the server now gives other keys than the compared ones, and nothing was accepted. */
 export type HealOutcome = 'blocked' | 'unavailable' | 'changed' | 'healed';
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
-
-export const healPeerIdentityChange: (
+/** Accepts a peer's new identity when the user has confirmed it; otherwise notes that it waits for that. */
+export async function healPeerIdentityChange(
   keys: OwnIdentity,
   userId: number,
   peerUserId: number,
   peerName?: string | null,
-  options?: HealOptions,
-) => Promise<HealOutcome> = notBuilt;
-export const recordPeerIdentityChange: (
+  { announce = true, approval = 'automatic', compared }: HealOptions = {},
+): Promise<HealOutcome> {
+  if (approval !== 'user-confirmed') {
+    pendingIdentityChanges.record(peerUserId);
+    await markMemberUndelivered(userId, peerUserId).catch(() => undefined);
+    return 'blocked';
+  }
+  try {
+    await resetPeerSession(keys, userId, peerUserId, compared);
+  } catch (error) {
+    // The peer may still be setting up the new device.
+    return compared && error instanceof IdentityChangedError ? 'changed' : 'unavailable';
+  }
+  pendingIdentityChanges.clear(peerUserId);
+  // Every group hands the account's key to the new identity with its next message.
+  await markMemberUndelivered(userId, peerUserId).catch(() => undefined);
+  await processAllSenderKeyDistributions(keys, userId).catch(() => undefined);
+  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
+  window.dispatchEvent(new Event('osmire:group-sender-keys-changed'));
+  if (announce) {
+    toast.warning(
+      peerName ? translate('Reconnected to {0}', [peerName]) : translate('Reconnected'),
+      text(
+        'Their security code is new and shows as unverified — compare it from the header to confirm it is really them.',
+      ),
+    );
+  }
+  return 'healed';
+}
+
+/** For keys that the server announces on its own. */
+export async function recordPeerIdentityChange(
   userId: number,
   peerUserId: number,
   observed: ObservedIdentity,
   peerName?: string | null,
-) => Promise<HealOutcome | 'ignored'> = notBuilt;
+): Promise<HealOutcome | 'ignored'> {
+  const pin = await getPeerIdentityPin(userId, peerUserId).catch(() => undefined);
+  if (!hasIdentityChanged(pin, observed)) return 'ignored';
+  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
+  if (privateKey === null || publicKeyB64 === null) {
+    pendingIdentityChanges.record(peerUserId);
+    return 'unavailable';
+  }
+  const keys = { privateKey, publicKeyB64 };
+  return healPeerIdentityChange(keys, userId, peerUserId, peerName, { announce: false });
+}

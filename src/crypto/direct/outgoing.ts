@@ -1,4 +1,14 @@
+import { isApiError } from '@/api/errors';
+import { encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
+import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { text } from '@/i18n/text';
 import type { SecurityLevel } from '@/messaging/records';
+import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages';
+import { IdentityChangedError } from './errors';
+import type { OwnIdentity } from './handshake';
+import { healPeerIdentityChange } from './identityChange';
+import { resetSelfSession } from './sessions';
 
 export interface OutgoingRequest {
   level: SecurityLevel;
@@ -23,23 +33,230 @@ export interface OutgoingEnvelope {
   peerPublicKey?: string;
   senderPqPublicKey?: string;
   peerPqPublicKey?: string;
+  /** For the account's own devices. */
   selfCopy?: string;
+  /** For devices of the peer that have no session. */
   recipientCopy?: string;
 }
 
-/** Title and detail are English; whoever shows them translates. */
-export interface OutgoingFailure {
-  title: string;
-  detail: string;
-  code: string;
-}
+/** In English; whoever shows them translates. */
+const failures = {
+  KEYS_LOCKED: {
+    title: text('Encryption locked'),
+    detail: text('Unlock your keys in Settings → Security to send.'),
+  },
+  PEER_NOT_READY: {
+    title: text('Recipient not ready'),
+    detail: text('This contact has not set up encryption yet.'),
+  },
+  PEER_UNKNOWN: {
+    title: text('Conversation not ready'),
+    detail: text('Reopen this chat and try again.'),
+  },
+  SIGNING_KEY_CONFLICT: {
+    title: text('Encryption identity conflict'),
+    detail: text('Restore your encryption from Settings → Security to send in this chat.'),
+  },
+  SELF_IDENTITY_MISMATCH: {
+    title: text('Saved Messages identity mismatch'),
+    detail: text(
+      'Your current device keys could not be verified against your account. Open Settings → Security to check encryption on this device.',
+    ),
+  },
+  IDENTITY_CHANGED: {
+    title: text('Security code changed'),
+    detail: text(
+      'Osmire could not reconnect this chat yet — they may still be setting up their new device. It will retry automatically.',
+    ),
+  },
+  PEER_NOT_RATCHET_READY: {
+    title: text('This contact has not set up encryption'),
+    detail: text(
+      'They need to open Osmire once on an up-to-date app before they can receive encrypted messages.',
+    ),
+  },
+  SESSION_FAILED: {
+    title: text('Could not start a secure session'),
+    detail: text('This contact has not published their keys yet. Try again shortly.'),
+  },
+  ENCRYPT_FAILED: {
+    title: text('Encryption failed'),
+    detail: text('Your message was not sent.'),
+  },
+  PEER_NOT_PQ_READY: {
+    title: text('Post-quantum setup required'),
+    detail: text('This contact must open the updated Osmire app before you can send.'),
+  },
+} as const;
+
+export type OutgoingFailureCode = keyof typeof failures;
 
 export type OutgoingResult =
-  { ok: true; envelope: OutgoingEnvelope } | ({ ok: false } & OutgoingFailure);
+  | { ok: true; envelope: OutgoingEnvelope }
+  | { ok: false; title: string; detail: string; code: OutgoingFailureCode };
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+const failure = (code: OutgoingFailureCode): OutgoingResult => ({
+  ok: false,
+  ...failures[code],
+  code,
+});
 
-export const encryptOutgoingMessage: (request: OutgoingRequest) => Promise<OutgoingResult> =
-  notBuilt;
+/** Turns the text of a direct message into what travels. Never throws. */
+export async function encryptOutgoingMessage(request: OutgoingRequest): Promise<OutgoingResult> {
+  const { level, body, peerPublicKey } = request;
+  if (level === 'off') return { ok: true, envelope: { content: body, encrypted: false } };
+  const { privateKey, publicKeyB64, pqPublicKeyB64 } = useE2eeStore.getState();
+  if (privateKey === null || publicKeyB64 === null) return failure('KEYS_LOCKED');
+  if (!peerPublicKey) return failure('PEER_NOT_READY');
+  const keys: OwnKeys = { privateKey, publicKeyB64, pqPublicKeyB64 };
+  return level === 'ratchet'
+    ? encryptWithRatchet({ ...request, peerPublicKey }, keys)
+    : encryptWithStaticKeys({ ...request, peerPublicKey }, keys);
+}
+
+interface OwnKeys extends OwnIdentity {
+  pqPublicKeyB64: string | null;
+}
+
+type AddressedRequest = OutgoingRequest & { peerPublicKey: string };
+
+async function encryptWithRatchet(
+  request: AddressedRequest,
+  keys: OwnKeys,
+): Promise<OutgoingResult> {
+  const { userId, peerUserId } = request;
+  if (!peerUserId) return failure('PEER_UNKNOWN');
+  if (useE2eeStore.getState().signingKeyConflict) return failure('SIGNING_KEY_CONFLICT');
+  const encrypt = () => makeRatchetEnvelope({ ...request, peerUserId }, keys);
+  try {
+    return { ok: true, envelope: await encrypt() };
+  } catch (error) {
+    if (!(error instanceof IdentityChangedError)) return failure(failureCodeOf(error));
+  }
+  const outcome = await acceptChangedIdentity(userId, peerUserId, keys);
+  if (outcome === 'SELF_IDENTITY_MISMATCH') return failure(outcome);
+  if (outcome === 'healed') {
+    try {
+      return { ok: true, envelope: await encrypt() };
+    } catch {
+      // The keys have changed once more.
+    }
+  }
+  return failure('IDENTITY_CHANGED');
+}
+
+function failureCodeOf(error: unknown): OutgoingFailureCode {
+  const serverCode = isApiError(error) ? error.serverCode : null;
+  if (serverCode === 'PREKEY_IDENTITY_INCOMPLETE' || serverCode === 'PREKEY_NONE_PUBLISHED') {
+    return 'PEER_NOT_RATCHET_READY';
+  }
+  return isSessionOrRatchetError(error) ? 'SESSION_FAILED' : 'ENCRYPT_FAILED';
+}
+
+/** The account's own new keys need nobody's approval; those of anybody else wait for the user's. */
+async function acceptChangedIdentity(userId: number, peerUserId: number, keys: OwnIdentity) {
+  const { signingPublicKeyB64, pqPublicKeyB64 } = useE2eeStore.getState();
+  if (peerUserId !== userId || !signingPublicKeyB64 || !pqPublicKeyB64) {
+    return healPeerIdentityChange(keys, userId, peerUserId).catch(() => 'unavailable' as const);
+  }
+  try {
+    await resetSelfSession(keys, userId, {
+      signingKey: signingPublicKeyB64,
+      kemIdentityKey: pqPublicKeyB64,
+    });
+    return 'healed';
+  } catch {
+    return 'SELF_IDENTITY_MISMATCH';
+  }
+}
+
+async function makeRatchetEnvelope(
+  request: AddressedRequest & { peerUserId: number },
+  keys: OwnKeys,
+): Promise<OutgoingEnvelope> {
+  const { body, userId, peerUserId, peerPublicKey } = request;
+  const { wire } = await encryptDirectMessage(keys, userId, peerUserId, body, {
+    expectedPeerIdentityKey: peerPublicKey,
+  });
+  // The message goes without a copy that could not be made.
+  const [selfCopy, recipientCopy] = await Promise.all([
+    makeSelfCopy(body, keys).catch(() => undefined),
+    makeRecipientCopy(request, keys).catch(() => undefined),
+  ]);
+  return {
+    content: wire,
+    protocol: 'OMR1',
+    senderPublicKey: keys.publicKeyB64,
+    peerPublicKey,
+    encrypted: true,
+    selfCopy,
+    recipientCopy,
+  };
+}
+
+async function makeSelfCopy(
+  body: string,
+  { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
+): Promise<string> {
+  const pq = pqPublicKeyB64
+    ? { senderPublicKeyB64: pqPublicKeyB64, peerPublicKeyB64: pqPublicKeyB64 }
+    : null;
+  const sealed = await encryptMessage(body, privateKey, publicKeyB64, pq);
+  const { content, iv, hmac, pqEnvelope } = sealed;
+  return JSON.stringify({ v: 1, content, iv, hmac, pqEnvelope });
+}
+
+async function makeRecipientCopy(
+  { body, peerPublicKey, peerPqPublicKey, historyBinding }: AddressedRequest,
+  { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
+): Promise<string | undefined> {
+  if (!pqPublicKeyB64 || !peerPqPublicKey || !historyBinding) return undefined;
+  const { content, iv, hmac, pqEnvelope } = await encryptHistoryCopy(
+    body,
+    privateKey,
+    peerPublicKey,
+    publicKeyB64,
+    peerPublicKey,
+    pqPublicKeyB64,
+    peerPqPublicKey,
+    historyBinding,
+  );
+  return JSON.stringify({ v: 1, alg: 'OHR1', content, iv, hmac, pqEnvelope });
+}
+
+/** For conversations that have not reached the ratchet. */
+async function encryptWithStaticKeys(
+  { level, body, peerPublicKey, peerPqPublicKey }: AddressedRequest,
+  { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
+): Promise<OutgoingResult> {
+  let pqKeys: { senderPqPublicKey: string; peerPqPublicKey: string } | null = null;
+  if (level === 'hybrid') {
+    if (!pqPublicKeyB64) return failure('KEYS_LOCKED');
+    if (!peerPqPublicKey) return failure('PEER_NOT_PQ_READY');
+    pqKeys = { senderPqPublicKey: pqPublicKeyB64, peerPqPublicKey };
+  }
+  try {
+    const sealed = await encryptMessage(
+      body,
+      privateKey,
+      peerPublicKey,
+      pqKeys && {
+        senderPublicKeyB64: pqKeys.senderPqPublicKey,
+        peerPublicKeyB64: pqKeys.peerPqPublicKey,
+      },
+    );
+    if (pqKeys && !sealed.pqEnvelope) return failure('ENCRYPT_FAILED');
+    return {
+      ok: true,
+      envelope: {
+        ...sealed,
+        ...pqKeys,
+        senderPublicKey: publicKeyB64,
+        peerPublicKey,
+        encrypted: true,
+      },
+    };
+  } catch {
+    return failure('ENCRYPT_FAILED');
+  }
+}
