@@ -1,12 +1,79 @@
+import { withCryptoLock } from '../cryptoLock';
+import { loadIdentity } from '../identity/keystore';
+import { getPrekeyStatus, type PublishedPrekey } from '../keyServer';
+import type { PrivateEcdhPrekey, PrivateKemPrekey } from './privatePrekeys';
+import {
+  hasSigningKey,
+  loadSettledPrekeys,
+  newPool,
+  prekeyPublishingLock,
+  publishPrekeySet,
+} from './publishSet';
+
 export interface RepairOptions {
+  /** Without waiting for a collision to show: a message could not be decrypted. */
   force?: boolean;
+  /** Also when the server offers a signed key that this device does not hold. */
   repairMissingPublishedKeys?: boolean;
 }
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+type PrivatePrekey = PrivateEcdhPrekey | PrivateKemPrekey;
 
-/** Whether a fresh pool was published. */
-export const repairPrekeyCollision: (userId: number, options?: RepairOptions) => Promise<boolean> =
-  notBuilt;
+const COOL_DOWN = 60_000;
+const FORCED_COOL_DOWN = 5_000;
+
+/** When the next repair of an account may begin. */
+const restsUntil = new Map<number, number>();
+
+const isSameKey = (own: PrivatePrekey | null, published: PublishedPrekey) =>
+  own?.keyId === published.keyId && own.pub === published.publicKey;
+
+/**
+ * Publishes a fresh pool when the published prekeys are not those of this device any more, since no new
+ * session could begin otherwise. Never touches what another identity has published. Answers whether it did.
+ */
+export function repairPrekeyCollision(
+  userId: number,
+  options: RepairOptions = {},
+): Promise<boolean> {
+  return withCryptoLock(prekeyPublishingLock(userId), () => repair(userId, options));
+}
+
+async function repair(
+  userId: number,
+  { force = false, repairMissingPublishedKeys = false }: RepairOptions,
+): Promise<boolean> {
+  if (Date.now() < (restsUntil.get(userId) ?? 0)) return false;
+  const [identity, status] = await Promise.all([loadIdentity(userId), getPrekeyStatus()]);
+  const { signedPreKey, kemPreKey, nextKeyId } = status;
+  if (
+    identity === undefined ||
+    !hasSigningKey(identity) ||
+    status.identityKey !== identity.publicKeyB64 ||
+    status.signingKey !== identity.signingPublicKeyB64 ||
+    !signedPreKey ||
+    !kemPreKey ||
+    !Number.isSafeInteger(nextKeyId) ||
+    nextKeyId < 1
+  ) {
+    return false;
+  }
+  const state = await loadSettledPrekeys(userId, status);
+  if (!state?.signedPreKey || !state.kemPreKey) return false;
+
+  const pairs = [
+    { published: signedPreKey, own: state.signedPreKey, previous: state.previousSignedPreKey },
+    { published: kemPreKey, own: state.kemPreKey, previous: state.previousKemPreKey },
+  ];
+  const collides = pairs.some(
+    ({ published, own }) => own.keyId === published.keyId && own.pub !== published.publicKey,
+  );
+  const misses = pairs.some(
+    ({ published, own, previous }) => !isSameKey(own, published) && !isSameKey(previous, published),
+  );
+  if (!force && !collides && !(repairMissingPublishedKeys && misses)) return false;
+
+  restsUntil.set(userId, Date.now() + (force ? FORCED_COOL_DOWN : COOL_DOWN));
+  await publishPrekeySet(identity, status, state, newPool);
+  return true;
+}

@@ -1,13 +1,200 @@
-import type { AccountIdentity } from '../identity/keystore';
+import { ApiError, isApiError } from '@/api/errors';
+import { text } from '@/i18n/text';
+import { isPositiveId, isRecord } from '@/lib/ids';
+import {
+  ownCapabilities,
+  ownMinimumLevel,
+  signCapabilityStatement,
+  verifyCapabilityStatement,
+} from '../capabilities';
+import { withCryptoLock } from '../cryptoLock';
+import { normalizePublicKeyText, useE2eeStore } from '../identity/e2eeStore';
+import { type AccountIdentity, loadIdentity, updateIdentity } from '../identity/keystore';
+import { requireSignedIn } from '../identity/signedIn';
+import {
+  getCapabilityStatement,
+  getPrekeyStatus,
+  type PrekeyStatus,
+  type PublishedCapabilities,
+  publishSigningKey,
+  putCapabilityStatement,
+} from '../keyServer';
+import { createSigningKeyPair, isSignedPrekeyRotationDue } from './prekeys';
+import type { PrivatePrekeyState } from './privatePrekeys';
+import {
+  FULL_POOL,
+  hasSigningKey,
+  loadSettledPrekeys,
+  newPool,
+  prekeyPublishingLock,
+  publishPrekeySet,
+  type SigningIdentity,
+} from './publishSet';
+import { repairPrekeyCollision } from './repair';
 
-const notBuilt = (): never => {
-  throw new Error('not built yet');
-};
+/** A pool with so few keys left is filled up. */
+const LOW_POOL = 20;
+/** The server offers one-time keys for 28 days, and this device keeps their private halves for 30. */
+const POOL_LIFETIME = 21 * 24 * 60 * 60 * 1000;
 
-export const ensureSigningIdentity: (
+interface SigningKeyTrouble {
+  conflict?: boolean;
+  needsReauth?: boolean;
+}
+
+/** Says nothing about an identity that has been replaced, or an account that has been left, meanwhile. */
+async function reportTrouble(identity: AccountIdentity, trouble: SigningKeyTrouble): Promise<void> {
+  const stored = await loadIdentity(identity.userId);
+  if (stored?.publicKeyB64 !== identity.publicKeyB64) return;
+  requireSignedIn(identity.userId);
+  const { setSigningKeyConflict, setSigningKeyNeedsReauth } = useE2eeStore.getState();
+  if (trouble.conflict !== undefined) setSigningKeyConflict(trouble.conflict);
+  if (trouble.needsReauth !== undefined) setSigningKeyNeedsReauth(trouble.needsReauth);
+}
+
+const isSameKey = (a: string, b: string) => normalizePublicKeyText(a) === normalizePublicKeyText(b);
+
+async function withSigningKey(identity: AccountIdentity): Promise<SigningIdentity> {
+  if (hasSigningKey(identity)) return identity;
+  const { publicKeyB64, privateJwk } = await createSigningKeyPair();
+  const saved = await updateIdentity(identity.userId, identity.publicKeyB64, (current) =>
+    // Another tab may have made one since.
+    hasSigningKey(current) ? {} : { signingJwk: privateJwk, signingPublicKeyB64: publicKeyB64 },
+  );
+  if (saved?.publicKeyB64 === identity.publicKeyB64 && hasSigningKey(saved)) return saved;
+  throw new Error('The encryption identity has been replaced');
+}
+
+/** Gives the identity its signing key, and registers that with the server as far as the server allows. */
+export async function ensureSigningIdentity(
   identity: AccountIdentity,
-  allowRotation?: boolean,
-) => Promise<AccountIdentity> = notBuilt;
-export const replenishPrekeys: (identity: AccountIdentity) => Promise<void> = notBuilt;
-export const publishCapabilities: (identity: AccountIdentity) => Promise<void> = notBuilt;
-export const publishRatchetIdentityNow: (userId: number) => Promise<void> = notBuilt;
+  allowRotation = false,
+): Promise<AccountIdentity> {
+  const signing = await withSigningKey(identity);
+  const { userId, signingPublicKeyB64 } = signing;
+  requireSignedIn(userId);
+  useE2eeStore.getState().setSigningPublicKey(signingPublicKeyB64);
+  const status = await getPrekeyStatus().catch(() => null);
+  // Another tab may have signed another account in: its identity must not get this signing key.
+  if (status?.identityKey && !isSameKey(status.identityKey, signing.publicKeyB64)) return signing;
+  if (status?.signingKey !== signingPublicKeyB64) {
+    requireSignedIn(userId);
+    try {
+      await publishSigningKey(signingPublicKeyB64, allowRotation);
+    } catch (error) {
+      const refusal = isApiError(error) ? error.serverCode : null;
+      if (refusal === 'PREKEY_SIGNING_KEY_FIXED') await reportTrouble(signing, { conflict: true });
+      if (refusal === 'REAUTH_REQUIRED') await reportTrouble(signing, { needsReauth: true });
+      return signing;
+    }
+  }
+  await reportTrouble(signing, { conflict: false, needsReauth: false });
+  return signing;
+}
+
+/** Keeps enough prekeys published for others to begin sessions with, and none that are too old. */
+export async function replenishPrekeys(identity: AccountIdentity): Promise<void> {
+  if (!hasSigningKey(identity)) return;
+  const { userId } = identity;
+  if (await repairPrekeyCollision(userId).catch(() => false)) return;
+  await withCryptoLock(prekeyPublishingLock(userId), () => refill(identity));
+}
+
+/**
+ * Whether the published pool may hold one-time keys that this device no longer has, or never had, as after
+ * its storage was lost: a first message to one of them could not be read.
+ */
+function isPoolStale(status: PrekeyStatus, state: PrivatePrekeyState | undefined): boolean {
+  const { available } = status;
+  const times = [...(state?.oneTimePreKeys ?? []), ...(state?.kemOneTimePreKeys ?? [])].map(
+    ({ createdAt }) => createdAt,
+  );
+  if (times.length === 0) return available.opk + available.kopk > 0;
+  return Date.now() - (state?.poolSince ?? Math.min(...times)) >= POOL_LIFETIME;
+}
+
+async function refill(identity: SigningIdentity): Promise<void> {
+  const status = await getPrekeyStatus().catch(() => null);
+  if (status?.signingKey !== identity.signingPublicKeyB64) return;
+  const state = await loadSettledPrekeys(identity.userId, status);
+  const rotatesSigned =
+    !status.hasSignedPrekey ||
+    !status.hasKemPrekey ||
+    !state?.signedPreKey ||
+    isSignedPrekeyRotationDue(state.signedPreKey.createdAt);
+  const isLow = Math.min(status.available.opk, status.available.kopk) <= LOW_POOL;
+  const replacesPool =
+    status.signedPreKey !== null && status.kemPreKey !== null && isPoolStale(status, state);
+  if (!isLow && !rotatesSigned && !replacesPool) return;
+  const plan = replacesPool
+    ? newPool
+    : { oneTimeKeys: isLow ? FULL_POOL : 0, rotatesSigned, replacesPool };
+  try {
+    await publishPrekeySet(identity, status, state, plan);
+  } catch (error) {
+    const refusal = isApiError(error) ? error.serverCode : null;
+    if (refusal !== 'PREKEY_SIGNATURE_MISMATCH' && refusal !== 'PREKEY_SIGNING_KEY_UNUSABLE') {
+      throw error;
+    }
+    await reportTrouble(identity, { conflict: true });
+  }
+}
+
+/** What the server shows as this account's statement: its number, and whether it says what it should. */
+async function readPublishedStatement(
+  identity: SigningIdentity,
+  published: PublishedCapabilities | null,
+): Promise<{ seq: number; isCurrent: boolean }> {
+  let seq = 0;
+  if (published === null) return { seq, isCurrent: false };
+  try {
+    const statement: unknown = JSON.parse(published.statement);
+    if (isRecord(statement) && isPositiveId(statement.seq)) seq = statement.seq;
+    const { signature } = published;
+    const { caps, minimum } = await verifyCapabilityStatement(
+      identity.signingPublicKeyB64,
+      identity.userId,
+      { statement, signature },
+    );
+    const isCurrent =
+      minimum === ownMinimumLevel && caps.join() === [...ownCapabilities].sort().join();
+    return { seq, isCurrent };
+  } catch {
+    return { seq, isCurrent: false };
+  }
+}
+
+export async function publishCapabilities(identity: AccountIdentity): Promise<void> {
+  if (!hasSigningKey(identity)) return;
+  const { userId } = identity;
+  const answer = await getCapabilityStatement(userId).catch(() => null);
+  const { seq, isCurrent } = await readPublishedStatement(identity, answer?.capabilities ?? null);
+  if (isCurrent) return;
+  const { statement, signature } = await signCapabilityStatement(identity.signingJwk, {
+    v: 1,
+    userId,
+    seq: seq + 1,
+    caps: [...ownCapabilities],
+    minimum: ownMinimumLevel,
+    issuedAt: Date.now(),
+  });
+  requireSignedIn(userId);
+  await putCapabilityStatement(JSON.stringify(statement), signature);
+}
+
+/** After the password has been confirmed: publishes what was held back until then. */
+export async function publishRatchetIdentityNow(userId: number): Promise<void> {
+  const stored = await loadIdentity(userId);
+  if (stored === undefined) {
+    throw new Error(text('This device has no encryption identity to publish.'));
+  }
+  const identity = await ensureSigningIdentity(stored);
+  if (useE2eeStore.getState().signingKeyNeedsReauth) {
+    throw new ApiError(403, {
+      code: 'REAUTH_REQUIRED',
+      error: text('Publishing this device’s key still needs your password.'),
+    });
+  }
+  await replenishPrekeys(identity);
+  await publishCapabilities(identity).catch(() => undefined);
+}

@@ -6,4 +6,8 @@ export default {
     'اطلاعات امنیتی‌ای که برای این مخاطب رسیده، قدیمی‌تر از چیزی است که پیش‌تر دیده شده است',
   'This contact’s security level appears to have been lowered':
     'به نظر می‌رسد سطح امنیت این مخاطب پایین آمده است',
+  'This device has no encryption identity to publish.':
+    'در این دستگاه هیچ هویت رمزگذاری‌ای برای انتشار وجود ندارد.',
+  'Publishing this device’s key still needs your password.':
+    'برای انتشار کلید این دستگاه هنوز به گذرواژهٔ شما نیاز است.',
 } as Record<string, string>;

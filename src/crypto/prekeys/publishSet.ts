@@ -1,0 +1,102 @@
+import { isApiError } from '@/api/errors';
+import type { AccountIdentity } from '../identity/keystore';
+import { requireSignedIn } from '../identity/signedIn';
+import { type PrekeyStatus, type SignedPrekey, uploadPrekeys } from '../keyServer';
+import { generatePrekeySet } from './prekeys';
+import {
+  discardStagedPrekeys,
+  loadPrivatePrekeys,
+  type PrivatePrekeyState,
+  stagePrekeys,
+  storeStagedPrekeys,
+} from './privatePrekeys';
+
+/** Under this lock a set of prekeys is generated, staged, uploaded and stored, from one tab at a time. */
+export const prekeyPublishingLock = (userId: number) => `prekey-repair:${userId}`;
+
+export type SigningIdentity = AccountIdentity &
+  Required<Pick<AccountIdentity, 'signingJwk' | 'signingPublicKeyB64'>>;
+
+export function hasSigningKey(identity: AccountIdentity): identity is SigningIdentity {
+  return Boolean(identity.signingJwk && identity.signingPublicKeyB64);
+}
+
+/** The private prekeys, after a set that an earlier run has left unanswered has found its place. */
+export async function loadSettledPrekeys(
+  userId: number,
+  status: PrekeyStatus,
+): Promise<PrivatePrekeyState | undefined> {
+  await storeStagedPrekeys(
+    userId,
+    ({ keyId, pub }) =>
+      status.signedPreKey?.keyId === keyId && status.signedPreKey.publicKey === pub,
+  );
+  return loadPrivatePrekeys(userId);
+}
+
+/** A lost answer, a server in trouble: the set may have been accepted all the same. */
+function isRefusal(error: unknown): boolean {
+  return isApiError(error) && error.status >= 400 && error.status < 500 && error.status !== 408;
+}
+
+const published = ({ keyId, publicKey, createdAt, signature }: SignedPrekey): SignedPrekey => ({
+  keyId,
+  publicKey,
+  createdAt,
+  signature,
+});
+
+export interface PrekeySetPlan {
+  /** Of each kind. */
+  oneTimeKeys: number;
+  rotatesSigned: boolean;
+  /** Drops every one-time key that the server still offers. */
+  replacesPool: boolean;
+}
+
+export const FULL_POOL = 100;
+
+/** A whole new pool in the place of the one that the server offers. */
+export const newPool: PrekeySetPlan = {
+  oneTimeKeys: FULL_POOL,
+  rotatesSigned: true,
+  replacesPool: true,
+};
+
+/**
+ * Publishes new prekeys. Their private halves are stored first: a page closed at any moment of this leaves
+ * no published key that the device cannot answer to.
+ */
+export async function publishPrekeySet(
+  identity: SigningIdentity,
+  status: PrekeyStatus,
+  state: PrivatePrekeyState | undefined,
+  { oneTimeKeys, rotatesSigned, replacesPool }: PrekeySetPlan,
+): Promise<void> {
+  const { userId } = identity;
+  const firstKeyId = Math.max(state?.nextKeyId ?? 1, status.nextKeyId || 1);
+  const set = await generatePrekeySet(identity.signingJwk, firstKeyId, oneTimeKeys);
+  await stagePrekeys(userId, set, { rotatesSigned, replacesPool });
+  const replaced = replacesPool &&
+    status.signedPreKey &&
+    status.kemPreKey && {
+      signedPreKey: status.signedPreKey.publicKey,
+      kemPreKey: status.kemPreKey.publicKey,
+    };
+  try {
+    requireSignedIn(userId);
+    await uploadPrekeys({
+      ...(rotatesSigned && {
+        signedPreKey: published(set.signedPreKey),
+        kemPreKey: published(set.kemPreKey),
+      }),
+      oneTimePreKeys: set.oneTimePreKeys.map(published),
+      kemOneTimePreKeys: set.kemOneTimePreKeys.map(published),
+      ...(replaced && { replaceMismatchedPool: replaced }),
+    });
+  } catch (error) {
+    if (isRefusal(error)) await discardStagedPrekeys(userId);
+    throw error;
+  }
+  await storeStagedPrekeys(userId, () => rotatesSigned);
+}
