@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
+import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
 import { createUser, type PlatformRole, toServerUser, updateUser } from './areas/users.ts';
 import { CONTROL_PATH, type Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
@@ -47,7 +48,9 @@ export function addControlRoutes(api: Api): void {
     return answer(call, {
       now: world.now(),
       user: added && toServerUser(added),
+      token: typeof body.tokenFor === 'number' ? openSession(world, body.tokenFor).id : undefined,
       code: typeof body.codeFor === 'string' ? lastCodeFor(world, body.codeFor) : undefined,
     });
   });
+  addMessagingTestRoutes(api);
 }

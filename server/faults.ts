@@ -41,7 +41,7 @@ export class Faults {
 
   take(path: string, method?: string): Fault | undefined {
     // A test must always be able to end what it began.
-    if (path === CONTROL_PATH) return undefined;
+    if (path.startsWith(CONTROL_PATH)) return undefined;
     for (const fault of this.active) {
       if (!path.startsWith(fault.path)) continue;
       if (fault.method !== undefined && fault.method !== method) continue;

@@ -59,7 +59,8 @@ export function attachSockets(
   io.use((socket, next) => {
     const cookies = parseCookies(socket.handshake.headers.cookie);
     const world = findWorld(cookies);
-    const session = findSession(world, cookies.get(SESSION_COOKIE));
+    const { token } = socket.handshake.auth;
+    const session = findSession(world, token ? String(token) : cookies.get(SESSION_COOKIE));
     if (session === undefined) {
       next(new Error('Please sign in.'));
       return;

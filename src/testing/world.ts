@@ -13,6 +13,7 @@ interface ControlAnswer {
   now: number;
   user?: ServerUser;
   code?: string | null;
+  token?: string;
 }
 
 interface ControlRequest {
@@ -25,6 +26,8 @@ interface ControlRequest {
   moveClock?: number;
   /** Signs this browser in as the account with this id. */
   actAs?: number;
+  /** The answer has a socket token of the account with this id. */
+  tokenFor?: number;
   /** Adds an account and signs this browser in to it; see `registerTestAccount`. */
   account?: TestAccount;
   /** An e-mail address; the answer has the code that was last sent to it. */

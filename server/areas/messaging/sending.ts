@@ -55,7 +55,7 @@ export function readEncryptionFields(fields: Fields): EncryptionFields {
   };
 }
 
-const protocolOf = { direct: 'OMR1', group: 'OGS1', channel: null } as const;
+export const protocolOf = { direct: 'OMR1', group: 'OGS1', channel: null } as const;
 
 export function requireProtocol(dialog: DialogRow, fields: EncryptionFields): void {
   if (fields.e2eeProtocol === protocolOf[dialog.type]) return;

@@ -1,0 +1,62 @@
+import { io, type Socket } from 'socket.io-client';
+import { apiPost } from '@/api/client';
+import type { TestConversation, TestMessages } from '../../server/areas/messaging/testRoutes';
+import { controlServer } from './world';
+
+async function createConversation(conversation: TestConversation): Promise<number> {
+  const path = '/api/_control/conversation';
+  return (await apiPost<{ dialogId: number }>(path, conversation)).dialogId;
+}
+
+/** The direct conversation of two accounts; with one account, its Saved Messages. */
+export function createTestDialog(userId: number, peerId = userId): Promise<number> {
+  return createConversation({ type: 'direct', userIds: [userId, peerId] });
+}
+
+/** A group of these accounts, owned by the first one. */
+export function createTestGroup(userIds: number[], title?: string): Promise<number> {
+  return createConversation({ type: 'group', userIds, title });
+}
+
+/** A channel that these accounts follow, owned by the first one. */
+export function createTestChannel(userIds: number[], title?: string): Promise<number> {
+  return createConversation({ type: 'channel', userIds, title });
+}
+
+/** Thousands of stored messages in one call, given as contents or as rows; gives their ids. */
+export async function addTestMessages(
+  dialogId: number,
+  senderId: number,
+  messages: readonly (string | TestMessages['messages'][number])[],
+): Promise<number[]> {
+  const rows = messages.map((each) => (typeof each === 'string' ? { content: each } : each));
+  const body: TestMessages = { dialogId, senderId, messages: rows };
+  return (await apiPost<{ ids: number[] }>('/api/_control/messages', body)).ids;
+}
+
+/** A connected socket of any account, beside the page's own one. The test disconnects it. */
+export async function connectTestSocket(userId: number): Promise<Socket> {
+  const { token } = await controlServer({ tokenFor: userId });
+  const socket = io({ path: '/socket.io', auth: { token }, forceNew: true });
+  await new Promise<void>((resolve, reject) => {
+    socket.once('connect', resolve);
+    socket.once('connect_error', reject);
+  });
+  return socket;
+}
+
+/** The next event of this name for which the test holds. */
+export function nextEvent<Payload>(
+  socket: Socket,
+  event: string,
+  test: (payload: Payload) => boolean = () => true,
+): Promise<Payload> {
+  return new Promise((resolve) => {
+    const listen = (payload: Payload) => {
+      if (!test(payload)) return;
+      socket.off(event, listen);
+      resolve(payload);
+    };
+    socket.on(event, listen);
+  });
+}
