@@ -9,5 +9,5 @@ export default {
   'This device has no encryption identity to publish.':
     'در این دستگاه هیچ هویت رمزگذاری‌ای برای انتشار وجود ندارد.',
   'Publishing this device’s key still needs your password.':
-    'برای انتشار کلید این دستگاه هنوز به گذرواژهٔ شما نیاز است.',
+    'برای انتشار کلید این دستگاه هنوز به رمز عبور شما نیاز است.',
 } as Record<string, string>;

@@ -1,0 +1,22 @@
+type TabWindow = Window & typeof globalThis;
+
+/** A page of its own beside the test: same storage, cookies and locks, but modules and memory apart. */
+export interface OtherTab {
+  window: TabWindow;
+  /** `load<typeof import('@/crypto/cryptoLock')>('/src/crypto/cryptoLock.ts')` */
+  load<Module>(path: string): Promise<Module>;
+  /** Like closing a tab: what runs there ends in the middle. */
+  close(): void;
+}
+
+export function openOtherTab(): OtherTab {
+  const frame = document.createElement('iframe');
+  document.body.append(frame);
+  const window = frame.contentWindow as TabWindow;
+  return {
+    window,
+    // Imported by a function of that page, the modules are instances of that page.
+    load: (path) => new window.Function('path', 'return import(path)')(path),
+    close: () => frame.remove(),
+  };
+}
