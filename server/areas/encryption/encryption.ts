@@ -4,8 +4,10 @@ import { addCapabilityRoutes } from './capabilities.ts';
 import { addDeviceRoutes } from './devices.ts';
 import { addDialogSecurityRoutes } from './dialogSecurity.ts';
 import { addDirectoryRoutes } from './directory.ts';
+import { addGroupStateRoutes } from './groupState.ts';
 import { addIdentityRoutes } from './identity.ts';
 import { addPrekeyRoutes } from './prekeys.ts';
+import { addSenderKeyRoutes } from './senderKeys.ts';
 
 export function addEncryptionArea(api: Api): void {
   addIdentityRoutes(api);
@@ -15,4 +17,6 @@ export function addEncryptionArea(api: Api): void {
   addPrekeyRoutes(api);
   addDirectoryRoutes(api);
   addDialogSecurityRoutes(api);
+  addGroupStateRoutes(api);
+  addSenderKeyRoutes(api);
 }
