@@ -64,11 +64,11 @@ export async function initiateSession(
 
   const secrets = [
     await ecdh(identity.privateKey, bundle.signedPreKey),
-    await ecdh(ephemeral.priv, bundle.identityKey),
-    await ecdh(ephemeral.priv, bundle.signedPreKey),
+    await ecdh(ephemeral, bundle.identityKey),
+    await ecdh(ephemeral, bundle.signedPreKey),
   ];
   if (bundle.oneTimePreKey !== null) {
-    secrets.push(await ecdh(ephemeral.priv, bundle.oneTimePreKey));
+    secrets.push(await ecdh(ephemeral, bundle.oneTimePreKey));
   }
   const kem = await kemEncapsulate(bundle.kemPreKey, 'Peer KEM prekey');
   secrets.push(kem.secret);
@@ -116,11 +116,11 @@ export async function acceptSession(
     );
   }
   const secrets = [
-    await ecdh(signedPreKey.priv, prologue.ik),
+    await ecdh(signedPreKey, prologue.ik),
     await ecdh(identity.privateKey, prologue.ek),
-    await ecdh(signedPreKey.priv, prologue.ek),
+    await ecdh(signedPreKey, prologue.ek),
   ];
-  if (oneTimePreKey) secrets.push(await ecdh(oneTimePreKey.priv, prologue.ek));
+  if (oneTimePreKey) secrets.push(await ecdh(oneTimePreKey, prologue.ek));
   const kct = requireKemCiphertext(prologue.kct, 'Prologue KEM ciphertext');
   secrets.push(await kemDecapsulate(kemPreKey, kct));
   if (prologue.koct !== undefined) {

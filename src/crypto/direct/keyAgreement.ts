@@ -42,11 +42,11 @@ export async function generateRatchetKeyPair(): Promise<RatchetKeyPair> {
 
 /** The 32-byte X coordinate that both sides arrive at. */
 export async function ecdh(
-  ownPrivateKey: CryptoKey | JsonWebKey,
+  ownKey: CryptoKey | RatchetKeyPair,
   peerPublicKeyB64: string,
 ): Promise<Bytes> {
   const [own, peer] = await Promise.all([
-    ownPrivateKey instanceof CryptoKey ? ownPrivateKey : importRatchetPrivateKey(ownPrivateKey),
+    'priv' in ownKey ? importRatchetPrivateKey(ownKey.priv) : ownKey,
     importRatchetPublicKey(peerPublicKeyB64),
   ]);
   return new Uint8Array(await crypto.subtle.deriveBits({ name: 'ECDH', public: peer }, own, 256));

@@ -270,7 +270,7 @@ async function dhRatchetStep(state: RatchetState, peerRatchetKey: string): Promi
 
 /** Mixes the agreement of the two current ratchet keys into the root key; answers the new chain key. */
 export async function turnRootKey(state: RatchetState, peerRatchetKey: string): Promise<string> {
-  const secret = await ecdh(state.dhs.priv, peerRatchetKey);
+  const secret = await ecdh(state.dhs, peerRatchetKey);
   const oldRootKey = base64Decode(state.rk);
   const { rootKey, chainKey } = await kdfRoot(oldRootKey, secret);
   state.rk = base64Encode(rootKey);

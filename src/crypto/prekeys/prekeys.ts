@@ -226,8 +226,8 @@ export function isSignedPrekeyRotationDue(createdAt: unknown, now = Date.now()):
 /** The same keys in one way of writing them; null when one is malformed. */
 function normalizeIdentity(identity: IdentityPin): IdentityPin | null {
   const { identityKey, signingKey, kemIdentityKey } = identity;
-  const points = [identityKey, signingKey].map((key) => key && decodeP256Point(key));
-  const kemKey = kemIdentityKey && decodeKemPublicKey(kemIdentityKey);
+  const points = [identityKey, signingKey].map((key) => (key ? decodeP256Point(key) : undefined));
+  const kemKey = kemIdentityKey ? decodeKemPublicKey(kemIdentityKey) : undefined;
   const [identityPoint, signingPoint] = points;
   if (!identityPoint || signingPoint === null || kemKey === null) return null;
   return {
