@@ -1,4 +1,42 @@
 export default {
+  Osmire: 'اسمایر',
+  'Securing your session…': 'در حال ایمن‌سازی ورود شما…',
+  'Loading…': 'در حال بارگذاری…',
+  'This page could not be loaded': 'این صفحه بارگذاری نشد',
+  'Check your connection and try again. You stay signed in.':
+    'اتصال اینترنت را بررسی کنید و دوباره امتحان کنید. از حسابتان خارج نمی‌شوید.',
+
+  'Chats are on their way': 'گفتگوها در راه‌اند',
+  'Explore is on its way': 'کاوش در راه است',
+  'Boards are on their way': 'بردها در راه‌اند',
+  'Bots are on their way': 'ربات‌ها در راه‌اند',
+  'Zubi is on the way': 'زوبی در راه است',
+  'Settings are on their way': 'تنظیمات در راه است',
+  'Direct Connect is on its way': 'اتصال مستقیم در راه است',
+  'This part of Osmire is still being built. Your account is ready for it.':
+    'این بخش از اسمایر هنوز در دست ساخت است. حساب شما برای آن آماده است.',
+  'Back to sign in': 'بازگشت به ورود',
+  'Switch to light': 'حالت روشن',
+  'Switch to dark': 'حالت تیره',
+  'Sign out': 'خروج از حساب',
+  'The language could not be saved on this device.': 'زبان روی این دستگاه ذخیره نشد.',
+
+  'Your chats': 'گفتگوهای شما',
+  'New chat': 'گفتگوی تازه',
+  'Find a chat': 'پیدا کردن گفتگو',
+  'AI tools': 'ابزارهای هوش مصنوعی',
+  'Everything starts here': 'همه‌چیز از اینجا شروع می‌شود',
+  'Message someone, discover a public community, or pick up where you start off.':
+    'به کسی پیام بدهید، یک جمع عمومی پیدا کنید یا از همان‌جا که بودید ادامه دهید.',
+  'New conversation': 'گفتگوی جدید',
+  'Person, group, or channel': 'شخص، گروه یا کانال',
+  'Find anything': 'جستجوی هر چیز',
+  'People and communities': 'آدم‌ها و جمع‌ها',
+  'Privacy you control': 'حریم خصوصی در اختیار شما',
+  'Ctrl K': 'Ctrl K',
+  'Quick search': 'جستجوی سریع',
+  'Synced everywhere': 'همگام در همهٔ دستگاه‌ها',
+
   unknown: 'نامشخص',
   Today: 'امروز',
   Yesterday: 'دیروز',
