@@ -90,7 +90,7 @@ function ChatList({ onOpen }: { onOpen: () => void }) {
   const { title, search, filters, chats } = words[useLanguage()];
   const [filter, setFilter] = useState<string>(filters[0]);
   return (
-    <section className="glass flex min-h-0 w-full flex-col pt-safe lg:w-90">
+    <section className="pane flex min-h-0 w-full flex-col pt-safe lg:w-90">
       <header className="screen-bar">
         <h1 className="screen-title">{title}</h1>
         <IconButton label="More">
@@ -157,7 +157,7 @@ function Conversation({ onBack }: { onBack: () => void }) {
   const { chats, online, today, message, messages, voice, menu } = words[useLanguage()];
   const name = chats[0][0];
   return (
-    <section className="glass flex min-w-0 flex-1 flex-col overflow-hidden pt-safe">
+    <section className="pane flex min-w-0 flex-1 flex-col overflow-hidden pt-safe">
       <header className="screen-bar border-b">
         <IconButton label="Back" className="lg:hidden" onClick={onBack}>
           <BackIcon />
