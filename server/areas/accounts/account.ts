@@ -1,6 +1,8 @@
 import { type Api, answer, endSessionsWithAnswer, readBody } from '../../http.ts';
 import { contactsOf, contactsTable } from '../contacts.ts';
 import { membershipsOf } from '../messaging/conversations.ts';
+import { foldersOf } from '../messaging/folders.ts';
+import { messagesSentBy } from '../messaging/messages.ts';
 import { deleteUser, requireUser, toServerUser, updateUser, whenAccountDeleted } from '../users.ts';
 import { addPasswordChallenge, newPasswordFields, requirePasswordProof } from './passwordProof.ts';
 import { ownProfile } from './profile.ts';
@@ -24,7 +26,7 @@ export function addAccountArea(api: Api): void {
     const user = requireUser(call);
     const stats = {
       conversations: membershipsOf(world, user.id).length,
-      messages: 0,
+      messages: messagesSentBy(world, user.id).length,
       contacts: contactsOf(world, user.id).length,
     };
     return answer(call, { account: { createdAt: user.createdAt, stats } });
@@ -38,6 +40,7 @@ export function addAccountArea(api: Api): void {
       account: toServerUser(user),
       profile: ownProfile(world, user),
       contacts: contactsOf(world, user.id),
+      folders: foldersOf(world, user.id),
     });
   });
 

@@ -10,6 +10,8 @@ import {
 } from '../../http.ts';
 import { endSession, markProven, openSession } from '../../sessions.ts';
 import { groupGenerator, groupPrimeHex } from '../../srp.ts';
+import { keysOf, saveKeys } from '../encryption/accountKeys.ts';
+import { importP256Key } from '../encryption/bytes.ts';
 import {
   createUser,
   findUser,
@@ -48,10 +50,13 @@ async function register(call: Call): Promise<Response> {
     throw new Refusal(400, 'Use 3–30 letters, numbers or underscores for your username.');
   }
   const password = newPasswordFields(body, 'salt', 'verifier');
+  const publicKey = body.e2eePublicKey === undefined ? null : textField(body, 'e2eePublicKey');
+  if (publicKey !== null) importP256Key(publicKey);
   const displayName = textField({ display_name: username, ...body }, 'display_name', 100).trim();
   if (findUserByName(world, username) !== undefined) {
     throw new Refusal(409, 'That username is taken. Please choose another one.');
   }
+  const aiConsentVersion = body.aiConsent === true ? textField(body, 'aiConsentVersion', 40) : null;
   // Last, because it uses the ticket up: a taken name must not cost the person a new code.
   const email = body.email === undefined ? null : redeemEmailTicket(world, 'signup', body);
   const user = createUser(world, {
@@ -59,9 +64,10 @@ async function register(call: Call): Promise<Response> {
     displayName: displayName || username,
     email,
     encryptionMode: body.encryptionMode === 'standard' ? 'standard' : 'secure',
-    aiConsentVersion: body.aiConsent === true ? String(body.aiConsentVersion) : null,
+    aiConsentVersion,
     ...password,
   });
+  if (publicKey !== null) saveKeys(world, { ...keysOf(world, user.id), publicKey, keyVersion: 1 });
   startSession(call, user, true);
   return answer(call, { user: toServerUser(user), sessionIssued: true });
 }
@@ -75,8 +81,8 @@ export function addSignInArea(api: Api): void {
   api.post('/api/auth/login/init', async (call) => {
     const world = call.get('world');
     const body = await readBody(call);
-    const identifier = textField(body, 'identifier', 300).trim();
-    const user = identifier.includes('@', 1)
+    const identifier = textField(body, 'identifier', 300).trim().replace(/^@/, '');
+    const user = identifier.includes('@')
       ? findUserByEmail(world, identifier)
       : findUserByName(world, identifier);
     const credentials =

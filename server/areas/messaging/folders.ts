@@ -10,6 +10,7 @@ import {
 } from '../../http.ts';
 import { addToJournal } from '../../journal.ts';
 import { defineTable, type Index } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { requireMembership } from './conversations.ts';
 
@@ -57,13 +58,15 @@ function saveFolder(call: Call, folder: FolderRow): Response {
   return announceFolder(call, folder);
 }
 
+export function foldersOf(world: World, userId: number) {
+  const own = world.table(foldersTable).where(byOwner, userId);
+  return [{ id: 'all', name: 'All', type: 'all' }, ...own.map(toFolder)];
+}
+
 export function addFolderRoutes(api: Api): void {
-  api.get('/api/chat/folders', (call) => {
-    const own = call.get('world').table(foldersTable).where(byOwner, requireUserId(call));
-    return answer(call, {
-      folders: [{ id: 'all', name: 'All', type: 'all' }, ...own.map(toFolder)],
-    });
-  });
+  api.get('/api/chat/folders', (call) =>
+    answer(call, { folders: foldersOf(call.get('world'), requireUserId(call)) }),
+  );
 
   api.post('/api/chat/folders', async (call) => {
     const body = await readBody(call);
