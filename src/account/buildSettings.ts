@@ -12,3 +12,9 @@ export const humanCheckTunnelDomains = import.meta.env.PROD
 export const humanCheckLocalOrigin = import.meta.env.PROD
   ? ''
   : (import.meta.env.VITE_HUMAN_CHECK_LOCAL_ORIGIN ?? '');
+
+/** Pages of the product's website. The app brings its own terms and privacy pages where none are set. */
+export const termsPage: string = import.meta.env.VITE_TERMS_PAGE || '/terms.html';
+export const privacyPage: string = import.meta.env.VITE_PRIVACY_PAGE || '/privacy.html';
+/** Empty where there is no Android app to offer. */
+export const androidAppPage: string = import.meta.env.VITE_ANDROID_APP_PAGE || '';

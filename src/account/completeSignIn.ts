@@ -1,7 +1,7 @@
 import { disconnectSocket, setSocketToken } from '@/api/socket';
 import { clearPersistedCaches } from '@/app/persistedCaches';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { resolveKeyState } from '@/crypto/identity/keyService';
+import { text } from '@/i18n/text';
 import { useAuthStore } from './authStore';
 import { readCachedUser } from './cachedUser';
 import type { CurrentUser } from './currentUser';
@@ -19,6 +19,18 @@ export async function leaveReplacedAccount(nextUserId: number): Promise<void> {
   await clearPersistedCaches();
 }
 
+/** Brings the keys into use. The sign-in screen shows before the code for that has been fetched. */
+export async function prepareKeys(userId: number): Promise<void> {
+  try {
+    const { resolveKeyState } = await import('@/crypto/identity/keyService');
+    await resolveKeyState(userId);
+  } catch (error) {
+    const problem = text('Encryption could not be loaded. Check your connection and try again.');
+    useE2eeStore.getState().setError(problem);
+    throw error;
+  }
+}
+
 /** Every way of signing in ends here. */
 export async function completeSignIn(user: CurrentUser, socketToken: string | null): Promise<void> {
   await leaveReplacedAccount(user.id);
@@ -26,7 +38,7 @@ export async function completeSignIn(user: CurrentUser, socketToken: string | nu
   useAuthStore.getState().setAuthenticated(user, socketToken);
   window.dispatchEvent(new Event('osmire:register-push'));
   try {
-    await resolveKeyState(user.id);
+    await prepareKeys(user.id);
   } catch (error) {
     console.warn('[E2EE] Authentication succeeded but local key preparation is pending.', error);
   }

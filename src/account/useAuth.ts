@@ -1,5 +1,5 @@
 import { useCallback, useState } from 'react';
-import { translate } from '@/i18n/translate';
+import { text } from '@/i18n/text';
 import { loginWithPassword, type RegistrationInput, registerAccount } from './accountApi';
 import { completeSignIn } from './completeSignIn';
 import { loginWithPasskey, PasskeyCancelled, type PasskeySignInOptions } from './passkeys';
@@ -8,24 +8,56 @@ import { describeSignInError } from './signInErrors';
 export interface Auth {
   busy: boolean;
   error: string | null;
+  /** What was thrown, for a screen that does more about it than show the message. */
+  failure: unknown;
   setError: (message: string | null) => void;
   login: (identifier: string, password: string, turnstileToken: string | null) => Promise<boolean>;
   loginWithPasskey: (options?: PasskeySignInOptions) => Promise<boolean>;
   register: (input: RegistrationInput) => Promise<boolean>;
 }
 
-/** Ways into an account, with the state that a screen shows while and after it tries one. */
+const nothingWrong = { error: null, failure: null };
+
+/** Not a failure of the registration, but the person has to hear of it and act. */
+class SignInNeededError extends Error {
+  override readonly name = 'SignInNeededError';
+  readonly code = 'SIGN_IN_NEEDED';
+}
+
+async function enterWithPassword(
+  identifier: string,
+  password: string,
+  turnstileToken: string | null,
+): Promise<void> {
+  const { user, token } = await loginWithPassword(identifier.trim(), password, turnstileToken);
+  await completeSignIn(user, token);
+}
+
+async function enterWithPasskey(options?: PasskeySignInOptions): Promise<void> {
+  const { user, token } = await loginWithPasskey(options);
+  await completeSignIn(user, token);
+}
+
+/**
+ * The ways into an account, with the state that a screen shows while and after it tries one. Whoever is
+ * signed in leaves these screens: the routes see to that.
+ */
 export function useAuth(): Auth {
   const [busy, setBusy] = useState(false);
-  const [error, setError] = useState<string | null>(null);
+  const [outcome, setOutcome] = useState<Pick<Auth, 'error' | 'failure'>>(nothingWrong);
 
-  const attempt = useCallback(async (enter: () => Promise<boolean>) => {
+  const setError = useCallback((error: string | null) => setOutcome({ error, failure: null }), []);
+
+  const attempt = useCallback(async (enter: () => Promise<void>) => {
     setBusy(true);
-    setError(null);
+    setOutcome(nothingWrong);
     try {
-      return await enter();
+      await enter();
+      return true;
     } catch (failure) {
-      if (!(failure instanceof PasskeyCancelled)) setError(describeSignInError(failure));
+      if (!(failure instanceof PasskeyCancelled)) {
+        setOutcome({ error: describeSignInError(failure), failure });
+      }
       return false;
     } finally {
       setBusy(false);
@@ -33,29 +65,19 @@ export function useAuth(): Auth {
   }, []);
 
   const login = useCallback<Auth['login']>(
-    (identifier, password, turnstileToken) =>
-      attempt(async () => {
-        const { user, token } = await loginWithPassword(
-          identifier.trim(),
-          password,
-          turnstileToken,
-        );
-        await completeSignIn(user, token);
-        return true;
-      }),
+    (...credentials) => attempt(() => enterWithPassword(...credentials)),
     [attempt],
   );
 
-  const enterWithPasskey = useCallback<Auth['loginWithPasskey']>(
-    async (options = {}) => {
-      const enter = async () => {
-        const { user, token } = await loginWithPasskey(options);
-        await completeSignIn(user, token);
-        return true;
-      };
-      // The browser offers a passkey on its own here; nobody has asked for anything that could fail.
-      return options.conditional ? enter().catch(() => false) : attempt(enter);
-    },
+  const signInWithPasskey = useCallback<Auth['loginWithPasskey']>(
+    (options) =>
+      options?.conditional
+        ? // The browser offers this on its own: nobody has asked for anything that could fail.
+          enterWithPasskey(options).then(
+            () => true,
+            () => false,
+          )
+        : attempt(() => enterWithPasskey(options)),
     [attempt],
   );
 
@@ -67,14 +89,14 @@ export function useAuth(): Auth {
           username: input.username.trim(),
         });
         if (!sessionIssued) {
-          setError(translate('Your account was created. Please sign in to continue.'));
-          return false;
+          throw new SignInNeededError(
+            text('Your account was created. Please sign in to continue.'),
+          );
         }
         await completeSignIn(user, null);
-        return true;
       }),
     [attempt],
   );
 
-  return { busy, error, setError, login, loginWithPasskey: enterWithPasskey, register };
+  return { busy, ...outcome, setError, login, loginWithPasskey: signInWithPasskey, register };
 }

@@ -1,4 +1,6 @@
-import type { ReactNode } from 'react';
+import { useId } from 'react';
+import { privacyPage, termsPage } from '@/account/buildSettings';
+import { translate, useLanguage } from '@/i18n/translate';
 
 export interface AccountAiConsentNoticeProps {
   accepted: boolean;
@@ -7,6 +9,50 @@ export interface AccountAiConsentNoticeProps {
   signup?: boolean;
 }
 
-export function AccountAiConsentNotice(_props: AccountAiConsentNoticeProps): ReactNode {
-  throw new Error('not built yet');
+export function AccountAiConsentNotice({
+  accepted,
+  onChange,
+  signup = false,
+}: AccountAiConsentNoticeProps) {
+  useLanguage();
+  const noticeId = useId();
+  const links = [
+    { address: termsPage, label: translate('Terms') },
+    { address: privacyPage, label: translate('Privacy') },
+  ];
+  return (
+    <div className="grid gap-2.5 rounded-md bg-foreground/5 p-3.5 text-sm">
+      <p id={noticeId} className="text-muted">
+        {translate(
+          'Osmire AI works across all your chats for answers, reminders and summaries. Relevant message text, including decrypted private messages, may be sent to our AI service. Turn it off in Settings anytime.',
+        )}
+      </p>
+      <label className="flex min-h-11 cursor-pointer items-center gap-3 font-medium">
+        <input
+          type="checkbox"
+          required
+          aria-describedby={noticeId}
+          className="size-5 shrink-0 accent-accent"
+          checked={accepted}
+          onChange={(event) => onChange(event.target.checked)}
+        />
+        {signup
+          ? translate('I accept the account rules and allow Osmire AI in all my chats.')
+          : translate('I allow Osmire AI in all my chats.')}
+      </label>
+      <p className="flex gap-4">
+        {links.map(({ address, label }) => (
+          <a
+            key={address}
+            href={address}
+            target="_blank"
+            rel="noreferrer"
+            className="-my-1.5 py-1.5 font-semibold text-accent-ink hover:underline"
+          >
+            {label}
+          </a>
+        ))}
+      </p>
+    </div>
+  );
 }

@@ -1,5 +1,6 @@
 import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
+import { TextInput } from '@/ui/TextInput';
 import { type CodeEdit, deleteDigit, pasteDigits, typeDigits } from '../codeDigits';
 
 export interface CodeInputProps {
@@ -64,18 +65,18 @@ export function CodeInput({
       onPaste={onPaste}
     >
       {Array.from({ length }, (_, box) => (
-        <input
+        <TextInput
           // biome-ignore lint/suspicious/noArrayIndexKey: a box is its place
           key={box}
           ref={(element) => {
             boxes.current[box] = element;
           }}
-          className="code-box"
+          className="w-12 text-center font-semibold text-xl tabular-nums"
           inputMode="numeric"
           autoComplete={box === 0 ? 'one-time-code' : 'off'}
           maxLength={length}
           aria-label={translate('Digit {0}', [box + 1])}
-          aria-invalid={invalid || undefined}
+          invalid={invalid}
           disabled={disabled}
           value={value[box] ?? ''}
           onFocus={(event) => event.currentTarget.select()}

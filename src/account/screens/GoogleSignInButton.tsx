@@ -19,7 +19,6 @@ export interface GoogleSignInButtonProps {
   onError: (message: string | null) => void;
   /** The server knows no account for this Google identity; it keeps the identity for a sign-up. */
   onNoAccount: () => void;
-  onSignedIn: () => void;
   onAvailability?: (isAvailable: boolean) => void;
   disabled?: boolean;
   /** The size of Simple Mode. */
@@ -34,7 +33,6 @@ const notOffered: GoogleConfig = { enabled: false, mode: null, clientId: null };
 export function GoogleSignInButton({
   onError,
   onNoAccount,
-  onSignedIn,
   onAvailability,
   disabled = false,
   easy = false,
@@ -86,7 +84,6 @@ export function GoogleSignInButton({
     }
     const { user, token } = await signInWithGoogleCode(code);
     await completeSignIn(user, token);
-    onSignedIn();
   };
 
   const leaveForGoogle = async () => {

@@ -1,3 +1,214 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { Link, useNavigate, useSearchParams } from 'react-router';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/Button';
+import { FormField } from '@/ui/FormField';
+import { FingerprintIcon, SignalIcon } from '@/ui/icons';
+import { PasswordInput } from '@/ui/PasswordInput';
+import { TextInput } from '@/ui/TextInput';
+import { googleRedirectErrorText } from '../googleApi';
+import { isPasskeySupported } from '../passkeys';
+import { useAuth } from '../useAuth';
+import { usePasskeyAutofill } from '../usePasskeyAutofill';
+import { AuthLayout } from './AuthLayout';
+import { FormAlert } from './FormAlert';
+import { GoogleSignInButton } from './GoogleSignInButton';
+import { quietLink, textLink } from './linkStyles';
+import { OrDivider } from './OrDivider';
+import { RecoverAccountFlow } from './RecoverAccountFlow';
+import { SimpleModeSwitch } from './SimpleModeSwitch';
+import { TurnstileWidget } from './TurnstileWidget';
+import { useHumanCheck } from './useHumanCheck';
+
+/** The Android app opens this page with a challenge to have its person signed in by Google. */
+function readHandoffChallenge(query: URLSearchParams): string | null {
+  const challenge = query.get('android_google') ?? '';
+  return /^[A-Za-z0-9_-]{43,128}$/.test(challenge) ? challenge : null;
+}
+
 export function LoginPage() {
-  throw new Error('not built yet');
+  useLanguage();
+  const isSimple = useEasyModeStore((state) => state.enabled);
+  const navigate = useNavigate();
+  const [query, setQuery] = useSearchParams();
+  const { busy, error, setError, login, loginWithPasskey } = useAuth();
+  const check = useHumanCheck();
+  const [identifier, setIdentifier] = useState('');
+  const [password, setPassword] = useState('');
+  const [isRecovering, setRecovering] = useState(false);
+  const [hasGoogle, setHasGoogle] = useState(false);
+  const passwordField = useRef<HTMLInputElement>(null);
+  const identifierField = useRef<HTMLInputElement>(null);
+  const hasPasskeys = isPasskeySupported();
+  const handoffChallenge = readHandoffChallenge(query);
+
+  usePasskeyAutofill(!busy && !isRecovering, loginWithPasskey);
+
+  const googleError = query.get('google_error');
+  useEffect(() => {
+    if (googleError === null) return;
+    setError(googleRedirectErrorText(googleError));
+    setQuery(
+      (current) => {
+        current.delete('google_error');
+        return current;
+      },
+      { replace: true },
+    );
+  }, [googleError, setError, setQuery]);
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (identifier.trim() === '' || password === '') {
+      setError(translate('Enter your email address or username and password.'));
+      (identifier.trim() === '' ? identifierField : passwordField).current?.focus();
+      return;
+    }
+    if (check.isMissing) {
+      setError(translate('Complete the human check before signing in.'));
+      return;
+    }
+    if (await login(identifier, password, check.token)) return;
+    check.renew();
+    // Ready for another attempt: typing replaces the password that was refused.
+    passwordField.current?.select();
+  };
+
+  const leaveTo = (recovering: boolean) => {
+    setError(null);
+    setRecovering(recovering);
+  };
+
+  const offlineChat = (
+    <Link to="/direct-connect" className={`${quietLink} text-xs`}>
+      <SignalIcon size={14} />
+      {translate('Offline chat · LAN / mesh')}
+    </Link>
+  );
+
+  if (isRecovering) {
+    return (
+      <AuthLayout>
+        <div className="mb-4 flex justify-end">{offlineChat}</div>
+        <RecoverAccountFlow onBack={() => leaveTo(false)} />
+      </AuthLayout>
+    );
+  }
+
+  return (
+    <AuthLayout>
+      <div className="grid gap-4">
+        <header>
+          <div className="mb-3 flex flex-row-reverse items-center justify-between">
+            {offlineChat}
+            {!isSimple && (
+              <p className="font-semibold text-accent-ink text-xs">
+                {translate('Encrypted session')}
+              </p>
+            )}
+          </div>
+          <h1 className="font-bold text-2xl tracking-tight rtl:tracking-normal">
+            {translate('Welcome back')}
+          </h1>
+          {!isSimple && (
+            <p className="mt-1.5 text-muted text-sm">
+              {translate(
+                'Use your confirmed email or pseudonymous username. Your email stays private and your password never leaves this device.',
+              )}
+            </p>
+          )}
+        </header>
+
+        {handoffChallenge !== null && (
+          <p className="rounded-md bg-accent/12 px-3.5 py-3 text-sm">
+            {translate(
+              'Finish Google sign-in here. Osmire will reopen automatically without putting a session token in this browser.',
+            )}
+          </p>
+        )}
+        {hasPasskeys && (
+          <Button
+            variant="secondary"
+            size="lg"
+            fullWidth
+            leftIcon={<FingerprintIcon />}
+            loading={busy}
+            onClick={() => loginWithPasskey({ username: identifier.trim() || undefined })}
+          >
+            {translate('Sign in with fingerprint or face')}
+          </Button>
+        )}
+        <GoogleSignInButton
+          easy={isSimple}
+          androidHandoffChallenge={handoffChallenge}
+          onError={setError}
+          onAvailability={setHasGoogle}
+          onNoAccount={() => navigate('/register?google=1', { replace: true })}
+        />
+        {(hasPasskeys || hasGoogle) && <OrDivider />}
+
+        <form noValidate className="grid gap-4" onSubmit={submit}>
+          <FormField label={translate('Email address or username')}>
+            <TextInput
+              ref={identifierField}
+              name="username"
+              type="text"
+              inputMode="email"
+              autoComplete="username webauthn"
+              autoCapitalize="none"
+              autoCorrect="off"
+              spellCheck={false}
+              autoFocus
+              placeholder={translate('name@example.com or yourname')}
+              value={identifier}
+              onChange={(event) => setIdentifier(event.target.value)}
+            />
+          </FormField>
+          <div className="grid gap-2">
+            <FormField label={translate('Password')}>
+              <PasswordInput
+                ref={passwordField}
+                name="password"
+                autoComplete="current-password"
+                placeholder="••••••••"
+                value={password}
+                onChange={(event) => setPassword(event.target.value)}
+              />
+            </FormField>
+            <button
+              type="button"
+              className={`${textLink} justify-self-end text-sm`}
+              onClick={() => leaveTo(true)}
+            >
+              {translate('Forgot your password?')}
+            </button>
+          </div>
+          <TurnstileWidget
+            key={check.round}
+            siteKey={check.siteKey}
+            action="login"
+            onToken={check.setToken}
+          />
+          <FormAlert message={error} />
+          <Button type="submit" size="lg" fullWidth loading={busy}>
+            {isSimple ? translate('Sign in') : translate('Enter Osmire')}
+          </Button>
+        </form>
+
+        <p className="text-center text-muted text-sm">
+          {translate('New to Osmire?')}{' '}
+          <Link to="/register" className={textLink}>
+            {translate('Create an account')}
+          </Link>
+        </p>
+        <footer className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-border/70 border-t pt-4 text-xs">
+          <SimpleModeSwitch />
+          <Link to="/" className={quietLink}>
+            {translate('← Back to home')}
+          </Link>
+        </footer>
+      </div>
+    </AuthLayout>
+  );
 }

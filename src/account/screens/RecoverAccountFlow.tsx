@@ -1,5 +1,177 @@
-import type { ReactNode } from 'react';
+import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { asciiDigits } from '@/lib/asciiDigits';
+import { Button } from '@/ui/Button';
+import { FormField } from '@/ui/FormField';
+import { BackIcon } from '@/ui/icons';
+import { PasswordInput } from '@/ui/PasswordInput';
+import { TextInput } from '@/ui/TextInput';
+import { recoverPassword, requestRecoveryCode, verifyRecoveryCode } from '../emailApi';
+import { isValidPassword, passwordRuleText } from '../passwordRules';
+import { describeSignInError } from '../signInErrors';
+import { quietLink } from './linkStyles';
+import { UsernameForPasswordManager } from './UsernameForPasswordManager';
 
-export function RecoverAccountFlow(_props: { onBack: () => void }): ReactNode {
-  throw new Error('not built yet');
+type Step = 'email' | 'code' | 'password' | 'done';
+
+const CODE_LENGTH = 6;
+
+/** Sets a new password for whoever reads the mail of the account's confirmed address. */
+export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
+  useLanguage();
+  const titleId = useId();
+  const [step, setStep] = useState<Step>('email');
+  const [email, setEmail] = useState('');
+  const [code, setCode] = useState('');
+  const [proof, setProof] = useState({ emailTicket: '', username: '' });
+  const [password, setPassword] = useState('');
+  const [repeated, setRepeated] = useState('');
+  const [busy, setBusy] = useState(false);
+  const [error, setError] = useState<string | null>(null);
+
+  const leads: Record<Step, string> = {
+    email: translate('Enter the confirmed email address on your account.'),
+    code: translate('If {0} belongs to an account, a six-digit code is on its way.', [email]),
+    password: translate('Choose a new password. Every existing session will be signed out.'),
+    done: translate('Your old password and every existing session are now invalid.'),
+  };
+
+  /** What is wrong with the step, or null after the work that it asks for. */
+  const work: Record<Step, () => Promise<string | null>> = {
+    email: async () => {
+      await requestRecoveryCode(email);
+      setStep('code');
+      return null;
+    },
+    code: async () => {
+      if (code.length !== CODE_LENGTH) return text('Enter the six digits from the email.');
+      setProof(await verifyRecoveryCode(email, code));
+      setStep('password');
+      return null;
+    },
+    password: async () => {
+      if (!isValidPassword(password)) return passwordRuleText;
+      if (password !== repeated) return text('The two passwords do not match.');
+      await recoverPassword({ email, ...proof, newPassword: password });
+      setPassword('');
+      setRepeated('');
+      setProof({ emailTicket: '', username: '' });
+      setStep('done');
+      return null;
+    },
+    done: async () => {
+      onBack();
+      return null;
+    },
+  };
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (busy) return;
+    setBusy(true);
+    setError(null);
+    try {
+      const problem = await work[step]();
+      if (problem !== null) setError(translate(problem));
+    } catch (failure) {
+      setError(describeSignInError(failure));
+    } finally {
+      setBusy(false);
+    }
+  };
+
+  const button = (label: string, isReady = true): ReactNode => (
+    <Button type="submit" size="lg" fullWidth loading={busy} disabled={!isReady}>
+      {label}
+    </Button>
+  );
+
+  return (
+    <form noValidate aria-labelledby={titleId} className="grid gap-4" onSubmit={submit}>
+      <header>
+        <button type="button" className={`${quietLink} mb-3 text-sm`} onClick={onBack}>
+          <BackIcon size={16} />
+          {translate('Back to sign in')}
+        </button>
+        <h1 id={titleId} className="font-bold text-2xl tracking-tight rtl:tracking-normal">
+          {step === 'done' ? translate('Password reset') : translate('Recover your account')}
+        </h1>
+        <p className="mt-1.5 text-muted text-sm" aria-live="polite">
+          {leads[step]}
+        </p>
+      </header>
+
+      {step === 'email' && (
+        <>
+          <FormField label={translate('Email address')} error={error}>
+            <TextInput
+              key="email"
+              name="email"
+              type="email"
+              autoComplete="email"
+              autoFocus
+              placeholder="name@example.com"
+              value={email}
+              onChange={(event) => setEmail(event.target.value)}
+            />
+          </FormField>
+          {button(translate('Send recovery code'), email.trim() !== '')}
+        </>
+      )}
+      {step === 'code' && (
+        <>
+          <FormField label={translate('Recovery code')} error={error}>
+            <TextInput
+              key="code"
+              name="code"
+              inputMode="numeric"
+              autoComplete="one-time-code"
+              autoFocus
+              dir="ltr"
+              className="font-semibold text-lg tabular-nums tracking-[0.3em]"
+              value={code}
+              onChange={(event) => setCode(asciiDigits(event.target.value).slice(0, CODE_LENGTH))}
+            />
+          </FormField>
+          <p className="text-muted text-sm">
+            {translate(
+              "Don't see the message after a minute? Check Spam or Junk and mark Osmire as Not spam.",
+            )}
+          </p>
+          {button(translate('Verify code'), code.length === CODE_LENGTH)}
+        </>
+      )}
+      {step === 'password' && (
+        <>
+          <UsernameForPasswordManager username={proof.username} />
+          <FormField
+            label={translate('New password')}
+            hint={translate('9–128 characters; spaces are allowed.')}
+          >
+            <PasswordInput
+              name="new-password"
+              autoComplete="new-password"
+              autoFocus
+              value={password}
+              onChange={(event) => setPassword(event.target.value)}
+            />
+          </FormField>
+          <FormField label={translate('Type it again')} error={error}>
+            <PasswordInput
+              name="repeated-password"
+              autoComplete="new-password"
+              value={repeated}
+              onChange={(event) => setRepeated(event.target.value)}
+            />
+          </FormField>
+          {button(
+            translate('Reset password and sign out devices'),
+            password !== '' && repeated !== '',
+          )}
+        </>
+      )}
+      {step === 'done' && button(translate('Sign in with the new password'))}
+    </form>
+  );
 }

@@ -1,0 +1,94 @@
+import { AccountAiConsentNotice } from '@/ai/AccountAiConsentNotice';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/Button';
+import { FormField } from '@/ui/FormField';
+import { PasswordInput } from '@/ui/PasswordInput';
+import { passwordStrength } from '../../passwordRules';
+import { TurnstileWidget } from '../TurnstileWidget';
+import { UsernameForPasswordManager } from '../UsernameForPasswordManager';
+import { StepForm } from './StepForm';
+import type { Registration } from './useRegistration';
+
+function StrengthBar({ password }: { password: string }) {
+  const { score, label } = passwordStrength(password);
+  const colour = score < 2 ? 'bg-danger' : score < 4 ? 'bg-warning' : 'bg-success';
+  return (
+    <div className="flex items-center gap-3 text-muted text-sm">
+      <span className="h-1.5 flex-1 overflow-hidden rounded-full bg-foreground/10">
+        <span
+          className={`block h-full rounded-full transition-[width,background-color] duration-300 ${colour}`}
+          style={{ width: `${(score / 5) * 100}%` }}
+        />
+      </span>
+      <span aria-live="polite">{label}</span>
+    </div>
+  );
+}
+
+export function PasswordStep({ registration }: { registration: Registration }) {
+  useLanguage();
+  const { draft, change, message, wrongField, check, isCreating } = registration;
+  return (
+    <StepForm
+      title={translate('Choose a password')}
+      lead={translate(
+        'Your password never leaves this device — it is used to prove who you are without ever being sent. Your confirmed email can recover the account if you forget it.',
+      )}
+      message={message}
+      messageAction={
+        registration.isUsernameTaken && (
+          <button
+            type="button"
+            className="mt-1 block py-1 font-semibold underline underline-offset-2"
+            onClick={() => registration.goTo('identity')}
+          >
+            {translate('Choose another username')}
+          </button>
+        )
+      }
+      onSubmit={registration.createAccount}
+      actions={
+        <Button type="submit" size="lg" fullWidth loading={isCreating}>
+          {translate('Create my account')}
+        </Button>
+      }
+    >
+      <UsernameForPasswordManager username={draft.username.trim()} />
+      <div className="grid gap-2">
+        <FormField label={translate('Password')}>
+          <PasswordInput
+            name="new-password"
+            autoComplete="new-password"
+            autoFocus
+            placeholder={translate('At least 9 characters')}
+            invalid={wrongField === 'password'}
+            value={draft.password}
+            onChange={(event) => change({ password: event.target.value })}
+          />
+        </FormField>
+        {draft.password !== '' && <StrengthBar password={draft.password} />}
+      </div>
+      <FormField label={translate('Confirm password')}>
+        <PasswordInput
+          name="repeated-password"
+          autoComplete="new-password"
+          placeholder={translate('Type it again')}
+          invalid={wrongField === 'repeatedPassword'}
+          value={draft.repeatedPassword}
+          onChange={(event) => change({ repeatedPassword: event.target.value })}
+        />
+      </FormField>
+      <AccountAiConsentNotice
+        signup
+        accepted={draft.rulesAccepted}
+        onChange={(rulesAccepted) => change({ rulesAccepted })}
+      />
+      <TurnstileWidget
+        key={check.round}
+        siteKey={check.siteKey}
+        action="signup"
+        onToken={check.setToken}
+      />
+    </StepForm>
+  );
+}

@@ -1,0 +1,53 @@
+import { translate, useLanguage } from '@/i18n/translate';
+import { Badge } from '@/ui/Badge';
+import { classNames } from '@/ui/classNames';
+import { CheckIcon, type IconComponent } from '@/ui/icons';
+
+export interface SecurityModeOptionProps {
+  Icon: IconComponent;
+  title: string;
+  points: readonly string[];
+  isSelected: boolean;
+  isRecommended?: boolean;
+  onSelect: () => void;
+}
+
+export function SecurityModeOption({
+  Icon,
+  title,
+  points,
+  isSelected,
+  isRecommended = false,
+  onSelect,
+}: SecurityModeOptionProps) {
+  useLanguage();
+  return (
+    <button
+      type="button"
+      aria-pressed={isSelected}
+      className={classNames(
+        'rounded-lg border p-4 text-start transition-colors',
+        isSelected ? 'border-accent bg-accent/10' : 'border-border hover:border-border-strong',
+      )}
+      onClick={onSelect}
+    >
+      <span className="flex items-center gap-3">
+        <span className="grid size-10 shrink-0 place-items-center rounded-md bg-accent/16 text-accent-ink">
+          <Icon size={20} />
+        </span>
+        <span className="flex-1 font-semibold">{title}</span>
+        {isRecommended && <Badge tone="success">{translate('Recommended')}</Badge>}
+        {isSelected && (
+          <span className="grid size-6 place-items-center rounded-full bg-accent text-on-accent">
+            <CheckIcon size={15} strokeWidth={2.6} />
+          </span>
+        )}
+      </span>
+      <ul className="mt-3.5 grid list-disc gap-2 ps-5 text-muted text-sm marker:text-accent-ink">
+        {points.map((point) => (
+          <li key={point}>{point}</li>
+        ))}
+      </ul>
+    </button>
+  );
+}

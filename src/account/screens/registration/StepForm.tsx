@@ -1,0 +1,61 @@
+import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { FormAlert } from '../FormAlert';
+
+export interface StepFormProps {
+  title: string;
+  lead: ReactNode;
+  message: string | null;
+  /** Something to press inside the message. */
+  messageAction?: ReactNode;
+  onSubmit: () => void;
+  /** The button that leads on, and what else stands below the message. */
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+/** One step of registration: a form of its own, named by its heading and read out as it appears. */
+export function StepForm({
+  title,
+  lead,
+  message,
+  messageAction,
+  onSubmit,
+  actions,
+  children,
+}: StepFormProps) {
+  const id = useId();
+  const form = useRef<HTMLFormElement>(null);
+
+  useEffect(() => {
+    if (message === null) return;
+    form.current
+      ?.querySelector<HTMLElement>('[aria-invalid="true"]:enabled, [type="checkbox"]:invalid')
+      ?.focus();
+  }, [message]);
+
+  return (
+    <form
+      ref={form}
+      noValidate
+      aria-labelledby={`${id}-title`}
+      aria-describedby={`${id}-lead`}
+      className="appear grid gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      <header>
+        <h1 id={`${id}-title`} className="font-bold text-2xl tracking-tight rtl:tracking-normal">
+          {title}
+        </h1>
+        <p id={`${id}-lead`} className="wrap-anywhere mt-1.5 text-muted text-sm">
+          {lead}
+        </p>
+      </header>
+      {children}
+      <FormAlert message={message} action={messageAction} />
+      {actions}
+    </form>
+  );
+}

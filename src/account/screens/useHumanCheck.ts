@@ -1,0 +1,44 @@
+import { useEffect, useState } from 'react';
+import { getSignupConfig } from '../accountApi';
+
+export interface HumanCheck {
+  /** Null when the server asks for no check. */
+  siteKey: string | null;
+  token: string | null;
+  setToken: (token: string | null) => void;
+  isMissing: boolean;
+  /** Changes when the widget has to start over. */
+  round: number;
+  /** A token serves once: whoever tries again needs another. */
+  renew: () => void;
+}
+
+export function useHumanCheck(): HumanCheck {
+  const [siteKey, setSiteKey] = useState<string | null>(null);
+  const [token, setToken] = useState<string | null>(null);
+  const [round, setRound] = useState(0);
+
+  useEffect(() => {
+    let isMounted = true;
+    getSignupConfig().then(
+      (config) => isMounted && setSiteKey(config.turnstileSiteKey || null),
+      // The server itself refuses whoever needed the check.
+      () => undefined,
+    );
+    return () => {
+      isMounted = false;
+    };
+  }, []);
+
+  return {
+    siteKey,
+    token,
+    setToken,
+    isMissing: siteKey !== null && token === null,
+    round,
+    renew: () => {
+      setToken(null);
+      setRound(round + 1);
+    },
+  };
+}
