@@ -63,9 +63,17 @@ export async function sealLegacyRows<Row extends object>(
   legacy: LegacyRows<Row>,
   rows: readonly Row[],
 ): Promise<void> {
-  const sealed = await Promise.all(rows.map((row) => legacy.seal(row)));
+  await putSealedRows(legacy, await Promise.all(rows.map((row) => legacy.seal(row))));
+}
+
+function putSealedRows(legacy: LegacyRows<object>, rows: readonly object[]): Promise<void> {
   const put = (store: IDBObjectStore, row: object) => store.put(row);
-  await changeLegacyRows(legacy, sealed, put, `${legacy.subject} migration`);
+  return changeLegacyRows(legacy, rows, put, `${legacy.subject} migration`);
+}
+
+function deleteLegacyRows(legacy: LegacyRows<object>, rows: readonly object[]): Promise<void> {
+  const remove = (store: IDBObjectStore, row: object) => store.delete(keyOf(store, row));
+  return changeLegacyRows(legacy, rows, remove, `Unsafe ${legacy.subject} cleanup`);
 }
 
 /**
@@ -85,13 +93,17 @@ export async function sealAllLegacyRows<Row extends object>(
     const rows = page.rows.filter(legacy.isLegacy);
     if (rows.length === 0) continue;
     count += rows.length;
-    try {
-      await sealLegacyRows(legacy, rows);
-    } catch (error) {
-      failures.push(error);
-      const remove = (store: IDBObjectStore, row: object) => store.delete(keyOf(store, row));
-      await changeLegacyRows(legacy, rows, remove, `Unsafe ${legacy.subject} cleanup`);
-    }
+    const sealed = await Promise.allSettled(rows.map((row) => legacy.seal(row)));
+    const sealedRows = sealed.flatMap((result) =>
+      result.status === 'fulfilled' ? [result.value] : [],
+    );
+    const reasons = sealed.flatMap((result) =>
+      result.status === 'rejected' ? [result.reason as unknown] : [],
+    );
+    await putSealedRows(legacy, sealedRows).catch((error: unknown) => reasons.push(error));
+    // Whatever is sealed by now is passed over.
+    if (reasons.length > 0) await deleteLegacyRows(legacy, rows);
+    failures.push(...reasons);
   }
   if (failures.length > 0) throw failures[0];
   return count;

@@ -268,6 +268,27 @@ export function putPlaintextRow(transaction: IDBTransaction, row: StoredPlaintex
   };
 }
 
+let waitingRows: StoredPlaintextRow[] = [];
+let nextWrite: Promise<void> | null = null;
+let lastWrite: Promise<void> = Promise.resolve();
+
+/** Rows that arrive during a write go together in the next one: a transaction costs more than its rows. */
+function storeRow(row: StoredPlaintextRow): Promise<void> {
+  waitingRows.push(row);
+  if (nextWrite !== null) return nextWrite;
+  nextWrite = lastWrite.then(() => {
+    const rows = waitingRows;
+    waitingRows = [];
+    nextWrite = null;
+    return vaultTransaction([STORE], 'readwrite', (transaction) => {
+      for (const waiting of rows) putPlaintextRow(transaction, waiting);
+      return () => undefined;
+    });
+  });
+  lastWrite = nextWrite.catch(() => undefined);
+  return nextWrite;
+}
+
 export async function writePlaintext(
   userId: number,
   dialogId: number,
@@ -278,10 +299,7 @@ export async function writePlaintext(
 ): Promise<void> {
   const startedIn = generation;
   const row = await prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision);
-  await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    putPlaintextRow(transaction, row);
-    return () => undefined;
-  });
+  await storeRow(row);
   if (row.wire !== undefined) cacheText(row.id, { wire: row.wire, text }, startedIn);
 }
 
@@ -289,6 +307,7 @@ export async function deletePlaintexts(
   userId: number,
   messageIds: readonly number[],
 ): Promise<void> {
+  await lastWrite;
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
     const store = transaction.objectStore(STORE);
     for (const messageId of messageIds) store.delete(rowId(userId, messageId));
@@ -297,6 +316,7 @@ export async function deletePlaintexts(
 }
 
 export async function clearDialogPlaintext(userId: number, dialogId: number): Promise<void> {
+  await lastWrite;
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
     const store = transaction.objectStore(STORE);
     const request = store.index('dialogId').getAllKeys(dialogId);
