@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { type Call, Refusal } from './http.ts';
+import { parseMultipart, type UploadedFile } from './multipart.ts';
 import { defineTable } from './tables.ts';
 import type { World } from './world.ts';
 
@@ -12,21 +13,31 @@ interface FileRow {
 const filesTable = defineTable<FileRow>('files');
 const MULTIPART_FRAME = 64 * 1024;
 
-/** The fields of a multipart request; more than `longest` bytes are refused before they are read. */
-export async function readForm(call: Call, longest: number): Promise<FormData> {
-  if (Number(call.req.header('Content-Length') ?? 0) > longest + MULTIPART_FRAME) {
-    throw new Refusal(413, 'This file is too large.');
+export type Form = Map<string, string | UploadedFile>;
+
+async function readBytes(call: Call, longest: number): Promise<Buffer<ArrayBuffer>> {
+  const length = Number(call.req.header('Content-Length') ?? 0);
+  if (length > longest + MULTIPART_FRAME) throw new Refusal(413, 'This file is too large.');
+  // Filled in place: joining the pieces afterwards would hold a large file twice.
+  const body = Buffer.allocUnsafeSlow(length);
+  let filled = 0;
+  for await (const chunk of call.env.incoming as AsyncIterable<Buffer>) {
+    filled += chunk.copy(body, filled);
   }
-  try {
-    return await call.req.formData();
-  } catch {
-    throw new Refusal(400, 'The request is not a valid form.');
-  }
+  return body.subarray(0, filled);
 }
 
-export function fileField(form: FormData, name: string, longest: number): File {
+/** The fields of a multipart request; more than `longest` bytes are refused before they are read. */
+export async function readForm(call: Call, longest: number): Promise<Form> {
+  const body = await readBytes(call, longest);
+  const form = parseMultipart(body, call.req.header('Content-Type') ?? '');
+  if (form === null) throw new Refusal(400, 'The request is not a valid form.');
+  return form;
+}
+
+export function fileField(form: Form, name: string, longest: number): UploadedFile {
   const file = form.get(name);
-  if (!(file instanceof File)) throw new Refusal(400, 'Choose a file to upload.');
+  if (typeof file !== 'object') throw new Refusal(400, 'Choose a file to upload.');
   if (file.size > longest) throw new Refusal(413, 'This file is too large.');
   return file;
 }
@@ -35,11 +46,11 @@ export function fileField(form: FormData, name: string, longest: number): File {
 export async function keepFile(
   world: World,
   area: string,
-  file: File,
+  file: UploadedFile,
   type = file.type,
 ): Promise<string> {
   const id = randomBytes(18).toString('base64url');
-  await world.files.write(id, new Uint8Array(await file.arrayBuffer()));
+  await world.files.write(id, file.bytes);
   const url = `/uploads/${area}/${id}`;
   world.table(filesTable).set(url, { id, type, size: file.size });
   return url;
@@ -47,15 +58,15 @@ export async function keepFile(
 
 /**
  * Answers a GET of such an address. Each area adds the route for its own files, and checks there whether the
- * caller may have them.
+ * caller may have them. What not everybody may see must not stay in the browser for the next account.
  */
-export async function sendFile(call: Call): Promise<Response> {
+export async function sendFile(call: Call, isPrivate = false): Promise<Response> {
   const world = call.get('world');
   const row = world.table(filesTable).get(call.req.path);
   if (row === undefined) throw new Refusal(404, 'Not found.');
   return call.body(await world.files.read(row.id), 200, {
     'Content-Type': row.type || 'application/octet-stream',
-    'Cache-Control': 'private, max-age=31536000, immutable',
+    'Cache-Control': isPrivate ? 'no-store' : 'private, max-age=31536000, immutable',
     // What people upload must never run as a page or a script of this origin.
     'X-Content-Type-Options': 'nosniff',
     'Content-Security-Policy': "default-src 'none'; sandbox",

@@ -41,6 +41,6 @@ export function addAttachmentRoutes(api: Api): void {
     if (!fileIsReadable(call.get('world'), call.req.path, requireUserId(call))) {
       throw new Refusal(404, 'Not found.');
     }
-    return sendFile(call);
+    return sendFile(call, true);
   });
 }
