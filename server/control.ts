@@ -1,7 +1,13 @@
 import { randomBytes } from 'node:crypto';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
-import { createUser, type PlatformRole, toServerUser, updateUser } from './areas/users.ts';
+import {
+  createUser,
+  deleteUser,
+  type PlatformRole,
+  toServerUser,
+  updateUser,
+} from './areas/users.ts';
 import { CONTROL_PATH, type Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
 import { openSession } from './sessions.ts';
@@ -41,6 +47,7 @@ export function addControlRoutes(api: Api): void {
     if (Array.isArray(body.strip)) world.faults.strip(body.strip as string[]);
     if (body.dropSockets === true) world.hub.disconnect();
     if (typeof body.moveClock === 'number') world.clockOffset += body.moveClock;
+    if (typeof body.deleteAccount === 'number') deleteUser(world, body.deleteAccount);
     const account = body.account as TestAccount | undefined;
     const added = account && addTestAccount(world, account);
     const userId = added?.id ?? body.actAs;

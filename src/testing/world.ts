@@ -26,6 +26,8 @@ interface ControlRequest {
   moveClock?: number;
   /** Signs this browser in as the account with this id. */
   actAs?: number;
+  /** The id of an account that is gone from now on. */
+  deleteAccount?: number;
   /** The answer has a socket token of the account with this id. */
   tokenFor?: number;
   /** Adds an account and signs this browser in to it; see `registerTestAccount`. */
