@@ -65,14 +65,15 @@ export function resolveKeyState(userId: number): Promise<void> {
   let run = running.get(userId);
   if (run === undefined) {
     run = runKeyResolution(userId)
-      .catch(() =>
+      .catch((error: unknown) => {
+        console.warn('[E2EE] Key setup did not finish.', error);
         fail(
           userId,
           text(
             "Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.",
           ),
-        ),
-      )
+        );
+      })
       .finally(() => running.delete(userId));
     running.set(userId, run);
   }

@@ -157,7 +157,6 @@ export default {
   '{0} has not finished setting up Osmire on their new device. Ask them to open the app once, then try again.':
     '{0} هنوز اسمایر را روی دستگاه تازه‌اش کامل راه نینداخته است. از او بخواهید یک بار برنامه را باز کند و بعد دوباره تلاش کنید.',
   'Confirm the new code first, then reconnect.': 'اول کد تازه را تأیید کنید و بعد دوباره وصل شوید.',
-  'Encryption locked': 'رمزگذاری قفل است',
   'Unlock your keys in Settings → Security first.':
     'اول از «تنظیمات ← امنیت» قفل کلیدهایتان را باز کنید.',
   'Compare security codes': 'مقایسهٔ کدهای امنیتی',
@@ -203,8 +202,6 @@ export default {
   'Advanced encryption': 'رمزگذاری پیشرفته',
   'Upgrade this chat back to end-to-end protection with post-quantum security. Only you and {0} will be able to read new messages.':
     'این گفتگو را به رمزگذاری سرتاسری با امنیت پساکوانتومی برگردانید. پیام‌های تازه را فقط شما و {0} می‌توانید بخوانید.',
-  'Turn on end-to-end encryption': 'روشن کردن رمزگذاری سرتاسری',
-  'Waiting for {0}': 'در انتظار {0}',
   them: 'او',
   '{0} wants this chat encrypted': '{0} می‌خواهد این گفتگو رمزگذاری شود',
   'Turn on encryption': 'روشن کردن رمزگذاری',

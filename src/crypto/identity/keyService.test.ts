@@ -1,0 +1,144 @@
+import { beforeEach, expect, test } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { apiGet } from '@/api/client';
+import { registerTestAccount } from '@/testing/accounts';
+import { controlServer } from '@/testing/world';
+import type { Fault } from '../../../server/faults';
+import { loadSession, saveSession, sessionId } from '../direct/sessionStore';
+import { generateIdentity } from '../envelopes/identityKeys';
+import { getE2eeStatus, getKeyBackup, publishPublicKey } from '../keyServer';
+import { vaultRequest, vaultStores } from '../vault/localVault';
+import { useE2eeStore } from './e2eeStore';
+import { resetIdentity, resolveKeyState } from './keyService';
+import { loadIdentity } from './keystore';
+
+let user: CurrentUser;
+
+async function signIn(): Promise<void> {
+  await controlServer({ clear: true });
+  user = toCurrentUser(await registerTestAccount());
+  useE2eeStore.getState().clear();
+  useAuthStore.getState().setAuthenticated(user);
+}
+
+beforeEach(signIn);
+
+const state = () => useE2eeStore.getState();
+const e2ee = (path: string, fault: Partial<Fault> = {}): { fault: Fault } => ({
+  fault: { path: `/api/e2ee/${path}`, kind: 'refuse', status: 503, times: 1, ...fault },
+});
+
+test('an account without keys gets them, a backup, and a recovery key to keep', async () => {
+  await Promise.all([resolveKeyState(user.id), resolveKeyState(user.id)]);
+  expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 1 });
+  expect(state().pendingRecovery).toMatch(/^(\w{4}-){12}\w{4}$/);
+  expect(await getKeyBackup()).toMatchObject({ formatVersion: 7, generation: 1 });
+});
+
+test('the first keys outlast a lost answer, and are dropped when the server refuses them', async () => {
+  await controlServer(e2ee('public-key', { method: 'POST', kind: 'lose-answer' }));
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 1 });
+
+  await signIn();
+  await controlServer(e2ee('public-key', { method: 'POST', status: 409 }));
+  await resolveKeyState(user.id);
+  expect(state().status).toBe('error');
+  expect(await loadIdentity(user.id)).toBeUndefined();
+});
+
+test('a failed backup says so, and the next start uploads it under the same key', async () => {
+  await controlServer(e2ee('key-backup', { method: 'POST', times: 2 }));
+  await resolveKeyState(user.id);
+  const { pendingRecovery } = state();
+  expect((await getKeyBackup()).hasBackup).toBe(false);
+  state().setPendingRecovery(null);
+  await resolveKeyState(user.id);
+  await expect.poll(() => state().pendingRecovery, { timeout: 5000 }).toBe(pendingRecovery);
+  expect((await getKeyBackup()).hasBackup).toBe(true);
+});
+
+test.each<[string, string, Partial<Fault>, string]>([
+  ['is offline', 'status', {}, 'unlocked'],
+  ['cannot read its published key', 'public-key', {}, 'unlocked'],
+])('a device that %s uses the keys it has', async (_, path, fault, status) => {
+  await resolveKeyState(user.id);
+  const { publicKeyB64 } = state();
+  await controlServer(e2ee(path, fault));
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status, publicKeyB64, keyVersion: 1 });
+});
+
+async function replaceKeysElsewhere(keepP256: boolean): Promise<void> {
+  const other = await generateIdentity();
+  const publicKey = keepP256 ? (state().publicKeyB64 ?? '') : other.publicKeyB64;
+  await publishPublicKey(publicKey, other.pqPublicKeyB64, true, true);
+}
+
+test.each([
+  ['identity', false],
+  ['ML-KEM key', true],
+])('another %s on the server locks the device, which keeps its own', async (_, keepP256) => {
+  await resolveKeyState(user.id);
+  const { publicKeyB64 } = state();
+  await replaceKeysElsewhere(keepP256);
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'locked', publicKeyB64, canRestore: true });
+  expect(state().privateKey).toBeNull();
+  expect(await loadIdentity(user.id)).toMatchObject({ publicKeyB64 });
+});
+
+test('a new device asks for the recovery key, and never makes keys because something failed', async () => {
+  await resolveKeyState(user.id);
+  await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.clear());
+  for (const path of ['status', 'key-backup']) {
+    await controlServer(e2ee(path));
+    await resolveKeyState(user.id);
+    expect(state().status).toBe('error');
+  }
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'locked', publicKeyB64: null, canRestore: true });
+  expect((await getE2eeStatus()).keyVersion).toBe(1);
+});
+
+test('a reset that the server refuses changes nothing', async () => {
+  await resolveKeyState(user.id);
+  const { publicKeyB64 } = state();
+  const session = { id: sessionId(user.id, 99), userId: user.id, peerUserId: 99 };
+  await saveSession(session as Parameters<typeof saveSession>[0]);
+  await controlServer({ moveClock: 3600_000 });
+  await expect(resetIdentity(user.id)).rejects.toMatchObject({ serverCode: 'REAUTH_REQUIRED' });
+  expect(state().error).toContain('Nothing was changed on the server.');
+  expect(await loadSession(user.id, 99)).toMatchObject(session);
+
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64 });
+  await controlServer({ actAs: user.id });
+  await resetIdentity(user.id);
+  expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 2 });
+  expect(state().publicKeyB64).not.toBe(publicKeyB64);
+  expect(await loadSession(user.id, 99)).toBeUndefined();
+  await expect(resetIdentity(user.id)).rejects.toMatchObject({
+    serverCode: 'E2EE_RECENTLY_ROTATED',
+  });
+});
+
+test('a reset whose outcome is unknown is finished at the next start', async () => {
+  await resolveKeyState(user.id);
+  await controlServer(e2ee('public-key', { method: 'POST', kind: 'lose-answer' }));
+  await controlServer(e2ee('public-key', { method: 'GET' }));
+  await expect(resetIdentity(user.id)).rejects.toMatchObject({ code: 'IDENTITY_UNFINISHED' });
+  expect(state().error).not.toContain('Nothing was changed');
+  await resolveKeyState(user.id);
+  const published = await apiGet(`/api/e2ee/public-key/${user.id}`);
+  expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 2 });
+  expect(published).toMatchObject({ publicKey: state().publicKeyB64 });
+});
+
+test('an account in standard mode asks the server nothing and gets no keys', async () => {
+  useAuthStore.getState().setUser({ ...user, encryptionMode: 'standard' });
+  await resolveKeyState(user.id);
+  expect(state().status).toBe('disabled');
+  expect((await getE2eeStatus()).hasPublicKey).toBe(false);
+});
