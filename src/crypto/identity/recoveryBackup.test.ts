@@ -4,7 +4,9 @@ import { toCurrentUser } from '@/account/currentUser';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
-import { getKeyBackup, type RecoveryBackup } from '../keyServer';
+import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '../envelopes/identityKeys';
+import { getKeyBackup, publishPublicKey, type RecoveryBackup, uploadKeyBackup } from '../keyServer';
+import { unlockWithRecovery } from './recovery';
 import {
   decryptRecoveryBackup,
   encryptRecoveryBackup,
@@ -114,6 +116,18 @@ test.each([
   const backup = await sealLegacy(format, content, hash, info, aad);
   expect(await decryptRecoveryBackup(backup, recoveryKey.bytes)).toEqual(secrets);
   expect(nextBackupGeneration({ hasBackup: true, ...backup })).toBe(1);
+});
+
+test('a restore brings an older backup up to date under the same recovery key', async () => {
+  const { publicKeyB64: pqPublicKey } = await deriveMlKemIdentity(pqSeedB64);
+  await publishPublicKey(await publicKeyB64FromPrivateJwk(privateJwk), pqPublicKey);
+  const outdated = await sealLegacy(5, v5, 'SHA-512', v5Label, aad5);
+  await uploadKeyBackup(outdated);
+  await unlockWithRecovery(userId, recoveryKey.display);
+  const backup = await getKeyBackup();
+  expect(backup).toMatchObject({ formatVersion: 7, generation: 1, identityKeyVersion: 1 });
+  const secrets = await decryptRecoveryBackup(backup as RecoveryBackup, recoveryKey.bytes);
+  expect(secrets).toMatchObject({ privateJwk, pqSeedB64 });
 });
 
 test('a backup opens with its own key only, and under its own version', async () => {

@@ -1,0 +1,149 @@
+import { beforeEach, expect, test } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { base64Encode } from '@/lib/bytes';
+import { registerTestAccount } from '@/testing/accounts';
+import { controlServer } from '@/testing/world';
+import { loadSession, saveSession, sessionId } from '../direct/sessionStore';
+import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
+import { getKeyBackup, publishPublicKey } from '../keyServer';
+import { useE2eeStore } from './e2eeStore';
+import { resolveKeyState } from './keyService';
+import { type AccountIdentity, loadIdentity, saveIdentity } from './keystore';
+import {
+  confirmPendingRecovery,
+  ensureRecoveryBackup,
+  regenerateRecoveryKey,
+  unlockWithRecovery,
+  uploadWaitingBackup,
+} from './recovery';
+import { newRecoveryKey } from './recoveryKey';
+
+let user: CurrentUser;
+let identity: AccountIdentity;
+let recoveryKey: string;
+
+const state = () => useE2eeStore.getState();
+
+async function readIdentity(): Promise<AccountIdentity> {
+  const stored = await loadIdentity(user.id);
+  if (stored === undefined) throw new Error('This device has no identity.');
+  return stored;
+}
+
+beforeEach(async () => {
+  await controlServer({ clear: true });
+  user = toCurrentUser(await registerTestAccount());
+  state().clear();
+  useAuthStore.getState().setAuthenticated(user);
+  await resolveKeyState(user.id);
+  identity = await readIdentity();
+  recoveryKey = state().pendingRecovery ?? '';
+});
+
+const failing = (path: string, method: string, times = 1) =>
+  controlServer({
+    fault: { path: `/api/e2ee/${path}`, method, kind: 'refuse', status: 503, times },
+  });
+
+/** Whether the next start shows a recovery key again. */
+async function showsKeyAgain(): Promise<boolean> {
+  await ensureRecoveryBackup(identity);
+  return state().pendingRecovery !== null;
+}
+
+test('a recovery key is shown until the person has kept it and it opens the backup', async () => {
+  await failing('key-backup', 'GET');
+  await confirmPendingRecovery();
+  expect(state().pendingRecovery).toBeNull();
+  expect(await showsKeyAgain()).toBe(true);
+  expect(state().pendingRecovery).toBe(recoveryKey);
+  await confirmPendingRecovery();
+  expect(await showsKeyAgain()).toBe(false);
+});
+
+/** Another device of the account has replaced its keys; this one holds others, and a session. */
+async function loseKeys(): Promise<void> {
+  const other = await generateIdentity();
+  await saveIdentity({
+    ...identity,
+    privateJwk: other.privateJwk,
+    privateKey: await importPrivateKey(other.privateJwk),
+    publicKeyB64: other.publicKeyB64,
+    pqSeedB64: other.pqSeedB64,
+    unconfirmedRecoveryB64: undefined,
+  });
+  const session = { id: sessionId(user.id, 99), userId: user.id, peerUserId: 99 };
+  await saveSession(session as Parameters<typeof saveSession>[0]);
+  await resolveKeyState(user.id);
+}
+
+test('a restore touches nothing of the device before the server accepts it', async () => {
+  await loseKeys();
+  const locked = state();
+  expect(locked).toMatchObject({ status: 'locked', canRestore: true });
+
+  await expect(unlockWithRecovery(user.id, newRecoveryKey().display)).rejects.toThrow(
+    'Incorrect recovery key',
+  );
+  expect(state()).toEqual(locked);
+  await controlServer({
+    fault: { path: '/api/e2ee/public-key', method: 'POST', kind: 'refuse', status: 403, times: 1 },
+  });
+  await expect(unlockWithRecovery(user.id, recoveryKey)).rejects.toThrow();
+  expect(state()).toEqual(locked);
+  expect(await loadSession(user.id, 99)).toBeDefined();
+
+  await unlockWithRecovery(user.id, recoveryKey.toLowerCase());
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64: identity.publicKeyB64 });
+  expect(await loadSession(user.id, 99)).toBeUndefined();
+});
+
+test('a new recovery key counts from the moment that the server has its backup', async () => {
+  await confirmPendingRecovery();
+  await failing('key-backup', 'POST', 2);
+  await expect(regenerateRecoveryKey()).rejects.toThrow('Could not upload the new backup.');
+  expect(await showsKeyAgain()).toBe(false);
+  expect((await readIdentity()).unconfirmedRecoveryB64).toBeUndefined();
+
+  await controlServer({ moveClock: 3600_000 });
+  await expect(regenerateRecoveryKey()).rejects.toMatchObject({ code: 'REAUTH_REQUIRED' });
+  expect(state().pendingRecovery).toBeNull();
+  await controlServer({ actAs: user.id });
+  const newKey = await regenerateRecoveryKey();
+  expect(state().pendingRecovery).toBe(newKey);
+  expect(await getKeyBackup()).toMatchObject({ generation: 2, identityKeyVersion: 1 });
+
+  await loseKeys();
+  await expect(unlockWithRecovery(user.id, recoveryKey)).rejects.toThrow('Incorrect recovery key');
+  await unlockWithRecovery(user.id, newKey);
+  expect(state().status).toBe('unlocked');
+});
+
+test('a backup that waits for the password asks for it', async () => {
+  const kept = newRecoveryKey();
+  const { keyVersion } = await publishNewIdentity(kept.bytes);
+  await controlServer({ moveClock: 3600_000 });
+  await ensureRecoveryBackup(await readIdentity());
+  expect(state().backupNeedsReauth).toBe(true);
+  await expect(uploadWaitingBackup(user.id)).rejects.toThrow();
+  await controlServer({ actAs: user.id });
+  await uploadWaitingBackup(user.id);
+  expect(state()).toMatchObject({ backupNeedsReauth: false, pendingRecovery: kept.display });
+  expect(await getKeyBackup()).toMatchObject({ identityKeyVersion: keyVersion });
+});
+
+/** As a reset leaves the account when its backup did not arrive. */
+async function publishNewIdentity(recoveryBytes: Uint8Array) {
+  const next = await generateIdentity();
+  const published = await publishPublicKey(next.publicKeyB64, next.pqPublicKeyB64, true, true);
+  await saveIdentity({
+    ...identity,
+    privateJwk: next.privateJwk,
+    publicKeyB64: next.publicKeyB64,
+    pqSeedB64: next.pqSeedB64,
+    keyVersion: published.keyVersion,
+    unconfirmedRecoveryB64: base64Encode(recoveryBytes),
+  });
+  return published;
+}
