@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { apiGet, apiPost, apiPut } from '@/api/client';
 import { base64Encode, concatBytes, utf8Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
+import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';
 import { createIdentity, createSigner, publishKeys, signPrekey, u32, u64, zero } from './testKeys';
 
@@ -31,11 +32,21 @@ test('an identity is replaced only on purpose, and takes its prekeys with it', a
   const post = (body: object) => apiPost('/api/e2ee/public-key', body);
   expect(await post({ ...identity, allowRotation: false })).toEqual({ keyVersion: 1 });
 
+  const peer = await registerTestAccount();
+  await createTestDialog(id, peer.id);
+  const peers = await connectTestSocket(peer.id);
+  await controlServer({ actAs: id });
   const other = await createIdentity(await createSigner());
   await expect(post({ ...other, allowRotation: false })).rejects.toMatchObject({ status: 409 });
   expect((await bundleOf(id, '?omitOneTime=1')).identityKey).toBe(identity.publicKey);
 
+  const told = nextEvent<object>(peers, 'e2ee_peer_key_rotated');
   expect(await post({ ...other, allowRotation: true })).toEqual({ keyVersion: 2 });
+  expect(await told).toMatchObject({
+    ...{ userId: id, keyVersion: 2 },
+    ...{ newPublicKey: other.publicKey, newSigningKey: other.signingKey },
+  });
+  peers.disconnect();
   expect(await prekeyStatus()).toMatchObject({
     hasSignedPrekey: false,
     nextKeyId: 4,

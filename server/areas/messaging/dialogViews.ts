@@ -1,7 +1,7 @@
 import type { World } from '../../world.ts';
 import { contactAlias } from '../contacts.ts';
 import { type AccountKeys, hasFullIdentity, isReady, keysOf } from '../encryption/accountKeys.ts';
-import { avatarFor, presenceFor } from '../privacy.ts';
+import { presenceFor } from '../privacy.ts';
 import { findUser } from '../users.ts';
 import {
   type DialogRow,
@@ -15,25 +15,24 @@ import {
   permissionsOf,
 } from './conversations.ts';
 import { encryptionFieldsOf, type MessageRow, messagesOf, placeAfter } from './messages.ts';
-import { displayNameOf, personOf } from './people.ts';
+import { avatarOf, displayNameOf, personOf } from './people.ts';
 
 /** The other person, or oneself in Saved Messages. */
 function participantOf(world: World, dialog: DialogRow, viewerId: number) {
   if (dialog.type !== 'direct') return null;
   const id = peerIdOf(world, dialog.id, viewerId) ?? viewerId;
-  const user = findUser(world, id);
   const { username, platformRole } = personOf(world, id);
   const keys = keysOf(world, id);
   const shown = {
     id,
     username,
     displayName: displayNameOf(world, id),
-    avatarUrl: user === undefined ? null : avatarFor(world, user, viewerId),
+    avatarUrl: avatarOf(world, id, viewerId),
     publicKey: keys.publicKey,
     pqPublicKey: keys.pqPublicKey,
     platformRole,
   };
-  return { shown, keys, user };
+  return { shown, keys };
 }
 
 function unreadCountOf(messages: readonly MessageRow[], member: MemberRow): number {
@@ -101,6 +100,11 @@ const publicKeysOf = ({ userId, publicKey, pqPublicKey }: AccountKeys) => ({
   pqPublicKey,
 });
 
+function lastSeenOf(world: World, userId: number, viewerId: number): string | null {
+  const user = findUser(world, userId);
+  return user === undefined ? null : presenceFor(world, user, viewerId).lastSeenAt;
+}
+
 export function canViewMembers({ dialog, member }: Membership): boolean {
   return dialog.type !== 'channel' || isManager(member);
 }
@@ -125,10 +129,7 @@ export function dialogDetail(world: World, membership: Membership) {
       signingKey: participant.keys.signingKey,
       keyVersion: participant.keys.keyVersion,
       identityReady: hasFullIdentity(participant.keys),
-      lastSeenAt:
-        participant.user === undefined
-          ? null
-          : presenceFor(world, participant.user, member.userId).lastSeenAt,
+      lastSeenAt: lastSeenOf(world, participant.shown.id, member.userId),
     },
     // Nothing in a channel is encrypted for its many readers.
     participants:

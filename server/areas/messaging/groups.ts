@@ -9,8 +9,7 @@ import {
   textField,
 } from '../../http.ts';
 import type { World } from '../../world.ts';
-import { avatarFor } from '../privacy.ts';
-import { findUser, findUserByName } from '../users.ts';
+import { findUserByName } from '../users.ts';
 import {
   findMember,
   isManager,
@@ -31,7 +30,7 @@ import { readDescription, readHandle, readTitle } from './dialogInfo.ts';
 import { canViewMembers } from './dialogViews.ts';
 import { enterRoom, leaveRoom, logMemberEvent } from './memberships.ts';
 import { createRoom } from './newDialogs.ts';
-import { personOf } from './people.ts';
+import { avatarOf, personOf } from './people.ts';
 
 const slowModes = [0, 10, 30, 60, 300, 3600];
 const joinPolicies: readonly unknown[] = ['open', 'approval', 'closed'] satisfies JoinPolicy[];
@@ -66,13 +65,12 @@ function readPermissions(raw: unknown): Permissions {
 }
 
 function memberFor(world: World, { dialog, member }: Membership, viewerId: number) {
-  const user = findUser(world, member.userId);
   const { username, displayName, platformRole } = personOf(world, member.userId);
   return {
     id: member.userId,
     username,
     display_name: displayName,
-    avatar_url: user === undefined ? null : avatarFor(world, user, viewerId),
+    avatar_url: avatarOf(world, member.userId, viewerId),
     role: member.role,
     platformRole,
     joinedAt: member.joinedAt,

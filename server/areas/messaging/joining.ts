@@ -9,13 +9,12 @@ import {
 } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { avatarFor } from '../privacy.ts';
-import { findUser, whenAccountDeleted } from '../users.ts';
+import { whenAccountDeleted } from '../users.ts';
 import { findDialog, findMember, isManager, membersOf, requireManager } from './conversations.ts';
 import { limitParam, requireDialogCall } from './dialogCalls.ts';
 import { byDialog, enterRoom, memberLogTable } from './memberships.ts';
 import { tellOfDialog } from './newDialogs.ts';
-import { displayNameOf, personOf } from './people.ts';
+import { avatarOf, displayNameOf, personOf } from './people.ts';
 
 interface JoinRequestRow {
   dialogId: number;
@@ -63,15 +62,12 @@ export function addJoiningRoutes(api: Api): void {
     const { dialog } = requireManager(world, idParam(call, 'id'), viewerId);
     const requests = world.table(requestsTable).where(requestsOfDialog, dialog.id);
     return answer(call, {
-      requests: requests.map(({ userId }) => {
-        const user = findUser(world, userId);
-        return {
-          id: userId,
-          username: personOf(world, userId).username,
-          displayName: displayNameOf(world, userId),
-          avatarUrl: user === undefined ? null : avatarFor(world, user, viewerId),
-        };
-      }),
+      requests: requests.map(({ userId }) => ({
+        id: userId,
+        username: personOf(world, userId).username,
+        displayName: displayNameOf(world, userId),
+        avatarUrl: avatarOf(world, userId, viewerId),
+      })),
     });
   });
 

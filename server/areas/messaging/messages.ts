@@ -3,15 +3,13 @@ import { addToJournal } from '../../journal.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { keysOf } from '../encryption/accountKeys.ts';
-import { avatarFor } from '../privacy.ts';
-import { findUser } from '../users.ts';
 import {
   type MemberRow,
   type Membership,
   memberIdsOf,
   requireMembership,
 } from './conversations.ts';
-import { displayNameOf, personOf } from './people.ts';
+import { avatarOf, displayNameOf, personOf } from './people.ts';
 
 export const messageTypes = [
   'text',
@@ -158,12 +156,11 @@ function forwardReference(world: World, messageId: number | null) {
 }
 
 export function senderFor(world: World, senderId: number, viewerId: number) {
-  const user = findUser(world, senderId);
   const { username, platformRole } = personOf(world, senderId);
   return {
     username,
     displayName: displayNameOf(world, senderId),
-    avatarUrl: user === undefined ? null : avatarFor(world, user, viewerId),
+    avatarUrl: avatarOf(world, senderId, viewerId),
     publicKey: keysOf(world, senderId).publicKey,
     platformRole,
   };

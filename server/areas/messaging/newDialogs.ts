@@ -11,6 +11,7 @@ import {
   saveDialog,
   saveMember,
 } from './conversations.ts';
+import { messagesOf } from './messages.ts';
 
 /** The conversation of each pair of accounts, the smaller id first; one with oneself is Saved Messages. */
 const pairsTable = defineTable<number>('directPairs');
@@ -29,7 +30,8 @@ export function addMember(
     pinnedAt: null,
     clearedAt: null,
     clearedUpTo: 0,
-    readUpTo: 0,
+    // What was written before does not wait to be read.
+    readUpTo: messagesOf(world, dialog.id).at(-1)?.id ?? 0,
     mutedUntil: 0,
     lastSentAt: 0,
     permissions: {},

@@ -1,4 +1,5 @@
 import type { World } from '../../world.ts';
+import { avatarFor } from '../privacy.ts';
 import { findUser, type PlatformRole, type UserRow } from '../users.ts';
 
 /** An account that is gone leaves its messages behind in groups. */
@@ -16,4 +17,10 @@ export function personOf(world: World, userId: number): UserRow | typeof nobody 
 export function displayNameOf(world: World, userId: number): string {
   const person = personOf(world, userId);
   return person.displayName || person.username;
+}
+
+/** Null also when the person does not show it to this viewer. */
+export function avatarOf(world: World, userId: number, viewerId: number): string | null {
+  const user = findUser(world, userId);
+  return user === undefined ? null : avatarFor(world, user, viewerId);
 }

@@ -55,7 +55,7 @@ function markSeen(world: World, userId: number, dialogId: number, messageIds: nu
 export const receiptSockets: SocketArea = {
   events: {
     mark_read: ({ world, userId }, payload) => {
-      const { dialogId } = payload as { dialogId: number };
+      const { dialogId } = (payload ?? {}) as { dialogId: number };
       const member = findMember(world, dialogId, userId);
       const newest = messagesOf(world, dialogId).at(-1)?.id ?? 0;
       if (member === undefined || member.readUpTo >= newest) return;
@@ -69,7 +69,10 @@ export const receiptSockets: SocketArea = {
       });
     },
     messages_seen: ({ world, userId }, payload) => {
-      const { dialogId, messageIds } = payload as { dialogId: number; messageIds: number[] };
+      const { dialogId, messageIds } = (payload ?? {}) as {
+        dialogId: number;
+        messageIds: number[];
+      };
       if (findMember(world, dialogId, userId) === undefined || !Array.isArray(messageIds)) return;
       if (hasSwitchedOn(world, userId, 'readReceipts')) {
         markSeen(world, userId, dialogId, messageIds);
