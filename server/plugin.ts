@@ -1,6 +1,6 @@
 import type { Server as HttpServer, IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { join } from 'node:path';
+import { join, resolve } from 'node:path';
 import { getRequestListener } from '@hono/node-server';
 import { getCookie } from 'hono/cookie';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
@@ -70,6 +70,6 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
     name: 'osmire-local-server',
     configureServer: (server) => mount(server, null),
     configurePreviewServer: (server) =>
-      mount(server, join(server.config.root, server.config.build.outDir)),
+      mount(server, resolve(server.config.root, server.config.build.outDir)),
   };
 }
