@@ -1,0 +1,369 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { registerTestAccount } from '@/testing/accounts';
+import { openOtherTab } from '@/testing/otherTab';
+import { controlServer } from '@/testing/world';
+import { signCapabilityStatement } from '../capabilities';
+import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
+import { useE2eeStore } from '../identity/e2eeStore';
+import { type AccountIdentity, loadIdentity, saveIdentity } from '../identity/keystore';
+import {
+  getCapabilityStatement,
+  getPrekeyBundle,
+  getPrekeyStatus,
+  type PrekeyBundle,
+  publishPublicKey,
+  putCapabilityStatement,
+} from '../keyServer';
+import { sealLocalJson, vaultRequest, vaultStores } from '../vault/localVault';
+import {
+  deletePrivatePrekeys,
+  findKemOneTimePrekey,
+  findKemPrekey,
+  findOneTimePrekey,
+  findSignedPrekey,
+  loadPrivatePrekeys,
+} from './privatePrekeys';
+import { repairPrekeyCollision } from './repair';
+import {
+  ensureSigningIdentity,
+  publishCapabilities,
+  publishRatchetIdentityNow,
+  replenishPrekeys,
+} from './upkeep';
+
+const DAY = 24 * 60 * 60 * 1000;
+
+let daysPassed = 0;
+let user: CurrentUser;
+
+async function signUp(): Promise<AccountIdentity> {
+  user = toCurrentUser(await registerTestAccount());
+  useAuthStore.getState().setAuthenticated(user);
+  const { publicKeyB64, privateJwk, pqSeedB64, pqPublicKeyB64 } = await generateIdentity();
+  const { keyVersion } = await publishPublicKey(publicKeyB64, pqPublicKeyB64);
+  const identity: AccountIdentity = {
+    userId: user.id,
+    privateKey: await importPrivateKey(privateJwk),
+    privateJwk,
+    pqSeedB64,
+    publicKeyB64,
+    keyVersion,
+    createdAt: new Date().toISOString(),
+  };
+  await saveIdentity(identity);
+  return identity;
+}
+
+async function signUpWithSigningKey(): Promise<AccountIdentity> {
+  return ensureSigningIdentity(await signUp());
+}
+
+async function signUpWithPrekeys(): Promise<AccountIdentity> {
+  const identity = await signUpWithSigningKey();
+  await replenishPrekeys(identity);
+  return identity;
+}
+
+/** Takes everything that peers could get now. */
+async function drainPool(): Promise<PrekeyBundle[]> {
+  const { available } = await getPrekeyStatus();
+  const count = Math.max(available.opk, available.kopk) + 1;
+  return Promise.all(Array.from({ length: count }, () => getPrekeyBundle(user.id)));
+}
+
+/** Peers write to the keys of these bundles: this device must hold the private half of each. */
+async function expectAllKnown(bundles: PrekeyBundle[]): Promise<void> {
+  const state = await loadPrivatePrekeys(user.id);
+  if (state === undefined) throw new Error('This device has no private prekeys.');
+  const finders = {
+    signedPreKey: findSignedPrekey,
+    kemPreKey: findKemPrekey,
+    oneTimePreKey: findOneTimePrekey,
+    kemOneTimePreKey: findKemOneTimePrekey,
+  };
+  const unknown = bundles.flatMap((bundle) =>
+    Object.entries(finders).filter(([name, find]) => {
+      const prekey = bundle[name as keyof typeof finders];
+      return prekey && find(state, prekey.keyId)?.pub !== prekey.publicKey;
+    }),
+  );
+  expect(unknown).toEqual([]);
+}
+
+/** Lets days pass, here and on the server. */
+async function passDays(days: number): Promise<void> {
+  daysPassed += days;
+  vi.setSystemTime(Date.now() + days * DAY);
+  await controlServer({ moveClock: days * DAY });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  useE2eeStore.getState().clear();
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  await controlServer({ clear: true, moveClock: -daysPassed * DAY });
+  daysPassed = 0;
+});
+
+test('a new account publishes what others need to write to it', async () => {
+  const identity = await signUpWithPrekeys();
+  const { signingKey, available, nextKeyId } = await getPrekeyStatus();
+  expect(signingKey).toBe((await loadIdentity(user.id))?.signingPublicKeyB64);
+  expect([available, nextKeyId]).toEqual([{ opk: 100, kopk: 100 }, 203]);
+  expect((await loadPrivatePrekeys(user.id))?.staged).toBeUndefined();
+  await expectAllKnown([await getPrekeyBundle(user.id)]);
+  // Nothing is due, so nothing is uploaded.
+  await replenishPrekeys(identity);
+  expect((await getPrekeyStatus()).nextKeyId).toBe(203);
+});
+
+test('low pools are filled up, an old pair is replaced, each without the other', async () => {
+  const identity = await signUpWithPrekeys();
+  const before = await getPrekeyStatus();
+  await Promise.all(Array.from({ length: 80 }, () => getPrekeyBundle(user.id)));
+  await replenishPrekeys(identity);
+  const filled = await getPrekeyStatus();
+  expect(filled.available).toEqual({ opk: 120, kopk: 120 });
+  expect(filled.signedPreKey).toEqual(before.signedPreKey);
+
+  const old = await getPrekeyBundle(user.id);
+  await passDays(7);
+  await replenishPrekeys(identity);
+  const rotated = await getPrekeyStatus();
+  expect(rotated.available).toEqual({ opk: 119, kopk: 119 });
+  expect(rotated.signedPreKey?.keyId).toBe(filled.nextKeyId);
+  // A message to the previous pair may still be on its way.
+  await expectAllKnown([old, ...(await drainPool())]);
+});
+
+test('one-time keys are replaced before this device forgets their private halves', async () => {
+  const identity = await signUpWithPrekeys();
+  await passDays(20);
+  await replenishPrekeys(identity);
+  const [kept] = await drainPool();
+  expect(kept?.oneTimePreKey?.keyId).toBe(3);
+  await replenishPrekeys(identity);
+  await passDays(1.5);
+  await replenishPrekeys(identity);
+  const since = Date.now();
+  const bundles = await drainPool();
+  await expectAllKnown(bundles);
+  const times = bundles.map(({ oneTimePreKey }) => oneTimePreKey?.createdAt ?? since);
+  expect(Math.min(...times)).toBeGreaterThan(since - DAY);
+  // Counted from the replacement, not from a leftover of the pool before.
+  await replenishPrekeys(identity);
+  await passDays(20);
+  const { nextKeyId } = await getPrekeyStatus();
+  await replenishPrekeys(identity);
+  expect((await getPrekeyStatus()).nextKeyId).toBeLessThanOrEqual(nextKeyId + 2);
+});
+
+test('a device that has lost its private prekeys takes their public halves back', async () => {
+  const identity = await signUpWithPrekeys();
+  await deletePrivatePrekeys(user.id);
+  await replenishPrekeys(identity);
+  await expectAllKnown(await drainPool());
+});
+
+test('an upload whose answer is lost is neither repeated nor forgotten', async () => {
+  const identity = await signUpWithSigningKey();
+  await controlServer({
+    fault: { path: '/api/e2ee/prekeys', method: 'POST', times: 1, kind: 'lose-answer' },
+  });
+  await expect(replenishPrekeys(identity)).rejects.toThrow();
+  const { nextKeyId } = await getPrekeyStatus();
+  await replenishPrekeys(identity);
+  expect(await getPrekeyStatus()).toMatchObject({ nextKeyId, available: { opk: 100 } });
+  await expectAllKnown(await drainPool());
+});
+
+test('a refused set is dropped, and its numbers are not used again', async () => {
+  const identity = await signUpWithSigningKey();
+  const refuse = (code: string) =>
+    controlServer({
+      fault: {
+        path: '/api/e2ee/prekeys',
+        method: 'POST',
+        times: 1,
+        kind: 'refuse',
+        status: 409,
+        code,
+      },
+    });
+  await refuse('PREKEY_SIGNATURE_MISMATCH');
+  await replenishPrekeys(identity);
+  expect(useE2eeStore.getState().signingKeyConflict).toBe(true);
+  const state = await loadPrivatePrekeys(user.id);
+  expect([state?.nextKeyId, state?.staged, state?.oneTimePreKeys]).toEqual([203, undefined, []]);
+  await refuse('SOMETHING_ELSE');
+  await expect(replenishPrekeys(identity)).rejects.toMatchObject({ status: 409 });
+  await replenishPrekeys(identity);
+  expect((await getPrekeyStatus()).signedPreKey?.keyId).toBe(405);
+});
+
+test('a repair replaces what another state of the device has published', async () => {
+  await signUpWithPrekeys();
+  const own = await getPrekeyStatus();
+  expect(await repairPrekeyCollision(user.id)).toBe(false);
+
+  // The same identity on a device that counts from the same number.
+  const state = await loadPrivatePrekeys(user.id);
+  const signedPreKey = state?.signedPreKey && { ...state.signedPreKey, pub: 'another key' };
+  const sealed = await sealLocalJson(user.id, 'omr1-private-prekeys', `account:${user.id}`, {
+    ...state,
+    signedPreKey,
+  });
+  const row = { userId: user.id, ...sealed };
+  await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+  expect(await repairPrekeyCollision(user.id)).toBe(true);
+  expect((await getPrekeyStatus()).signedPreKey?.keyId).toBe(own.nextKeyId);
+  await expectAllKnown(await drainPool());
+
+  const waits = [
+    [59, false],
+    [1, true],
+    [3, false],
+    [2, true],
+  ] as const;
+  for (const [seconds, repairs] of waits) {
+    vi.setSystemTime(Date.now() + seconds * 1000);
+    expect(await repairPrekeyCollision(user.id, { force: true })).toBe(repairs);
+  }
+});
+
+test('a repair leaves alone what another identity has published', async () => {
+  const identity = await signUpWithPrekeys();
+  const next = await generateIdentity();
+  await publishPublicKey(next.publicKeyB64, next.pqPublicKeyB64, true, true, true);
+  expect(await repairPrekeyCollision(user.id, { force: true })).toBe(false);
+  await ensureSigningIdentity(identity, true);
+  expect(useE2eeStore.getState().signingKeyConflict).toBe(false);
+});
+
+test('a signing key that needs the password is published once that is confirmed', async () => {
+  const identity = await signUp();
+  const path = '/api/e2ee/signing-key';
+  await controlServer({
+    fault: { path, times: 2, kind: 'refuse', status: 403, code: 'REAUTH_REQUIRED' },
+  });
+  await ensureSigningIdentity(identity);
+  expect(useE2eeStore.getState().signingKeyNeedsReauth).toBe(true);
+  await expect(publishRatchetIdentityNow(user.id)).rejects.toMatchObject({
+    status: 403,
+    serverCode: 'REAUTH_REQUIRED',
+  });
+  await publishRatchetIdentityNow(user.id);
+  expect(useE2eeStore.getState().signingKeyNeedsReauth).toBe(false);
+  expect((await getPrekeyStatus()).available.opk).toBe(100);
+
+  await controlServer({
+    fault: { path, times: 1, kind: 'refuse', status: 409, code: 'PREKEY_SIGNING_KEY_FIXED' },
+  });
+  const second = await signUp();
+  await ensureSigningIdentity(second);
+  expect(useE2eeStore.getState().signingKeyConflict).toBe(true);
+  await ensureSigningIdentity(second);
+  expect(useE2eeStore.getState().signingKeyConflict).toBe(false);
+});
+
+test('a capability statement is published once, and again when it is not the own one', async () => {
+  const identity = await signUpWithSigningKey();
+  const readSeq = async () => {
+    const { capabilities } = await getCapabilityStatement(user.id);
+    return JSON.parse(capabilities?.statement ?? 'null')?.seq;
+  };
+  await publishCapabilities(identity);
+  await publishCapabilities(identity);
+  expect(await readSeq()).toBe(1);
+  const { signingJwk } = identity;
+  if (signingJwk === undefined) throw new Error('No signing key');
+  const weaker = await signCapabilityStatement(signingJwk, {
+    v: 1,
+    userId: user.id,
+    seq: 4,
+    caps: [],
+    minimum: 'legacy',
+    issuedAt: Date.now(),
+  });
+  await putCapabilityStatement(JSON.stringify(weaker.statement), weaker.signature);
+  await publishCapabilities(identity);
+  expect(await readSeq()).toBe(5);
+});
+
+/** Refills in a tab of its own, which is closed at the given request to the server. */
+async function runUntilClosed(request: number, answered: boolean): Promise<boolean> {
+  const tab = openOtherTab();
+  const auth = await tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts');
+  auth.useAuthStore.getState().setAuthenticated(user);
+  const keystore = await tab.load<typeof import('../identity/keystore')>(
+    '/src/crypto/identity/keystore.ts',
+  );
+  const upkeep = await tab.load<typeof import('./upkeep')>('/src/crypto/prekeys/upkeep.ts');
+  const identity = await keystore.loadIdentity(user.id);
+  if (identity === undefined) throw new Error('The tab found no identity.');
+  const send = tab.window.fetch.bind(tab.window);
+  let requests = 0;
+  const closed = new Promise<boolean>((resolve) => {
+    tab.window.fetch = async (...call) => {
+      requests += 1;
+      if (requests < request) return send(...call);
+      if (answered) await send(...call);
+      resolve(true);
+      return new Promise<never>(() => undefined);
+    };
+  });
+  const finished = upkeep.replenishPrekeys(identity).then(() => false);
+  const wasClosed = await Promise.race([closed, finished]);
+  tab.close();
+  return wasClosed;
+}
+
+test.each([
+  ['a first pool', () => signUpWithSigningKey()],
+  [
+    'a low pool and an old pair',
+    async () => {
+      const identity = await signUpWithPrekeys();
+      await Promise.all(Array.from({ length: 85 }, () => getPrekeyBundle(user.id)));
+      return identity;
+    },
+  ],
+  [
+    'a pool that is replaced for its age',
+    async () => {
+      const identity = await signUpWithPrekeys();
+      const state = { ...(await loadPrivatePrekeys(user.id)), poolSince: 0 };
+      const context = `account:${user.id}`;
+      const sealed = await sealLocalJson(user.id, 'omr1-private-prekeys', context, state);
+      const row = { userId: user.id, ...sealed };
+      await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+      return identity;
+    },
+  ],
+])(
+  'a page closed at any server call costs nobody a message: %s',
+  async (_, prepare) => {
+    const closeAt = async (request: number, answered: boolean) => {
+      const identity = await prepare();
+      const wasClosed = await runUntilClosed(request, answered);
+      // What peers get before the next start, and after it.
+      const hasPool = (await getPrekeyStatus()).hasSignedPrekey;
+      const early = hasPool ? [await getPrekeyBundle(user.id)] : [];
+      await replenishPrekeys(identity);
+      expect((await getPrekeyStatus()).available.opk).toBeGreaterThan(20);
+      await expectAllKnown([...early, ...(await drainPool())]);
+      return wasClosed;
+    };
+    let request = 1;
+    while (await closeAt(request, false)) request += 1;
+    // The last request was the upload: the server has taken it, and the page never heard.
+    expect(request).toBeGreaterThan(3);
+    expect(await closeAt(request - 1, true)).toBe(true);
+  },
+  60_000,
+);
