@@ -8,7 +8,7 @@ async function createConversation(conversation: TestConversation): Promise<numbe
   return (await apiPost<{ dialogId: number }>(path, conversation)).dialogId;
 }
 
-/** The direct conversation of two accounts; with one account, its Saved Messages. */
+/** The direct conversation of two accounts (one: Saved Messages); encrypted once both have published keys. */
 export function createTestDialog(userId: number, peerId = userId): Promise<number> {
   return createConversation({ type: 'direct', userIds: [userId, peerId] });
 }
