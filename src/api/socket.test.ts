@@ -1,0 +1,52 @@
+import { afterEach, expect, test } from 'vitest';
+import { registerTestAccount } from '@/testing/accounts';
+import {
+  connectSocket,
+  disconnectSocket,
+  getSocket,
+  isSocketConnected,
+  setSocketToken,
+} from './socket';
+
+afterEach(disconnectSocket);
+
+const connected = () =>
+  new Promise<void>((resolve) => {
+    connectSocket().once('connect', resolve);
+  });
+
+test('one connection serves the page, and forgets its listeners when it is closed', async () => {
+  disconnectSocket();
+  expect(isSocketConnected()).toBe(false);
+  await registerTestAccount();
+  const socket = getSocket();
+  expect(socket.connected).toBe(false);
+  await connected();
+  expect([isSocketConnected(), connectSocket()]).toEqual([true, socket]);
+  socket.on('new_message', () => undefined);
+  disconnectSocket();
+  expect([isSocketConnected(), getSocket(), socket.hasListeners('new_message')]).toEqual([
+    false,
+    socket,
+    false,
+  ]);
+  await connected();
+  expect(isSocketConnected()).toBe(true);
+});
+
+test('each attempt to connect presents the token of that moment', () => {
+  const presented = () => {
+    let value: object | undefined;
+    const { auth } = getSocket();
+    if (typeof auth === 'function') {
+      auth((data) => {
+        value = data;
+      });
+    }
+    return value;
+  };
+  setSocketToken('token');
+  expect(presented()).toEqual({ token: 'token' });
+  setSocketToken(null);
+  expect(presented()).toEqual({});
+});

@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest';
+import { base64Decode, base64Encode } from '@/lib/bytes';
+import { generateIdentity } from '../envelopes/identityKeys';
+import { normalizePublicKeyText, privateKeyFor, useE2eeStore } from './e2eeStore';
+
+const keys = () => useE2eeStore.getState();
+
+beforeEach(() => keys().clear());
+
+test('a key is found however its public half is written', async () => {
+  const { privateKey, publicKeyB64 } = await generateIdentity();
+  keys().setUnlocked(privateKey, publicKeyB64, 2, null, null);
+  const withoutPrefix = base64Encode(base64Decode(publicKeyB64).slice(1));
+  expect(normalizePublicKeyText(withoutPrefix)).toBe(base64Decode(publicKeyB64).join());
+  expect([privateKeyFor(` ${withoutPrefix}\n`), privateKeyFor()]).toEqual([privateKey, privateKey]);
+  expect([privateKeyFor('AAAA'), privateKeyFor('no key')]).toEqual([null, null]);
+});
+
+test('each state keeps what the next one needs', async () => {
+  const { privateKey, publicKeyB64 } = await generateIdentity();
+  keys().setUnlocked(privateKey, publicKeyB64, 2, 'pq', 'pq secret', 'signing');
+  keys().setPendingRecovery('AAAA-BBBB');
+  keys().setError('No storage');
+  expect(keys()).toMatchObject({ status: 'error', error: 'No storage', privateKey });
+  keys().setUnlocked(privateKey, publicKeyB64, 3, 'pq', 'pq secret');
+  expect(keys()).toMatchObject({ error: null, signingPublicKeyB64: 'signing' });
+  keys().setLocked(null, true);
+  expect(keys()).toMatchObject({
+    status: 'locked',
+    privateKey: null,
+    pqSecretKeyB64: null,
+    signingPublicKeyB64: null,
+    keyVersion: 3,
+    canRestore: true,
+    pendingRecovery: 'AAAA-BBBB',
+  });
+  expect(privateKeyFor(publicKeyB64)).toBeNull();
+  keys().clear();
+  expect(keys()).toMatchObject({ status: 'loading', keyVersion: 0, pendingRecovery: null });
+});
