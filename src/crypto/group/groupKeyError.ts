@@ -1,0 +1,13 @@
+/** The keys of a group stand in the way of sending or reading. Its message is shown to people as it is. */
+export class GroupKeyError extends Error {
+  override readonly name = 'GroupKeyError';
+
+  constructor(
+    message: string,
+    readonly code = 'GROUP_KEY_ERROR',
+    /** Members whose new identity waits for the user's confirmation. */
+    readonly blockedUserIds: readonly number[] = [],
+  ) {
+    super(message);
+  }
+}
