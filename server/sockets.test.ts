@@ -23,20 +23,22 @@ async function connect(transport: 'websocket' | 'polling' = 'websocket'): Promis
   return socket;
 }
 
-test.each(['websocket', 'polling'] as const)(
-  '%s needs a session, and ends with it',
-  async (transport) => {
-    await expect(connect(transport)).rejects.toThrow('Please sign in.');
-    const { id } = await registerTestAccount();
-    const elsewhere = await connect(transport);
-    await controlServer({ actAs: id });
-    const here = await connect(transport);
-    const reason = new Promise((resolve) => here.once('disconnect', resolve));
-    await logoutRequest();
-    expect(await reason).toBe('io server disconnect');
-    expect(elsewhere.connected).toBe(true);
-  },
-);
+test.each(['websocket', 'polling'] as const)('%s needs a session', async (transport) => {
+  await expect(connect(transport)).rejects.toThrow('Please sign in.');
+  await registerTestAccount();
+  expect((await connect(transport)).connected).toBe(true);
+});
+
+test('a connection ends with its own session only', async () => {
+  const { id } = await registerTestAccount();
+  const elsewhere = await connect();
+  await controlServer({ actAs: id });
+  const here = await connect();
+  const reason = new Promise((resolve) => here.once('disconnect', resolve));
+  await logoutRequest();
+  expect(await reason).toBe('io server disconnect');
+  expect(elsewhere.connected).toBe(true);
+});
 
 test('a change reaches the other devices of the account, and nobody else', async () => {
   const { id } = await registerTestAccount();

@@ -37,7 +37,12 @@ export async function addTestMessages(
 /** A connected socket of any account, beside the page's own one. The test disconnects it. */
 export async function connectTestSocket(userId: number): Promise<Socket> {
   const { token } = await controlServer({ tokenFor: userId });
-  const socket = io({ path: '/socket.io', auth: { token }, forceNew: true });
+  const socket = io({
+    path: '/socket.io',
+    transports: ['websocket'],
+    auth: { token },
+    forceNew: true,
+  });
   await new Promise<void>((resolve, reject) => {
     socket.once('connect', resolve);
     socket.once('connect_error', reject);

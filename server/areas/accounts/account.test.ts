@@ -1,9 +1,10 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
 import { computeClientProof, generateClientEphemeral, getSrpGroup } from '@/account/srp';
 import {
   deleteAccount,
   getPreferences,
+  getPresences,
   getProfile,
   getUserProfile,
   postProfileImage,
@@ -13,6 +14,7 @@ import {
 } from '@/account/userApi';
 import { apiPost } from '@/api/client';
 import { registerTestAccount, testPassword } from '@/testing/accounts';
+import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);
@@ -109,4 +111,32 @@ test('pictures come back as they were, and nothing else is taken', async () => {
   await expect(upload('image/png', 11 * 1024 * 1024)).rejects.toMatchObject({ status: 413 });
   await upload('image/png');
   expect((await fetch(first, { cache: 'no-store' })).status).toBe(404);
+});
+
+test('presence is told to those who share a conversation, unless it is hidden', async () => {
+  const mary = await registerTestAccount();
+  const peter = await registerTestAccount();
+  const stranger = await registerTestAccount();
+  await createTestDialog(peter.id, mary.id);
+  const peters = await connectTestSocket(peter.id);
+  const strangers = await connectTestSocket(stranger.id);
+  const heard = vi.fn();
+  strangers.on('presence_update', heard);
+  const seenByPeter = async () => {
+    await controlServer({ actAs: peter.id });
+    return getPresences();
+  };
+
+  const online = nextEvent(peters, 'presence_update');
+  const marys = await connectTestSocket(mary.id);
+  const seen = { userId: mary.id, isOnline: true, lastSeenAt: expect.any(String) };
+  expect(await online).toEqual(seen);
+  expect(await seenByPeter()).toEqual([seen]);
+
+  await controlServer({ actAs: mary.id });
+  await updatePreferences({ privacy: { lastSeen: 'nobody', onlineStatus: 'contacts' } });
+  const hidden = { userId: mary.id, isOnline: false, lastSeenAt: null };
+  expect(await seenByPeter()).toEqual([hidden]);
+  expect(heard).not.toHaveBeenCalled();
+  for (const socket of [marys, peters, strangers]) socket.disconnect();
 });
