@@ -89,8 +89,9 @@ function Meta({ minute, own = false }: { minute: number; own?: boolean }) {
 function ChatList({ onOpen }: { onOpen: () => void }) {
   const { title, search, filters, chats } = words[useLanguage()];
   const [filter, setFilter] = useState<string>(filters[0]);
+  const isWide = matchMedia('(width >= 1024px)').matches;
   return (
-    <section className="pane flex min-h-0 w-full flex-col pt-safe lg:w-90">
+    <section className="pane flex min-h-0 w-full min-w-0 flex-col pt-safe lg:w-90">
       <header className="screen-bar">
         <h1 className="screen-title">{title}</h1>
         <IconButton label="More">
@@ -127,11 +128,11 @@ function ChatList({ onOpen }: { onOpen: () => void }) {
             <button
               type="button"
               className="list-row"
-              aria-current={index === 0 ? 'true' : undefined}
+              aria-current={isWide && index === 0 ? 'true' : undefined}
               onClick={onOpen}
             >
               <Avatar name={name} size={50} showPresence={index === 0 || index === 3} online />
-              <span className="grid flex-1 gap-0.5">
+              <span className="grid flex-1 grid-cols-1 gap-0.5">
                 <span className="flex items-baseline gap-2">
                   <span className="flex-1 truncate font-semibold">{name}</span>
                   <time className="text-faint text-xs">{time}</time>
@@ -254,7 +255,7 @@ export function ConversationView() {
   const [isOpen, setOpen] = useState(new URLSearchParams(location.search).has('open'));
   return (
     <main className="app-viewport app-panes">
-      <div className={`${isOpen ? 'max-lg:hidden' : ''} flex max-lg:flex-1`}>
+      <div className={`${isOpen ? 'max-lg:hidden' : ''} flex min-w-0 max-lg:flex-1`}>
         <ChatList onOpen={() => setOpen(true)} />
       </div>
       <div className={`${isOpen ? '' : 'max-lg:hidden'} flex min-w-0 flex-1`}>
