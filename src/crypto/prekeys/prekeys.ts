@@ -197,18 +197,17 @@ export async function generatePrekeySet(
   count = 100,
 ): Promise<PrekeySet> {
   const createdAt = Date.now();
+  const idsFrom = (first: number) => Array.from({ length: count }, (_, i) => first + i);
   const set: PrekeySet = {
     signedPreKey: await createEcdhPrekey(signingJwk, 'spk', firstKeyId, createdAt),
     kemPreKey: await createKemPrekey(signingJwk, 'kpk', firstKeyId + 1, createdAt),
-    oneTimePreKeys: [],
+    oneTimePreKeys: await Promise.all(
+      idsFrom(firstKeyId + 2).map((id) => createEcdhPrekey(signingJwk, 'opk', id, createdAt)),
+    ),
     kemOneTimePreKeys: [],
   };
-  const firstOneTimeId = firstKeyId + 2;
-  // One after the other: a hundred ML-KEM keys at once would hold up the page.
-  for (let id = firstOneTimeId; id < firstOneTimeId + count; id += 1) {
-    set.oneTimePreKeys.push(await createEcdhPrekey(signingJwk, 'opk', id, createdAt));
-  }
-  for (let id = firstOneTimeId + count; id < firstOneTimeId + 2 * count; id += 1) {
+  // One after the other: these are computed on the page's thread, and a hundred at once would hold it up.
+  for (const id of idsFrom(firstKeyId + 2 + count)) {
     set.kemOneTimePreKeys.push(await createKemPrekey(signingJwk, 'kopk', id, createdAt));
   }
   return set;

@@ -24,6 +24,7 @@ import {
   findOneTimePrekey,
   findSignedPrekey,
   loadPrivatePrekeys,
+  type PrivatePrekeyState,
 } from './privatePrekeys';
 import { repairPrekeyCollision } from './repair';
 import {
@@ -64,6 +65,14 @@ async function signUpWithPrekeys(): Promise<AccountIdentity> {
   const identity = await signUpWithSigningKey();
   await replenishPrekeys(identity);
   return identity;
+}
+
+async function changePrivatePrekeys(changes: Partial<PrivatePrekeyState>): Promise<void> {
+  const state = { ...(await loadPrivatePrekeys(user.id)), ...changes };
+  const context = `account:${user.id}`;
+  const sealed = await sealLocalJson(user.id, 'omr1-private-prekeys', context, state);
+  const row = { userId: user.id, ...sealed };
+  await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
 }
 
 /** Takes everything that peers could get now. */
@@ -166,6 +175,9 @@ test('one-time keys are replaced before this device forgets their private halves
 test('a device that has lost its private prekeys takes their public halves back', async () => {
   const identity = await signUpWithPrekeys();
   await deletePrivatePrekeys(user.id);
+  // The page is closed before the upload, and leaves a staged set behind.
+  await runUntilClosed(3, false);
+  expect((await loadPrivatePrekeys(user.id))?.staged?.oneTimePreKeys).toHaveLength(100);
   await replenishPrekeys(identity);
   await expectAllKnown(await drainPool());
 });
@@ -214,12 +226,7 @@ test('a repair replaces what another state of the device has published', async (
   // The same identity on a device that counts from the same number.
   const state = await loadPrivatePrekeys(user.id);
   const signedPreKey = state?.signedPreKey && { ...state.signedPreKey, pub: 'another key' };
-  const sealed = await sealLocalJson(user.id, 'omr1-private-prekeys', `account:${user.id}`, {
-    ...state,
-    signedPreKey,
-  });
-  const row = { userId: user.id, ...sealed };
-  await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+  await changePrivatePrekeys({ signedPreKey });
   expect(await repairPrekeyCollision(user.id)).toBe(true);
   expect((await getPrekeyStatus()).signedPreKey?.keyId).toBe(own.nextKeyId);
   await expectAllKnown(await drainPool());
@@ -323,10 +330,12 @@ async function runUntilClosed(request: number, answered: boolean): Promise<boole
   return wasClosed;
 }
 
-test.each([
-  ['a first pool', () => signUpWithSigningKey()],
+const refills: [name: string, firstRequest: number, prepare: () => Promise<AccountIdentity>][] = [
+  ['a first pool', 1, signUpWithSigningKey],
+  // Up to the upload, the others ask the same as the first.
   [
-    'a low pool and an old pair',
+    'a low pool',
+    3,
     async () => {
       const identity = await signUpWithPrekeys();
       await Promise.all(Array.from({ length: 85 }, () => getPrekeyBundle(user.id)));
@@ -335,19 +344,19 @@ test.each([
   ],
   [
     'a pool that is replaced for its age',
+    3,
     async () => {
       const identity = await signUpWithPrekeys();
-      const state = { ...(await loadPrivatePrekeys(user.id)), poolSince: 0 };
-      const context = `account:${user.id}`;
-      const sealed = await sealLocalJson(user.id, 'omr1-private-prekeys', context, state);
-      const row = { userId: user.id, ...sealed };
-      await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+      await changePrivatePrekeys({ poolSince: 0 });
       return identity;
     },
   ],
-])(
-  'a page closed at any server call costs nobody a message: %s',
-  async (_, prepare) => {
+];
+
+test.each(refills)(
+  'a page closed during a refill costs nobody a message: %s',
+  async (...refill) => {
+    const [, firstRequest, prepare] = refill;
     const closeAt = async (request: number, answered: boolean) => {
       const identity = await prepare();
       const wasClosed = await runUntilClosed(request, answered);
@@ -359,7 +368,7 @@ test.each([
       await expectAllKnown([...early, ...(await drainPool())]);
       return wasClosed;
     };
-    let request = 1;
+    let request = firstRequest;
     while (await closeAt(request, false)) request += 1;
     // The last request was the upload: the server has taken it, and the page never heard.
     expect(request).toBeGreaterThan(3);

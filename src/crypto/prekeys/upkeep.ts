@@ -19,7 +19,11 @@ import {
   publishSigningKey,
   putCapabilityStatement,
 } from '../keyServer';
-import { createSigningKeyPair, isSignedPrekeyRotationDue } from './prekeys';
+import {
+  createSigningKeyPair,
+  isSignedPrekeyRotationDue,
+  signingPublicKeyFromJwk,
+} from './prekeys';
 import type { PrivatePrekeyState } from './privatePrekeys';
 import {
   FULL_POOL,
@@ -56,10 +60,11 @@ const isSameKey = (a: string, b: string) => normalizePublicKeyText(a) === normal
 
 async function withSigningKey(identity: AccountIdentity): Promise<SigningIdentity> {
   if (hasSigningKey(identity)) return identity;
-  const { publicKeyB64, privateJwk } = await createSigningKeyPair();
+  const signingJwk = identity.signingJwk ?? (await createSigningKeyPair()).privateJwk;
+  const signingPublicKeyB64 = await signingPublicKeyFromJwk(signingJwk);
   const saved = await updateIdentity(identity.userId, identity.publicKeyB64, (current) =>
     // Another tab may have made one since.
-    hasSigningKey(current) ? {} : { signingJwk: privateJwk, signingPublicKeyB64: publicKeyB64 },
+    hasSigningKey(current) ? {} : { signingJwk, signingPublicKeyB64 },
   );
   if (saved?.publicKeyB64 === identity.publicKeyB64 && hasSigningKey(saved)) return saved;
   throw new Error('The encryption identity has been replaced');
@@ -109,8 +114,9 @@ function isPoolStale(status: PrekeyStatus, state: PrivatePrekeyState | undefined
   const times = [...(state?.oneTimePreKeys ?? []), ...(state?.kemOneTimePreKeys ?? [])].map(
     ({ createdAt }) => createdAt,
   );
-  if (times.length === 0) return available.opk + available.kopk > 0;
-  return Date.now() - (state?.poolSince ?? Math.min(...times)) >= POOL_LIFETIME;
+  // Without a signed pair this device has published none of what the server offers.
+  if (!state?.signedPreKey || times.length === 0) return available.opk + available.kopk > 0;
+  return Date.now() - (state.poolSince ?? Math.min(...times)) >= POOL_LIFETIME;
 }
 
 async function refill(identity: SigningIdentity): Promise<void> {
