@@ -7,7 +7,7 @@ export interface Fault {
   /** How many matching requests it strikes. */
   times: number;
   /**
-   * delay: `ms` before the work starts. refuse: answered with `status` (and `code`), nothing is done.
+   * delay: `ms` before the work starts. refuse: answered with `status` (and `code`, `error`), nothing is done.
    * lose-answer: carried out, then the connection breaks; an event from a client is handled, one to a
    * client is dropped.
    */
@@ -15,6 +15,8 @@ export interface Fault {
   ms?: number;
   status?: number;
   code?: string;
+  /** The text of the refusal. */
+  error?: string;
   /** How many matching requests pass unharmed first. */
   skip?: number;
 }

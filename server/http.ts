@@ -134,7 +134,8 @@ const strikeFaults: MiddlewareHandler<Env> = async (call, next) => {
   const fault = call.get('world').faults.take(call.req.path, call.req.method);
   if (fault?.kind === 'delay') await new Promise((done) => setTimeout(done, fault.ms ?? 0));
   if (fault?.kind === 'refuse') {
-    throw new Refusal(fault.status ?? 500, 'The server could not do this.', fault.code);
+    const { status = 500, error = 'The server could not do this.', code } = fault;
+    throw new Refusal(status, error, code);
   }
   await next();
   if (fault?.kind === 'lose-answer') loseAnswer(call);

@@ -36,13 +36,17 @@ function testWorlds(): FindWorld {
  * same time never write into each other's files.
  */
 function keptWorld(httpServer: HttpServer, root: string): FindWorld {
-  let world: World | undefined;
-  return () => {
-    if (world !== undefined) return world;
+  let kept: World | undefined;
+  // Not earlier: a restarted development server begins to listen when the one before has saved and closed.
+  httpServer.once('listening', () => {
     const { port } = httpServer.address() as AddressInfo;
-    world = new World(String(port), (line) => console.log(`[server] ${line}`));
+    const world = new World(String(port), (line) => console.log(`[server] ${line}`));
     httpServer.once('close', keepWorld(world, join(root, '.local-server', String(port))));
-    return world;
+    kept = world;
+  });
+  return () => {
+    if (kept === undefined) throw new Error('The server is not listening yet.');
+    return kept;
   };
 }
 

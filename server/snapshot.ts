@@ -43,7 +43,11 @@ export function keepWorld(world: World, folder: string): () => void {
   const file = join(folder, 'world.jsonl');
   const kept = readIfThere(file);
   for (let start = 0, end = kept.indexOf(NEW_LINE); end >= 0; ) {
-    world.load(JSON.parse(kept.toString('utf8', start, end)) as WorldSnapshot);
+    try {
+      world.load(JSON.parse(kept.toString('utf8', start, end)) as WorldSnapshot);
+    } catch (cause) {
+      throw new Error(`${file} is damaged. Move it away to start anew.`, { cause });
+    }
     start = end + 1;
     end = kept.indexOf(NEW_LINE, start);
   }

@@ -10,6 +10,9 @@ import {
   xorBytes,
 } from '../src/lib/bytes.ts';
 
+// The client's half is src/account/srp.ts. Nothing is shared between the two, so that a mistake in one shows
+// against the other.
+
 /** The 2048-bit group of RFC 5054. */
 export const groupPrimeHex =
   'AC6BDB41324A9A9BF166DE5E1389582FAF72B6651987EE07FC3192943DB56050A37329CBB4A099ED8193E0757767A13D' +
