@@ -1,17 +1,31 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, Suspense, useEffect, useState } from 'react';
 import { BrowserRouter } from 'react-router';
-import { RecoveryKeyModal } from '@/account/screens/RecoveryKeyModal';
 import { queryClient } from '@/api/queryClient';
 import { watchTheme } from '@/appearance/applyTheme';
 import { watchPerf } from '@/appearance/perfStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ErrorBoundary } from '@/ui/ErrorBoundary';
 import { ToastStack } from '@/ui/ToastStack';
 import { installBackNavigation } from './backNavigation';
 import { LastRouteRecorder } from './lastRoute';
+import { recoveryKeyModal } from './lazyScreens';
 import { watchPrivacyScreen } from './privacyScreen';
+import { ScreenOnDemand } from './ScreenOnDemand';
 
 const pageWatchers = [watchTheme, watchPerf, installBackNavigation, watchPrivacyScreen];
+
+function RecoveryKeyOnDemand() {
+  const isWaiting = useE2eeStore(({ pendingRecovery }) => pendingRecovery !== null);
+  const [wasNeeded, setNeeded] = useState(false);
+  // It stays once it was there, or it could not close gently.
+  if (isWaiting && !wasNeeded) setNeeded(true);
+  return wasNeeded ? (
+    <Suspense fallback={null}>
+      <ScreenOnDemand screen={recoveryKeyModal} />
+    </Suspense>
+  ) : null;
+}
 
 export function AppProviders({ children }: { children: ReactNode }) {
   useEffect(() => {
@@ -28,7 +42,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
           {children}
         </BrowserRouter>
       </ErrorBoundary>
-      <RecoveryKeyModal />
+      <RecoveryKeyOnDemand />
       <ToastStack />
     </QueryClientProvider>
   );

@@ -14,10 +14,20 @@ import { ScreenOnDemand } from './ScreenOnDemand';
 import { SplashScreen } from './SplashScreen';
 import { useSessionRestore } from './useSessionRestore';
 
+/** The old page stays until the new one has arrived, so there has to be something to see. */
+function Redirect({ to }: { to: string }) {
+  return (
+    <>
+      <SplashScreen label={text('Loading…')} />
+      <Navigate to={to} replace />
+    </>
+  );
+}
+
 function SignedOutOnly() {
   const user = useAuthStore((state) => state.user);
   if (user === null) return <Outlet />;
-  return <Navigate to={returnRouteFor(user.id) ?? readLastRoute()} replace />;
+  return <Redirect to={returnRouteFor(user.id) ?? readLastRoute()} />;
 }
 
 function SignedInOnly() {
@@ -25,7 +35,7 @@ function SignedInOnly() {
   useEffect(() => {
     if (isSignedIn) forgetReturnRoute();
   }, [isSignedIn]);
-  return isSignedIn ? <ScreenOnDemand screen={authedShell} /> : <Navigate to="/login" replace />;
+  return isSignedIn ? <ScreenOnDemand screen={authedShell} /> : <Redirect to="/login" />;
 }
 
 /** `/` is no page of its own; `/?add=NAME` is the address of a shared profile. */
@@ -34,7 +44,7 @@ function Start() {
   const name = new URLSearchParams(search).get('add');
   const isSharedProfile = pathname === '/' && name !== null;
   const target = isSharedProfile ? `/chat?add=${encodeURIComponent(name)}` : readLastRoute();
-  return <Navigate to={target} replace />;
+  return <Redirect to={target} />;
 }
 
 const chats = <ComingScreen Icon={MessagesSquare} title={text('Chats are on their way')} />;

@@ -12,7 +12,6 @@ export function ComingScreen({ Icon, title }: ComingScreenProps) {
   useLanguage();
   return (
     <EmptyState
-      className="h-full"
       icon={<Icon />}
       title={translate(title)}
       description={translate(

@@ -38,7 +38,6 @@ export class LazyScreen {
       // Browsers remember a module that failed until the page is loaded anew, and after a release the
       // old one is gone from the server.
       if (navigator.onLine) location.reload();
-      return;
     }
     this.View = this.createView();
   }
@@ -59,8 +58,12 @@ function LoadFailed({ onRetry }: { onRetry: () => void }) {
   );
 }
 
+/** Reads the view when it is mounted: a retry has made a new one. */
+function CurrentView({ screen: { View } }: { screen: LazyScreen }) {
+  return <View />;
+}
+
 export function ScreenOnDemand({ screen }: { screen: LazyScreen }) {
-  const { View } = screen;
   return (
     <ErrorBoundary
       fallback={(error, reset) =>
@@ -69,7 +72,7 @@ export function ScreenOnDemand({ screen }: { screen: LazyScreen }) {
         ) : null
       }
     >
-      <View />
+      <CurrentView screen={screen} />
     </ErrorBoundary>
   );
 }

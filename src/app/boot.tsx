@@ -29,11 +29,17 @@ function settledWithin(patience: number, ...work: Promise<unknown>[]): Promise<u
   ]);
 }
 
-/** Nobody who switches to Persian later should see English in between. */
-function loadPersianWhenIdle(): void {
-  const load = () => loadPersian().catch(() => undefined);
-  if ('requestIdleCallback' in window) requestIdleCallback(load);
-  else setTimeout(load, 2000);
+function whenIdle(work: () => void): void {
+  if ('requestIdleCallback' in window) requestIdleCallback(work);
+  else setTimeout(work, 2000);
+}
+
+/** What comes next for most people is there before they ask for it. */
+function fetchAhead(): void {
+  authedShell.preload();
+  // Nobody who switches to Persian should see English in between.
+  loadPersian().catch(() => undefined);
+  import('@/crypto/identity/keyService').catch(() => undefined);
 }
 
 export async function bootApp(root: HTMLElement): Promise<void> {
@@ -48,5 +54,5 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   ]);
   startCachePersistence();
   createRoot(root).render(<AppRoot />);
-  if (getLanguage() === 'en') loadPersianWhenIdle();
+  whenIdle(fetchAhead);
 }

@@ -11,3 +11,7 @@ export const registerPage = new LazyScreen(
 export const authedShell = new LazyScreen(
   async () => (await import('@/messaging/frame/AuthedShell')).AuthedShell,
 );
+
+export const recoveryKeyModal = new LazyScreen(
+  async () => (await import('@/account/screens/RecoveryKeyModal')).RecoveryKeyModal,
+);

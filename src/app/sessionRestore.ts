@@ -1,7 +1,7 @@
 import { fetchCurrentUser } from '@/account/accountApi';
 import { currentUserId, useAuthStore } from '@/account/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/account/cachedUser';
-import { leaveReplacedAccount } from '@/account/completeSignIn';
+import { leaveReplacedAccount, prepareKeys } from '@/account/completeSignIn';
 import type { CurrentUser } from '@/account/currentUser';
 import { finishSignOut } from '@/account/logout';
 import { isSignOutPending } from '@/account/sessionExchange';
@@ -10,7 +10,6 @@ import { getCsrfToken } from '@/api/csrf';
 import { isApiError } from '@/api/errors';
 import { disconnectSocket } from '@/api/socket';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { resolveKeyState } from '@/crypto/identity/keyService';
 import { clearOutbox } from '@/messaging/outbox/outbox';
 import { clearPersistedCaches } from './persistedCaches';
 import { rememberReturnRoute } from './returnRoute';
@@ -46,7 +45,7 @@ async function restore(isStopped: () => boolean): Promise<void> {
   let keysReady: Promise<unknown> = Promise.resolve();
   if (cached !== null && useAuthStore.getState().status === 'loading') {
     signIn(cached);
-    keysReady = resolveKeyState(cached.id).catch(() => undefined);
+    keysReady = prepareKeys(cached.id).catch(() => undefined);
   }
   let version = sessionVersion();
   // Whoever signed in or out meanwhile has decided the matter.
@@ -70,7 +69,7 @@ async function restore(isStopped: () => boolean): Promise<void> {
   await keysReady;
   if (isOutdated()) return;
   const isSameAccount = cached?.id === user.id && cached.encryptionMode === user.encryptionMode;
-  if (!isSameAccount || useE2eeStore.getState().status === 'error') await resolveKeyState(user.id);
+  if (!isSameAccount || useE2eeStore.getState().status === 'error') await prepareKeys(user.id);
 }
 
 function retrySignOut(): void {

@@ -5,6 +5,8 @@ export default {
   'This page could not be loaded': 'این صفحه بارگذاری نشد',
   'Check your connection and try again. You stay signed in.':
     'اتصال اینترنت را بررسی کنید و دوباره امتحان کنید. از حسابتان خارج نمی‌شوید.',
+  'Encryption could not be loaded. Check your connection and try again.':
+    'رمزنگاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره امتحان کنید.',
 
   'Chats are on their way': 'گفتگوها در راه‌اند',
   'Explore is on its way': 'کاوش در راه است',
@@ -16,9 +18,11 @@ export default {
   'This part of Osmire is still being built. Your account is ready for it.':
     'این بخش از اسمایر هنوز در دست ساخت است. حساب شما برای آن آماده است.',
   'Back to sign in': 'بازگشت به ورود',
-  'Switch to light': 'حالت روشن',
-  'Switch to dark': 'حالت تیره',
+  'Your account': 'حساب شما',
+  'Light appearance': 'ظاهر روشن',
+  'Dark appearance': 'ظاهر تیره',
   'Sign out': 'خروج از حساب',
+  'Signing out…': 'در حال خروج از حساب…',
   'The language could not be saved on this device.': 'زبان روی این دستگاه ذخیره نشد.',
 
   'Your chats': 'گفتگوهای شما',

@@ -4,73 +4,84 @@ import { useAuthStore } from '@/account/authStore';
 import { logout } from '@/account/logout';
 import { Logo } from '@/app/Logo';
 import { RouteFallback } from '@/app/RouteFallback';
+import { SplashScreen } from '@/app/SplashScreen';
 import { resolveThemeMode } from '@/appearance/applyTheme';
 import { useThemeStore } from '@/appearance/themeStore';
+import { text } from '@/i18n/text';
 import { setLanguage, translate, useLanguage } from '@/i18n/translate';
-import { Button } from '@/ui/Button';
-import { IconButton } from '@/ui/IconButton';
-import { MoonIcon, SignOutIcon, SunIcon } from '@/ui/icons';
+import { Avatar } from '@/ui/Avatar';
+import { DropdownMenu } from '@/ui/DropdownMenu';
+import { displayNameOf } from '@/ui/format';
+import { LanguageIcon, MoonIcon, SignOutIcon, SunIcon } from '@/ui/icons';
 import { toast } from '@/ui/toast';
 
-function LanguageButton() {
+function AccountMenu({ onSignOut }: { onSignOut: () => void }) {
   const language = useLanguage();
-  const next = language === 'fa' ? 'en' : 'fa';
-  const switchLanguage = () => {
-    if (!setLanguage(next)) toast.error('The language could not be saved on this device.');
-  };
-  // A language is always named in itself, so that those who need it can read it.
-  return (
-    <Button variant="ghost" lang={next} onClick={switchLanguage}>
-      {next === 'fa' ? 'فارسی' : 'English'}
-    </Button>
-  );
-}
-
-function ThemeButton() {
-  useLanguage();
+  const user = useAuthStore((state) => state.user);
   const { mode, setMode } = useThemeStore();
   const isDark = resolveThemeMode(mode) === 'dark';
-  return (
-    <IconButton
-      size="lg"
-      label={isDark ? translate('Switch to light') : translate('Switch to dark')}
-      onClick={() => setMode(isDark ? 'light' : 'dark')}
-    >
-      {isDark ? <SunIcon /> : <MoonIcon />}
-    </IconButton>
-  );
-}
 
-function SignOutButton() {
-  useLanguage();
-  const [isLeaving, setLeaving] = useState(false);
-  const leave = () => {
-    setLeaving(true);
-    void logout();
-  };
+  function switchLanguage() {
+    const isSaved = setLanguage(language === 'fa' ? 'en' : 'fa');
+    if (!isSaved) toast.error('The language could not be saved on this device.');
+  }
+
   return (
-    <Button variant="secondary" loading={isLeaving} leftIcon={<SignOutIcon />} onClick={leave}>
-      {translate('Sign out')}
-    </Button>
+    <DropdownMenu
+      align="end"
+      trigger={({ ref, toggle, triggerProps }) => (
+        <button
+          {...triggerProps}
+          ref={ref}
+          type="button"
+          aria-label={translate('Your account')}
+          className="rounded-full p-1"
+          onClick={toggle}
+        >
+          <Avatar src={user?.avatarUrl} name={user && displayNameOf(user)} size={38} />
+        </button>
+      )}
+      items={[
+        {
+          // A language is named in itself, for those who read no other.
+          label: language === 'fa' ? 'English' : 'فارسی',
+          icon: <LanguageIcon />,
+          onSelect: switchLanguage,
+        },
+        {
+          label: isDark ? translate('Light appearance') : translate('Dark appearance'),
+          icon: isDark ? <SunIcon /> : <MoonIcon />,
+          onSelect: () => setMode(isDark ? 'light' : 'dark'),
+        },
+        'separator',
+        {
+          label: translate('Sign out'),
+          icon: <SignOutIcon />,
+          danger: true,
+          onSelect: onSignOut,
+        },
+      ]}
+    />
   );
 }
 
 /** The frame around every signed-in screen. */
 export function AuthedShell() {
   useLanguage();
-  const user = useAuthStore((state) => state.user);
+  const [isLeaving, setLeaving] = useState(false);
+  if (isLeaving) return <SplashScreen label={text('Signing out…')} />;
+
+  function signOut() {
+    setLeaving(true);
+    void logout();
+  }
   return (
-    <div className="app-viewport flex flex-col">
-      <header className="flex items-center gap-1 px-4 py-3">
-        <Logo size={36} withWordmark={false} />
-        <p className="min-w-0 flex-1 truncate ps-2 font-semibold">
-          {user?.displayName ?? user?.username}
-        </p>
-        <LanguageButton />
-        <ThemeButton />
-        <SignOutButton />
+    <div className="app-viewport flex flex-col pt-safe">
+      <header className="flex items-center justify-between px-4 py-3">
+        <Logo size={34} />
+        <AccountMenu onSignOut={signOut} />
       </header>
-      <main className="min-h-0 flex-1 overflow-y-auto">
+      <main className="flex min-h-0 flex-1 overflow-y-auto pb-safe">
         <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
           <Outlet />
         </Suspense>
