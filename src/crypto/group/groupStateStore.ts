@@ -1,36 +1,297 @@
-import { vaultRequest, vaultStores } from '../vault/localVault';
+import { isPositiveId, isRecord } from '@/lib/ids';
+import { onCryptoLockAcquired, withCryptoLock } from '../cryptoLock';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '../vault/legacyRows';
+import {
+  openLocalJson,
+  sealLocalJson,
+  type VaultSealedRecord,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '../vault/localVault';
+import { prepareStoredPlaintext, putPlaintextRow } from '../vault/plaintextStore';
+import type { SeenMembership } from './membershipState';
+import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 
-/** The sender keys that this device holds for one group. */
+const STORE = vaultStores.groupKeys;
+const PURPOSE = 'ogs1-group-state';
+
+/** The sender keys that this device holds for one group. It changes inside the group's crypto lock only. */
 export interface GroupKeyState {
   id: string;
   userId: number;
   dialogId: number;
-  own: object | null;
-  receivers: Record<string, object>;
+  own: OwnSenderKey | null;
+  /** `<memberId>`: the member's current key. `<memberId>:<distributionId>`: each key, the current one too. */
+  receivers: Record<string, ReceiverSenderKey>;
+  updatedAt: number;
+  seenMembership?: SeenMembership;
+}
+
+interface GroupKeyRow extends VaultSealedRecord {
+  id: string;
+  userId: number;
+  dialogId: number;
   updatedAt: number;
 }
 
-// Nothing stores a state yet: there is none to find, to seal or to mark.
-
-export async function loadGroupState(
-  _userId: number,
-  _dialogId: number,
-): Promise<GroupKeyState | undefined> {
-  return undefined;
+/** A text that came with the step of the key, and the `content` it was sealed in. */
+export interface DecryptedGroupMessage {
+  id: number;
+  text: string;
+  content: string;
+  revision?: number;
 }
 
-export async function markMemberUndelivered(_userId: number, _memberId: number): Promise<void> {}
+const stateId = (userId: number, dialogId: number) => `${userId}:${dialogId}`;
 
-/** Seals what earlier versions stored in the clear, and answers how many records that were. */
-export async function protectLegacyGroupStates(): Promise<number> {
-  return 0;
+export const senderKeyLockKey = (userId: number, dialogId: number) =>
+  `ogs1:${stateId(userId, dialogId)}`;
+
+/** Work on one group at a time, in all tabs. */
+export function withGroupLock<T>(
+  userId: number,
+  dialogId: number,
+  work: () => Promise<T>,
+): Promise<T> {
+  return withCryptoLock(senderKeyLockKey(userId, dialogId), work);
+}
+
+const openStates = new Map<string, GroupKeyState>();
+/** Counts what makes a row outdated that somebody without the lock is still reading. */
+let changes = 0;
+
+export function invalidateGroupStateCache(userId?: number, dialogId?: number): void {
+  changes += 1;
+  if (userId === undefined) openStates.clear();
+  else if (dialogId !== undefined) openStates.delete(stateId(userId, dialogId));
+  else {
+    for (const id of openStates.keys()) if (id.startsWith(`${userId}:`)) openStates.delete(id);
+  }
+}
+
+onCryptoLockAcquired((key) => {
+  // Another tab may have moved the keys on.
+  const [, userId, dialogId] = /^ogs1:(\d+):(\d+)$/.exec(key) ?? [];
+  if (dialogId !== undefined) invalidateGroupStateCache(Number(userId), Number(dialogId));
+});
+if (typeof window !== 'undefined') {
+  window.addEventListener('osmire:e2ee-epoch-changed', () => invalidateGroupStateCache());
+}
+
+const sealContext = (userId: number, dialogId: number) => `account:${userId}\0dialog:${dialogId}`;
+
+async function sealState(state: GroupKeyState): Promise<GroupKeyRow> {
+  const { id, userId, dialogId, updatedAt } = state;
+  const sealed = await sealLocalJson(userId, PURPOSE, sealContext(userId, dialogId), state);
+  return { id, userId, dialogId, updatedAt, ...sealed };
+}
+
+const legacyStates: LegacyRows<GroupKeyState> = {
+  storeName: STORE,
+  subject: 'Legacy OGS1 state',
+  isLegacy: (row): row is GroupKeyState =>
+    isRecord(row) && Object.hasOwn(row, 'own') && isRecord(row.receivers),
+  seal: sealState,
+};
+
+async function openRow(row: GroupKeyRow): Promise<GroupKeyState> {
+  const { id, userId, dialogId } = row;
+  const state = await openLocalJson(
+    userId,
+    PURPOSE,
+    sealContext(userId, dialogId),
+    row,
+    'Protected OGS1 state is corrupt',
+  );
+  if (
+    !legacyStates.isLegacy(state) ||
+    state.id !== id ||
+    state.id !== stateId(userId, dialogId) ||
+    state.userId !== userId ||
+    state.dialogId !== dialogId
+  ) {
+    throw new Error('Protected OGS1 state binding is invalid');
+  }
+  return state;
+}
+
+export async function loadGroupState(
+  userId: number,
+  dialogId: number,
+): Promise<GroupKeyState | undefined> {
+  const id = stateId(userId, dialogId);
+  const open = openStates.get(id);
+  if (open !== undefined) return open;
+  const readSince = changes;
+  const row: GroupKeyRow | GroupKeyState | undefined = await vaultRequest(
+    STORE,
+    'readonly',
+    (store) => store.get(id),
+  );
+  if (row === undefined) return undefined;
+  if (row.id !== id || row.userId !== userId || row.dialogId !== dialogId) {
+    throw new Error('OGS1 state index binding is invalid');
+  }
+  let state: GroupKeyState;
+  if (legacyStates.isLegacy(row)) {
+    state = row;
+    await sealLegacyRows(legacyStates, [row]);
+  } else {
+    state = await openRow(row);
+  }
+  if (readSince === changes) openStates.set(id, state);
+  return state;
+}
+
+async function loadOrBegin(userId: number, dialogId: number): Promise<GroupKeyState> {
+  return (
+    (await loadGroupState(userId, dialogId)) ?? {
+      id: stateId(userId, dialogId),
+      userId,
+      dialogId,
+      own: null,
+      receivers: {},
+      updatedAt: Date.now(),
+    }
+  );
+}
+
+/** The message's text is written with the key's step or not at all: the key opens it only once. */
+async function saveState(state: GroupKeyState, message?: DecryptedGroupMessage): Promise<void> {
+  const saved = { ...state, updatedAt: Date.now() };
+  const { userId, dialogId } = saved;
+  // Both are sealed before the transaction opens, since an await would end it.
+  const [row, plaintext] = await Promise.all([
+    sealState(saved),
+    message &&
+      prepareStoredPlaintext(
+        userId,
+        dialogId,
+        message.id,
+        message.text,
+        message.content,
+        message.revision,
+      ),
+  ]);
+  if (plaintext === undefined) {
+    await vaultRequest(STORE, 'readwrite', (store) => store.put(row));
+  } else {
+    await vaultTransaction(
+      [STORE, vaultStores.messagePlaintext],
+      'readwrite',
+      (transaction) => {
+        transaction.objectStore(STORE).put(row);
+        putPlaintextRow(transaction, plaintext);
+        return () => undefined;
+      },
+      'Group message persistence',
+    );
+  }
+  changes += 1;
+  openStates.set(saved.id, saved);
+}
+
+export async function saveOwnSenderKey(
+  userId: number,
+  dialogId: number,
+  own: OwnSenderKey,
+): Promise<void> {
+  await saveState({ ...(await loadOrBegin(userId, dialogId)), own });
+}
+
+export async function saveSeenMembership(
+  userId: number,
+  dialogId: number,
+  seenMembership: SeenMembership,
+): Promise<void> {
+  await saveState({ ...(await loadOrBegin(userId, dialogId)), seenMembership });
+}
+
+export async function saveGroupReceiverKey(
+  userId: number,
+  dialogId: number,
+  memberId: number,
+  key: ReceiverSenderKey,
+  message?: DecryptedGroupMessage,
+): Promise<void> {
+  const state = await loadOrBegin(userId, dialogId);
+  const receivers = { ...state.receivers };
+  const replaced = receivers[memberId];
+  if (replaced !== undefined) receivers[`${memberId}:${replaced.distributionId}`] = replaced;
+  receivers[`${memberId}:${key.distributionId}`] = key;
+  receivers[memberId] = key;
+  await saveState({ ...state, receivers }, message);
+}
+
+export async function removeGroupReceiver(
+  userId: number,
+  dialogId: number,
+  memberId: number,
+): Promise<void> {
+  const state = await loadGroupState(userId, dialogId);
+  if (state?.receivers[memberId] === undefined) return;
+  const receivers = Object.fromEntries(
+    Object.entries(state.receivers).filter(([name]) => name.split(':')[0] !== String(memberId)),
+  );
+  await saveState({ ...state, receivers });
+}
+
+export async function deleteGroupState(userId: number, dialogId: number): Promise<void> {
+  const id = stateId(userId, dialogId);
+  invalidateGroupStateCache(userId, dialogId);
+  await vaultRequest(STORE, 'readwrite', (store) => store.delete(id));
 }
 
 export async function deleteAllGroupStates(userId: number): Promise<void> {
-  const ids = await vaultRequest(vaultStores.groupKeys, 'readonly', (store) =>
-    store.index('userId').getAllKeys(userId),
+  invalidateGroupStateCache(userId);
+  await vaultTransaction([STORE], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(STORE);
+    const request = store.index('userId').getAllKeys(userId);
+    request.onsuccess = () => {
+      for (const key of request.result) store.delete(key);
+    };
+    return () => undefined;
+  });
+}
+
+/** All that can be read. */
+export async function listGroupStates(userId: number): Promise<GroupKeyState[]> {
+  const rows = await vaultTransaction(
+    [STORE],
+    'readonly',
+    (transaction) => {
+      const request: IDBRequest<(GroupKeyRow | GroupKeyState)[]> = transaction
+        .objectStore(STORE)
+        .index('userId')
+        .getAll(userId);
+      return () => request.result;
+    },
+    'OGS1 account scan',
   );
+  const states = rows.map(async (row) => (legacyStates.isLegacy(row) ? row : openRow(row)));
+  return (await Promise.allSettled(states)).flatMap((state) =>
+    state.status === 'fulfilled' ? [state.value] : [],
+  );
+}
+
+/** In every group, the next message hands this member the account's key again. */
+export async function markMemberUndelivered(userId: number, memberId: number): Promise<void> {
+  if (!isPositiveId(userId) || !isPositiveId(memberId) || userId === memberId) return;
+  const states = await listGroupStates(userId);
   await Promise.all(
-    ids.map((id) => vaultRequest(vaultStores.groupKeys, 'readwrite', (store) => store.delete(id))),
+    states.map(({ dialogId }) =>
+      withGroupLock(userId, dialogId, async () => {
+        const own = (await loadGroupState(userId, dialogId))?.own;
+        if (!own || own.undelivered?.includes(memberId)) return;
+        const undelivered = [...(own.undelivered ?? []), memberId];
+        await saveOwnSenderKey(userId, dialogId, { ...own, undelivered });
+      }),
+    ),
   );
+}
+
+/** Seals what earlier versions stored in the clear, and answers how many records that were. */
+export function protectLegacyGroupStates(): Promise<number> {
+  return sealAllLegacyRows(legacyStates);
 }

@@ -1,11 +1,39 @@
+import { apiPost } from '@/api/client';
+import { isApiError } from '@/api/errors';
+import { base64Encode } from '@/lib/bytes';
+import { isPositiveId } from '@/lib/ids';
 import type { GroupRole } from '@/messaging/records';
+import { loadIdentity } from '../identity/keystore';
+import type { GroupSecurity } from '../keyServer';
+import { signBytes } from '../signatures';
+import { loadGroupState, saveSeenMembership, withGroupLock } from './groupStateStore';
+import {
+  decodeChain,
+  fetchGroupStateChain,
+  type GroupStateEntry,
+  type RosterMember,
+  type SignedGroupState,
+  verifyTrustedChain,
+} from './membershipChain';
+import {
+  brokenChain,
+  decodeGroupState,
+  encodeGroupState,
+  GENESIS_PREV,
+  type GroupMembershipState,
+  groupStateHash,
+  normalizeGroupIdList,
+  type SeenMembership,
+  seenMembershipOf,
+  wrongGroup,
+} from './membershipState';
 
 export type PublishResult =
   | { published: true; epoch: number }
-  | { published: false; reason: 'no_identity' | 'not_admin' | 'unchanged' }
-  | { published: false; reason: 'disabled' | 'error' | 'conflict'; error?: unknown };
+  | { published: false; reason: 'no_identity' | 'not_admin' | 'unchanged' | 'disabled' }
+  | { published: false; reason: 'error' | 'conflict'; error: unknown };
 
-export interface RosterEntry {
+export interface RosterEntry extends Partial<Omit<RosterMember, 'id'>> {
   id: number;
   /** Missing: `member`. */
   role?: GroupRole;
@@ -17,21 +45,260 @@ export interface MembershipChange {
   role?: GroupRole;
 }
 
-/** Signs the wanted membership. Reports failures through `reason`, and never throws. */
-export async function publishGroupState(
-  _userId: number,
-  _dialogId: number,
-  _wanted: { members: readonly number[]; admins: readonly number[] },
+export interface WantedMembership {
+  members: readonly number[];
+  admins: readonly number[];
+}
+
+function refused(reason: 'no_identity' | 'not_admin' | 'unchanged'): PublishResult {
+  return { published: false, reason };
+}
+
+function failed(error: unknown, { posting = false } = {}): PublishResult {
+  if (isApiError(error)) {
+    const { status, serverCode } = error;
+    if (serverCode === 'FEATURE_DISABLED' || status === 503) {
+      return { published: false, reason: 'disabled' };
+    }
+    if (posting && (status === 409 || status === 403)) {
+      return { published: false, reason: 'conflict', error };
+    }
+  }
+  return { published: false, reason: 'error', error };
+}
+
+/** Unverified: it only serves to build the next link. */
+export async function latestGroupState(dialogId: number): Promise<GroupMembershipState | null> {
+  const last = (await fetchGroupStateChain(dialogId)).at(-1);
+  return last === undefined ? null : decodeGroupState(last.state);
+}
+
+export async function signGroupState(
+  signingJwk: JsonWebKey,
+  state: GroupMembershipState,
+): Promise<SignedGroupState> {
+  const normalized = {
+    ...state,
+    members: normalizeGroupIdList(state.members, 'members'),
+    admins: normalizeGroupIdList(state.admins, 'admins'),
+  };
+  return {
+    state: normalized,
+    signature: await signBytes(signingJwk, encodeGroupState(normalized)),
+  };
+}
+
+export function postGroupState(
+  dialogId: number,
+  entry: GroupStateEntry,
+): Promise<{ epoch: number }> {
+  return apiPost(`/api/e2ee/groups/${dialogId}/state`, entry);
+}
+
+/** The next link would let everybody back in whom the states after an older one have removed. */
+async function isOutdated(
+  previous: GroupMembershipState | null,
+  seen: SeenMembership | undefined,
+): Promise<boolean> {
+  if (seen === undefined) return false;
+  if (previous?.epoch === seen.epoch) return (await groupStateHash(previous)) !== seen.hash;
+  return previous === null || previous.epoch < seen.epoch;
+}
+
+/** Not awaited: whoever publishes may hold the group's lock. */
+function rememberPublished(userId: number, dialogId: number, state: GroupMembershipState): void {
+  withGroupLock(userId, dialogId, async () => {
+    const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
+    if (seen !== undefined && seen.epoch >= state.epoch) return;
+    await saveSeenMembership(userId, dialogId, await seenMembershipOf(state));
+  }).catch(() => undefined);
+}
+
+const hasSameIds = (a: readonly number[], b: readonly number[]) =>
+  a.length === b.length && new Set([...a, ...b]).size === a.length;
+
+async function publishAfter(
+  readPrevious: () => GroupMembershipState | null | Promise<GroupMembershipState | null>,
+  userId: number,
+  dialogId: number,
+  wanted: WantedMembership,
 ): Promise<PublishResult> {
-  throw new Error('not built yet');
+  const identity = await loadIdentity(userId).catch(() => undefined);
+  if (!identity?.signingJwk) return refused('no_identity');
+  let previous: GroupMembershipState | null;
+  try {
+    previous = await readPrevious();
+    const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
+    if (await isOutdated(previous, seen)) return failed(brokenChain());
+  } catch (error) {
+    return failed(error);
+  }
+  const members = [...new Set(wanted.members)].filter(isPositiveId);
+  const admins = [...new Set(wanted.admins)].filter((id) => members.includes(id));
+  const mayPublish = previous === null ? admins.includes(userId) : previous.admins.includes(userId);
+  if (!mayPublish) return refused('not_admin');
+  if (previous && hasSameIds(members, previous.members) && hasSameIds(admins, previous.admins)) {
+    return refused('unchanged');
+  }
+  try {
+    const { state, signature } = await signGroupState(identity.signingJwk, {
+      v: 1,
+      dialogId,
+      epoch: (previous?.epoch ?? 0) + 1,
+      members,
+      admins,
+      prev: previous === null ? GENESIS_PREV : await groupStateHash(previous),
+      changedBy: userId,
+      at: Date.now(),
+    });
+    const encoded = base64Encode(encodeGroupState(state));
+    const { epoch } = await postGroupState(dialogId, { state: encoded, signature });
+    rememberPublished(userId, dialogId, state);
+    return { published: true, epoch };
+  } catch (error) {
+    return failed(error, { posting: true });
+  }
+}
+
+/** Signs the wanted membership. Reports failures through `reason`, and never throws. */
+export function publishGroupState(
+  userId: number,
+  dialogId: number,
+  wanted: WantedMembership,
+): Promise<PublishResult> {
+  return publishAfter(() => latestGroupState(dialogId), userId, dialogId, wanted);
+}
+
+const isAdmin = (role: GroupRole | undefined) => role === 'owner' || role === 'admin';
+const adminIds = (roster: readonly RosterEntry[]) =>
+  roster.filter(({ role }) => isAdmin(role)).map(({ id }) => id);
+
+/** When the history last dropped a former member; null for people whom it never listed. */
+function droppedAt(entries: readonly SignedGroupState[], memberId: number): number | null {
+  const last = entries.findLastIndex(({ state }) => state.members.includes(memberId));
+  return last < 0 ? null : (entries[last + 1]?.state.at ?? null);
+}
+
+export interface ReconcileOptions {
+  /** Whether anyone may join without being let in. */
+  openJoin?: boolean;
+  /** When the server's list last changed, in milliseconds. */
+  changedAt?: number | null;
+}
+
+/**
+ * Brings the signed state in line with the server's list without letting anybody in whom no admin has
+ * signed before: those who left go, and those who came back return.
+ */
+export async function reconcileGroupState(
+  userId: number,
+  dialogId: number,
+  roster: readonly RosterEntry[],
+  { openJoin = false, changedAt = null }: ReconcileOptions = {},
+): Promise<PublishResult> {
+  if (!isAdmin(roster.find(({ id }) => id === userId)?.role)) return refused('not_admin');
+  const rosterIds = roster.map(({ id }) => id);
+  let entries: SignedGroupState[];
+  let last: GroupMembershipState;
+  try {
+    entries = decodeChain(await fetchGroupStateChain(dialogId));
+    if (entries.length === 0) {
+      const first = { members: rosterIds, admins: adminIds(roster) };
+      return await publishAfter(() => null, userId, dialogId, first);
+    }
+    // An unchecked history could name strangers as former members.
+    last = await verifyTrustedChain(userId, roster.map(asRosterMember), entries);
+  } catch (error) {
+    return failed(error);
+  }
+  if (last.dialogId !== dialogId) return failed(wrongGroup());
+  if (!last.admins.includes(userId)) return refused('not_admin');
+
+  const hasReturned = (id: number) => {
+    const gone = droppedAt(entries, id);
+    // A list that has not changed since the removal shows nobody's return: the removal is being hidden.
+    return gone !== null && (changedAt === null || changedAt > gone);
+  };
+  const kept = last.members.filter((id) => rosterIds.includes(id));
+  const added = rosterIds.filter(
+    (id) => !last.members.includes(id) && (openJoin || hasReturned(id)),
+  );
+  if (kept.length === last.members.length && added.length === 0) return refused('unchanged');
+  const admins = last.admins.filter((id) => kept.includes(id));
+  return publishAfter(() => last, userId, dialogId, {
+    members: [...kept, ...added],
+    admins: admins.length > 0 ? admins : [userId],
+  });
+}
+
+function asRosterMember({ id, signingKey = null, identityKey = null }: RosterEntry): RosterMember {
+  return { id, signingKey, identityKey };
+}
+
+function applyChange(
+  roster: readonly RosterEntry[],
+  { kind, memberId, role = 'member' }: MembershipChange,
+): RosterEntry[] {
+  const roles = new Map(roster.map((each) => [each.id, each.role]));
+  if (kind === 'remove') roles.delete(memberId);
+  else roles.set(memberId, role);
+  return [...roles].map(([id, each]) => ({ id, role: each }));
+}
+
+function rosterOf({ members, admins }: GroupMembershipState): RosterEntry[] {
+  return members.map((id) => ({ id, role: admins.includes(id) ? 'admin' : 'member' }));
 }
 
 /** `roster` as it was before the change. Reports failures through `reason`, and never throws. */
 export async function publishGroupStateAfterChange(
-  _userId: number,
-  _dialogId: number,
-  _roster: readonly RosterEntry[],
-  _change: MembershipChange,
+  userId: number,
+  dialogId: number,
+  roster: readonly RosterEntry[],
+  change: MembershipChange,
 ): Promise<PublishResult> {
-  throw new Error('not built yet');
+  let last: GroupMembershipState | null;
+  try {
+    last = await latestGroupState(dialogId);
+    if (last === null) {
+      const first = await reconcileGroupState(userId, dialogId, roster);
+      if (!first.published && first.reason !== 'unchanged') return first;
+      last = await latestGroupState(dialogId);
+    }
+  } catch (error) {
+    return failed(error);
+  }
+  // The admin signs this one change, not whoever else the server has put on its list meanwhile.
+  const confirmed = new Set(last?.members).add(change.memberId);
+  // A list without the admin has not been loaded yet.
+  const before = last && !roster.some(({ id }) => id === userId) ? rosterOf(last) : roster;
+  const changed = applyChange(before, change).filter(({ id }) => confirmed.has(id));
+  return publishAfter(() => last, userId, dialogId, {
+    members: changed.map(({ id }) => id),
+    admins: adminIds(changed),
+  });
+}
+
+/** The server's date in milliseconds; null when it names none. */
+export function membershipTime(membershipChangedAt: string | null | undefined): number | null {
+  const time = membershipChangedAt ? Date.parse(membershipChangedAt) : Number.NaN;
+  return Number.isNaN(time) ? null : time;
+}
+
+const running = new Set<string>();
+
+/** One run at a time for a group. It never fails, and does not wait for a run that is under way. */
+export async function reconcileGroupStateOnce(
+  userId: number,
+  dialogId: number,
+  { members, isPublic, joinPolicy, membershipChangedAt }: GroupSecurity,
+): Promise<void> {
+  const run = `${userId}:${dialogId}`;
+  if (running.has(run)) return;
+  running.add(run);
+  const openJoin = isPublic === true && joinPolicy === 'open';
+  const changedAt = membershipTime(membershipChangedAt);
+  await reconcileGroupState(userId, dialogId, members, { openJoin, changedAt }).catch(
+    () => undefined,
+  );
+  running.delete(run);
 }

@@ -1,5 +1,43 @@
+import { safeStorage } from '@/lib/storage';
+import { strictGroupVerification } from '../buildSettings';
+import { decryptDirectMessage, isSessionOrRatchetError } from '../direct/directMessages';
+import { IdentityChangedError } from '../direct/errors';
 import type { OwnIdentity } from '../direct/handshake';
-import type { SenderKeyRequest } from '../keyServer';
+import { getPeerIdentityPin } from '../direct/peerPins';
+import { isSelfSealed, openSelfSealed } from '../envelopes/selfSeal';
+import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import {
+  acknowledgeSenderKeyDistributions,
+  type GroupSecurity,
+  getGroupSecurity,
+  listSenderKeyDistributions,
+  postSenderKeyDistributions,
+  requestSenderKeyResend,
+  type SenderKeyDistributionRow,
+  type SenderKeyQuery,
+  type SenderKeyRequest,
+} from '../keyServer';
+import { logGroupEncryptionFailure } from './diagnostics';
+import { checkGroupMembership } from './groupMembership';
+import {
+  deleteGroupState,
+  loadGroupState,
+  markMemberUndelivered,
+  removeGroupReceiver,
+  saveGroupReceiverKey,
+  saveOwnSenderKey,
+  withGroupLock,
+} from './groupStateStore';
+import { groupKeyHistoryBinding, openGroupKeyHistoryCopy } from './keyHistory';
+import type { GroupMembership } from './membershipChain';
+import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
+import {
+  importSenderKeyDistribution,
+  type OwnSenderKey,
+  type ReceiverSenderKey,
+  senderKeySeedForRequest,
+} from './senderKey';
+import { findOwnUpload, isDistributionOf, sealSenderKey } from './senderKeyDistribution';
 
 export interface GroupMembershipEvent {
   dialogId: number;
@@ -8,26 +46,303 @@ export interface GroupMembershipEvent {
   affectedUserId: number;
 }
 
-/** Answers how many keys were imported. */
-export async function processAllSenderKeyDistributions(
-  _keys: OwnIdentity,
-  _userId: number,
-  _dialogId?: number,
-): Promise<number> {
-  return 0;
+const PAGE = 200;
+const HOUR = 60 * 60 * 1000;
+
+/** Needs the group's lock. */
+export async function getReceiverSenderKey(
+  userId: number,
+  dialogId: number,
+  senderId: number,
+  distributionId: string,
+): Promise<ReceiverSenderKey | null> {
+  const receivers = (await loadGroupState(userId, dialogId))?.receivers;
+  const filed = receivers?.[`${senderId}:${distributionId}`];
+  if (filed !== undefined) return filed;
+  const current = receivers?.[senderId];
+  return current?.distributionId === distributionId ? current : null;
 }
 
-export function clearSenderKeyFetchCooldowns(_userId: number, _dialogId?: number): void {}
+/** Things that are not done again for a while. */
+class Cooldowns {
+  private static readonly length = 15_000;
+  private static readonly limit = 256;
+  private readonly until = new Map<string, number>();
 
-export async function resendSenderKeyToMember(
-  _keys: OwnIdentity,
-  _userId: number,
-  _request: SenderKeyRequest,
+  isResting(key: string): boolean {
+    return Date.now() < (this.until.get(key) ?? 0);
+  }
+
+  start(key: string): void {
+    if (this.until.size >= Cooldowns.limit) this.until.clear();
+    this.until.set(key, Date.now() + Cooldowns.length);
+  }
+
+  end(key: string): void {
+    this.until.delete(key);
+  }
+
+  endAll(prefix = ''): void {
+    for (const key of this.until.keys()) if (key.startsWith(prefix)) this.until.delete(key);
+  }
+}
+
+/** When a missing key was last looked for on the server, by `<userId>:<dialogId>:…`. */
+export const fetchCooldowns = new Cooldowns();
+
+export function clearSenderKeyFetchCooldowns(userId: number, dialogId?: number): void {
+  fetchCooldowns.endAll(dialogId === undefined ? `${userId}:` : `${userId}:${dialogId}:`);
+}
+
+const requestCooldowns = new Cooldowns();
+
+/** Asks a member to send a key again. A request that fails may be made anew at once. */
+export async function requestSenderKeyResendOnce(
+  userId: number,
+  dialogId: number,
+  senderId: number,
+  distributionId: string,
 ): Promise<void> {
-  throw new Error('not built yet');
+  const request = `${userId}:${dialogId}:${senderId}:${distributionId}`;
+  if (requestCooldowns.isResting(request)) return;
+  requestCooldowns.start(request);
+  try {
+    await requestSenderKeyResend(dialogId, senderId, distributionId);
+  } catch {
+    requestCooldowns.end(request);
+  }
 }
 
+/**
+ * A forced repair replaces all published prekeys. A row that nobody can read stays on the server, and would
+ * force one at every visit.
+ */
+function claimForcedRepair(userId: number, rowId: number): boolean {
+  const key = `osmire.forced-prekey-repair.user-${userId}`;
+  const [repairedAt = 0, lastRowId = 0] = (safeStorage.get(key) ?? '').split(' ').map(Number);
+  const isRecent = Math.abs(Date.now() - repairedAt) < HOUR;
+  return !isRecent && rowId > lastRowId && safeStorage.set(key, `${Date.now()} ${rowId}`);
+}
+
+async function recoverFromFailure(
+  userId: number,
+  { id, dialogId, senderId, distributionId, ciphertext }: SenderKeyDistributionRow,
+  error: unknown,
+): Promise<void> {
+  logGroupEncryptionFailure(userId, dialogId, senderId, 'receive', error, ciphertext);
+  if (error instanceof IdentityChangedError) {
+    pendingIdentityChanges.record(senderId);
+    // Not awaited: it waits for this group's lock, which the caller holds.
+    markMemberUndelivered(userId, senderId).catch(() => undefined);
+  } else if (!isSessionOrRatchetError(error)) {
+    return;
+  } else if (error.code === 'RATCHET_DECRYPT_FAILED' && claimForcedRepair(userId, id)) {
+    await repairPrekeys(userId, { force: true });
+  } else if (error.code === 'SESSION_PREKEY_EXPIRED') {
+    const repaired = await repairPrekeys(userId, { repairMissingPublishedKeys: true });
+    if (repaired) requestCooldowns.end(`${userId}:${dialogId}:${senderId}:${distributionId}`);
+  }
+  requestSenderKeyResendOnce(userId, dialogId, senderId, distributionId);
+}
+
+async function repairPrekeys(
+  userId: number,
+  options: { force?: boolean; repairMissingPublishedKeys?: boolean },
+): Promise<boolean> {
+  try {
+    const { repairPrekeyCollision } = await import('../prekeys/repair');
+    return await repairPrekeyCollision(userId, options);
+  } catch {
+    return false;
+  }
+}
+
+type ReadSecurity = () => Promise<GroupSecurity>;
+
+/** The text of a distribution; null for an own row that no device of the account can open alone. */
+async function openDistribution(
+  keys: OwnIdentity,
+  userId: number,
+  { dialogId, senderId, distributionId, ciphertext, historyCiphertext }: SenderKeyDistributionRow,
+  readSecurity: ReadSecurity,
+): Promise<string | null> {
+  if (senderId === userId) {
+    if (!isSelfSealed(ciphertext)) return null;
+    return openSelfSealed(keys.privateKey, keys.publicKeyB64, ciphertext);
+  }
+  if (historyCiphertext) {
+    try {
+      const pin = await getPeerIdentityPin(userId, senderId);
+      const listed = async () =>
+        (await readSecurity()).members.find(({ id }) => id === senderId)?.identityKey;
+      const senderKey = pin?.p256PublicKey ?? (await listed()) ?? '';
+      const binding = groupKeyHistoryBinding(dialogId, senderId, userId, distributionId);
+      return await openGroupKeyHistoryCopy(keys, historyCiphertext, senderKey, binding);
+    } catch {
+      // The same key came over the pairwise channel too.
+    }
+  }
+  const { plaintext } = await decryptDirectMessage(keys, userId, senderId, ciphertext, undefined, {
+    oneShot: true,
+  });
+  return plaintext;
+}
+
+/** Answers how many keys were imported. Needs the group's lock. */
+export async function processSenderKeyDistributions(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  query: SenderKeyQuery,
+  rows?: readonly SenderKeyDistributionRow[],
+): Promise<number> {
+  const given = rows ?? (await listSenderKeyDistributions(dialogId, query)).distributions;
+  const collected: number[] = [];
+  let imported = 0;
+  let security: Promise<GroupSecurity> | undefined;
+  const readSecurity = () => {
+    security ??= getGroupSecurity(dialogId);
+    return security;
+  };
+
+  for (const row of given) {
+    const { id, senderId, distributionId } = row;
+    try {
+      if (!(await getReceiverSenderKey(userId, dialogId, senderId, distributionId))) {
+        const opened = await openDistribution(keys, userId, row, readSecurity);
+        const distribution: unknown = opened && JSON.parse(opened);
+        if (!isDistributionOf(distribution, { ...row, dialogId })) continue;
+        const key = importSenderKeyDistribution(distribution);
+        await saveGroupReceiverKey(userId, dialogId, senderId, key);
+        imported += 1;
+      }
+      collected.push(id);
+    } catch (error) {
+      await recoverFromFailure(userId, row, error);
+    }
+  }
+  // What is not acknowledged is offered again.
+  if (collected.length > 0) await acknowledgeSenderKeyDistributions(collected).catch(() => null);
+  if (imported > 0) fetchCooldowns.endAll();
+  return imported;
+}
+
+/** Collects the keys that wait on the server, for one group or for all. Answers how many were imported. */
+export async function processAllSenderKeyDistributions(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId?: number,
+): Promise<number> {
+  let imported = 0;
+  let afterId = 0;
+  for (;;) {
+    const query = { afterId: afterId || undefined };
+    const { distributions } = await listSenderKeyDistributions(dialogId, query);
+    for (const group of new Set(distributions.map((row) => row.dialogId))) {
+      const rows = distributions.filter((row) => row.dialogId === group);
+      imported += await withGroupLock(userId, group, () =>
+        processSenderKeyDistributions(keys, userId, group, query, rows),
+      );
+    }
+    const highestId = Math.max(0, ...distributions.map(({ id }) => id));
+    if (highestId <= afterId || distributions.length < PAGE) return imported;
+    afterId = highestId;
+  }
+}
+
+/** Whether a key was meant for whoever asks for it. */
+function mayHaveKey(
+  userId: number,
+  { recipientId, distributionId }: SenderKeyRequest,
+  own: OwnSenderKey | null,
+  membership: GroupMembership,
+  changedAt: number | null,
+): boolean {
+  if (own?.distributionId === distributionId) {
+    const { memberIds, createdAt } = own;
+    if (memberIds?.includes(recipientId)) return true;
+    // Keys of older versions don't say for whom they were made.
+    if (memberIds === undefined && (changedAt === null || changedAt <= createdAt)) return true;
+  }
+  const since = membership.verified ? (membership.continuousMembers ?? []) : [];
+  return since.includes(userId) && since.includes(recipientId);
+}
+
+async function answerRequest(
+  keys: OwnIdentity,
+  userId: number,
+  request: SenderKeyRequest,
+): Promise<void> {
+  const { dialogId, recipientId, distributionId } = request;
+  const security = await getGroupSecurity(dialogId);
+  if (security.level !== 'senderkey') return;
+  const history = { includeHistory: true };
+  const membership = await checkGroupMembership(userId, dialogId, security, history);
+  const requester = security.members.find(({ id }) => id === recipientId);
+  if (strictGroupVerification && !membership.verified) return;
+  if (!requester?.identityKey || !requester.ratchetReady) return;
+  if (!membership.members.includes(recipientId)) return;
+  const own = (await loadGroupState(userId, dialogId))?.own ?? null;
+  const changedAt = membershipTime(security.membershipChangedAt);
+  if (!mayHaveKey(userId, request, own, membership, changedAt)) return;
+
+  const stored = senderKeySeedForRequest(own, distributionId);
+  const seed = stored
+    ? JSON.stringify(stored)
+    : await findOwnUpload(keys, userId, dialogId, distributionId, own);
+  if (seed === null) return;
+  const recipients = recipientId === userId ? [requester] : [requester, { id: userId }];
+  const entries = await Promise.all(
+    recipients.map((each) => sealSenderKey(keys, userId, dialogId, distributionId, seed, each)),
+  );
+  await postSenderKeyDistributions(dialogId, { distributionId, entries });
+}
+
+const answers = new Map<string, Promise<void>>();
+
+/** Sends the account's key again to a member for whom it was made; any other request stays unanswered. */
+export function resendSenderKeyToMember(
+  keys: OwnIdentity,
+  userId: number,
+  request: SenderKeyRequest,
+): Promise<void> {
+  const { dialogId, recipientId, distributionId } = request;
+  const name = `${userId}:${dialogId}:${recipientId}:${distributionId}`;
+  const running = answers.get(name);
+  if (running !== undefined) return running;
+  const answer = withGroupLock(userId, dialogId, () => answerRequest(keys, userId, request))
+    .catch((error: unknown) => {
+      logGroupEncryptionFailure(userId, dialogId, recipientId, 'recover', error);
+      if (error instanceof IdentityChangedError) pendingIdentityChanges.record(recipientId);
+      throw error;
+    })
+    .finally(() => answers.delete(name));
+  answers.set(name, answer);
+  return answer;
+}
+
+const hasGone = (action: string) => action === 'removed' || action === 'left';
+
+async function followMembership(
+  userId: number,
+  { dialogId, action, affectedUserId }: GroupMembershipEvent,
+): Promise<void> {
+  if (hasGone(action) && affectedUserId === userId) return deleteGroupState(userId, dialogId);
+  const security = await getGroupSecurity(dialogId);
+  if (security.level === 'senderkey') await reconcileGroupStateOnce(userId, dialogId, security);
+  if ((await loadGroupState(userId, dialogId)) === undefined) return;
+  if (hasGone(action)) await removeGroupReceiver(userId, dialogId, affectedUserId);
+  const own = (await loadGroupState(userId, dialogId))?.own;
+  // The next message makes a new key, for those who belong to the group by then.
+  if (own) await saveOwnSenderKey(userId, dialogId, { ...own, createdAt: 0 });
+}
+
+/** Never fails. */
 export async function handleGroupMembershipEvent(
-  _userId: number,
-  _event: GroupMembershipEvent,
-): Promise<void> {}
+  userId: number,
+  event: GroupMembershipEvent,
+): Promise<void> {
+  await withGroupLock(userId, event.dialogId, () => followMembership(userId, event)).catch(
+    () => undefined,
+  );
+}

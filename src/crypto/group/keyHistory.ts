@@ -1,0 +1,95 @@
+import { isRecord } from '@/lib/ids';
+import type { OwnIdentity } from '../direct/handshake';
+import { normalizeP256Key } from '../direct/peerPins';
+import { decryptHistoryCopy, encryptHistoryCopy, type HistoryCopy } from '../envelopes/historyCopy';
+import { useE2eeStore } from '../identity/e2eeStore';
+
+interface GroupKeyHistoryCopy extends HistoryCopy {
+  v: 1;
+  kind: 'group-key-history';
+  senderPublicKey: string;
+  recipientPublicKey: string;
+}
+
+/** Ties a copy of a sender key to its group, its two people and its distribution. */
+export function groupKeyHistoryBinding(
+  dialogId: number,
+  senderId: number,
+  recipientId: number,
+  distributionId: string,
+): string {
+  const urlSafeId = distributionId.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
+  return `group-key-history.v1:${dialogId}:${senderId}:${recipientId}:${urlSafeId}`;
+}
+
+/** A copy of a sender key for devices of the recipient that have no session with this one. */
+export async function encryptGroupKeyHistoryCopy(
+  keys: OwnIdentity,
+  seed: string,
+  recipientPublicKey: string,
+  recipientPqPublicKey: string,
+  binding: string,
+): Promise<string> {
+  const { pqPublicKeyB64 } = useE2eeStore.getState();
+  if (pqPublicKeyB64 === null) throw new Error('Post-quantum identity is locked');
+  const { content, iv, hmac, pqEnvelope } = await encryptHistoryCopy(
+    seed,
+    keys.privateKey,
+    recipientPublicKey,
+    keys.publicKeyB64,
+    recipientPublicKey,
+    pqPublicKeyB64,
+    recipientPqPublicKey,
+    binding,
+  );
+  const copy: GroupKeyHistoryCopy = {
+    v: 1,
+    kind: 'group-key-history',
+    senderPublicKey: keys.publicKeyB64,
+    recipientPublicKey,
+    content,
+    iv,
+    hmac,
+    pqEnvelope,
+  };
+  return JSON.stringify(copy);
+}
+
+const isSameKey = (a: unknown, b: string | null) =>
+  b !== null && typeof a === 'string' && normalizeP256Key(a) === normalizeP256Key(b);
+
+function isCopyFor(
+  value: unknown,
+  senderKey: string,
+  ownKey: string,
+): value is GroupKeyHistoryCopy {
+  return (
+    isRecord(value) &&
+    value.v === 1 &&
+    value.kind === 'group-key-history' &&
+    normalizeP256Key(senderKey) !== null &&
+    isSameKey(value.senderPublicKey, senderKey) &&
+    isSameKey(value.recipientPublicKey, ownKey)
+  );
+}
+
+export async function openGroupKeyHistoryCopy(
+  keys: OwnIdentity,
+  copyText: string,
+  expectedSenderKey: string,
+  binding: string,
+): Promise<string> {
+  const copy: unknown = JSON.parse(copyText);
+  const { pqSecretKeyB64 } = useE2eeStore.getState();
+  if (pqSecretKeyB64 === null || !isCopyFor(copy, expectedSenderKey, keys.publicKeyB64)) {
+    throw new Error('Group history identity binding is invalid');
+  }
+  return decryptHistoryCopy(
+    copy,
+    keys.privateKey,
+    copy.senderPublicKey,
+    copy.recipientPublicKey,
+    pqSecretKeyB64,
+    binding,
+  );
+}

@@ -1,0 +1,326 @@
+import { apiGet } from '@/api/client';
+import { text } from '@/i18n/text';
+import { strictGroupVerification } from '../buildSettings';
+import { getPeerIdentityPin, normalizeP256Key, observePeerIdentity } from '../direct/peerPins';
+import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import { loadIdentity } from '../identity/keystore';
+import { signingPublicKeyFromJwk } from '../prekeys/prekeys';
+import { verifyBytes } from '../signatures';
+import { auditPeerDirectory } from '../transparency/directoryAudit';
+import {
+  brokenChain,
+  checkGroupStateTransition,
+  decodeGroupState,
+  encodeGroupState,
+  type GroupMembershipState,
+  GroupStateError,
+  groupStateHash,
+  parseGroupState,
+  type SeenMembership,
+  seenMembershipOf,
+  wrongGroup,
+} from './membershipState';
+
+/** An entry of the history as it travels: `state` is the Base64 of the signed bytes. */
+export interface GroupStateEntry {
+  state: string;
+  signature: string;
+}
+
+export interface SignedGroupState {
+  state: GroupMembershipState;
+  signature: string;
+}
+
+/** A member as the server lists them. */
+export interface RosterMember {
+  id: number;
+  signingKey: string | null;
+  identityKey: string | null;
+}
+
+export type GroupMembership =
+  | { verified: false; epoch: null; members: number[] }
+  | {
+      verified: true;
+      epoch: number;
+      members: number[];
+      /** Listed by the server, but not signed in by any admin. */
+      unauthorisedRosterIds: number[];
+      /** With `includeHistory`: members in every state since the first. */
+      continuousMembers?: number[];
+      seen: SeenMembership;
+    };
+
+export interface MembershipOptions {
+  includeHistory?: boolean;
+  seen?: SeenMembership;
+}
+
+type SigningKeys = string | readonly string[] | null | undefined;
+export type SigningKeyResolver = (userId: number) => SigningKeys | Promise<SigningKeys>;
+
+/** The whole history, oldest first. */
+export async function fetchGroupStateChain(dialogId: number): Promise<GroupStateEntry[]> {
+  const path = `/api/e2ee/groups/${dialogId}/state-chain?since=0`;
+  return (await apiGet<{ chain: GroupStateEntry[] }>(path)).chain;
+}
+
+export function decodeChain(chain: readonly GroupStateEntry[]): SignedGroupState[] {
+  return chain.map(({ state, signature }) => ({ state: decodeGroupState(state), signature }));
+}
+
+function badSignature(): GroupStateError {
+  return new GroupStateError(
+    text('The group membership record is not correctly signed'),
+    'GROUP_STATE_BAD_SIGNATURE',
+  );
+}
+
+export async function verifySignedGroupState(
+  signingKeyB64: string,
+  entry: { state: unknown; signature: string },
+): Promise<GroupMembershipState> {
+  try {
+    const state = parseGroupState(entry.state);
+    if (await verifyBytes(signingKeyB64, encodeGroupState(state), entry.signature)) return state;
+  } catch {
+    // What cannot be encoded was never signed.
+  }
+  throw badSignature();
+}
+
+async function isSignedByAny(keys: readonly string[], entry: SignedGroupState): Promise<boolean> {
+  for (const key of keys) {
+    if (await verifySignedGroupState(key, entry).catch(() => null)) return true;
+  }
+  return false;
+}
+
+/** Answers the last state. */
+export async function verifyGroupStateChain(
+  entries: readonly SignedGroupState[],
+  resolveSigningKeys: SigningKeyResolver,
+): Promise<GroupMembershipState> {
+  let previous: GroupMembershipState | null = null;
+  for (const entry of Array.isArray(entries) ? entries : []) {
+    // Before anybody looks for keys: a forged author is a break of the rules, not an unknown signer.
+    await checkGroupStateTransition(previous, entry.state);
+    const keys = [await resolveSigningKeys(entry.state.changedBy)].flat().filter((key) => !!key);
+    if (keys.length === 0) {
+      throw new GroupStateError(
+        text('A membership change was signed by an account with no known identity'),
+        'GROUP_STATE_UNKNOWN_SIGNER',
+      );
+    }
+    if (!(await isSignedByAny(keys as string[], entry))) throw badSignature();
+    previous = entry.state;
+  }
+  if (previous !== null) return previous;
+  throw new GroupStateError(text('The group has no membership record'), 'GROUP_STATE_EMPTY_CHAIN');
+}
+
+async function ownSigningKey(userId: number): Promise<string[]> {
+  try {
+    const { signingJwk } = (await loadIdentity(userId)) ?? {};
+    return signingJwk ? [await signingPublicKeyFromJwk(signingJwk)] : [];
+  } catch {
+    return [];
+  }
+}
+
+async function peerSigningKeys(
+  userId: number,
+  signerId: number,
+  listed: RosterMember | undefined,
+  includeSigningHistory: boolean,
+): Promise<string[]> {
+  const confirm = (identityKey: string, signingKey: string) =>
+    auditPeerDirectory(
+      userId,
+      { userId: signerId, identityKey, signingKey },
+      { includeSigningHistory },
+    );
+  const pin = await getPeerIdentityPin(userId, signerId);
+  if (pin?.signingPublicKey) {
+    const keys = [pin.signingPublicKey, ...(pin.previousSigningKeys ?? [])];
+    if (!includeSigningHistory) return keys;
+    const audit = await confirm(pin.p256PublicKey, pin.signingPublicKey).catch(() => null);
+    return audit?.status === 'confirmed' ? [...keys, ...(audit.historicalSigningKeys ?? [])] : keys;
+  }
+  if (!listed?.signingKey || !listed.identityKey) return [];
+  const { identityKey, signingKey } = listed;
+  try {
+    const audit = await confirm(identityKey, signingKey);
+    if (audit.status !== 'confirmed') return [];
+    await observePeerIdentity(userId, signerId, {
+      p256PublicKey: identityKey,
+      signingPublicKey: signingKey,
+    });
+    return [signingKey, ...(audit.historicalSigningKeys ?? [])];
+  } catch {
+    // Another identity is pinned, or the directory contradicts itself: nothing vouches for the key.
+    return [];
+  }
+}
+
+/** The keys that may have signed for somebody. What the server alone says is never among them. */
+export function makeSigningKeyResolver(
+  userId: number,
+  roster: ReadonlyMap<number, RosterMember>,
+  includeHistory: boolean,
+): (signerId: number) => Promise<string[]> {
+  const answers = new Map<number, Promise<string[]>>();
+  const resolve = async (signerId: number) => {
+    const own = signerId === userId ? await ownSigningKey(userId) : [];
+    const listed = roster.get(signerId);
+    const keys = await peerSigningKeys(userId, signerId, listed, includeHistory);
+    return [...new Set([...own, ...keys])];
+  };
+  return (signerId) => {
+    const answer = answers.get(signerId) ?? resolve(signerId);
+    answers.set(signerId, answer);
+    return answer;
+  };
+}
+
+const byId = (roster: readonly RosterMember[]) => new Map(roster.map((each) => [each.id, each]));
+
+/** With the keys that are trusted now and, if they don't do, with those that the directory vouches were used before. */
+export async function verifyTrustedChain(
+  userId: number,
+  roster: readonly RosterMember[],
+  entries: readonly SignedGroupState[],
+): Promise<GroupMembershipState> {
+  const members = byId(roster);
+  try {
+    return await verifyGroupStateChain(entries, makeSigningKeyResolver(userId, members, false));
+  } catch (error) {
+    const mayBeAnOldKey =
+      error instanceof GroupStateError &&
+      ['GROUP_STATE_BAD_SIGNATURE', 'GROUP_STATE_UNKNOWN_SIGNER'].includes(error.code);
+    if (!mayBeAnOldKey) throw error;
+    return verifyGroupStateChain(entries, makeSigningKeyResolver(userId, members, true));
+  }
+}
+
+/** Somebody whose entry only the key verifies that the server lists now, not the one that was pinned. */
+async function findSignerWithNewKeys(
+  userId: number,
+  roster: readonly RosterMember[],
+  entries: readonly SignedGroupState[],
+): Promise<number | undefined> {
+  const members = byId(roster);
+  for (const entry of entries) {
+    const signerId = entry.state.changedBy;
+    const listed = members.get(signerId);
+    if (signerId === userId || !listed?.signingKey || !listed.identityKey) continue;
+    const pin = await getPeerIdentityPin(userId, signerId);
+    if (!pin?.signingPublicKey || pin.signingPublicKey === normalizeP256Key(listed.signingKey)) {
+      continue;
+    }
+    const pinned = [pin.signingPublicKey, ...(pin.previousSigningKeys ?? [])];
+    if (await isSignedByAny(pinned, entry)) continue;
+    if (await isSignedByAny([listed.signingKey], entry)) return signerId;
+  }
+  return undefined;
+}
+
+async function explainFailure(
+  error: unknown,
+  userId: number,
+  roster: readonly RosterMember[],
+  entries: readonly SignedGroupState[],
+): Promise<GroupStateError> {
+  if (!(error instanceof GroupStateError)) {
+    return new GroupStateError(
+      text('The group membership record could not be verified'),
+      'GROUP_STATE_UNVERIFIABLE',
+    );
+  }
+  if (error.code !== 'GROUP_STATE_BAD_SIGNATURE') return error;
+  const signerId = await findSignerWithNewKeys(userId, roster, entries);
+  if (signerId === undefined) return error;
+  pendingIdentityChanges.record(signerId);
+  return new GroupStateError(
+    text(
+      'A group admin’s security code changed. Confirm their new security code above, then send again.',
+    ),
+    'GROUP_STATE_IDENTITY_CHANGED',
+  );
+}
+
+const unavailable = () =>
+  new GroupStateError(
+    text('Group membership could not be checked. Try again when connected.'),
+    'GROUP_STATE_UNAVAILABLE',
+  );
+
+export const noVerifiedHistory = () =>
+  new GroupStateError(
+    text('This group has no verified membership history.'),
+    'GROUP_STATE_EMPTY_CHAIN',
+  );
+
+const softFailures = [
+  'GROUP_STATE_UNKNOWN_SIGNER',
+  'GROUP_STATE_UNVERIFIABLE',
+  'GROUP_STATE_UNAVAILABLE',
+];
+
+async function isContinuedBy(
+  { epoch, hash }: SeenMembership,
+  entries: readonly SignedGroupState[],
+): Promise<boolean> {
+  const entry = entries[epoch - 1];
+  return entry !== undefined && (await groupStateHash(entry.state)) === hash;
+}
+
+/** Who may have the account's keys of a group: of those whom the server lists, the ones signed in by an admin. */
+export async function verifyGroupMembership(
+  userId: number,
+  dialogId: number,
+  roster: readonly RosterMember[],
+  { includeHistory = false, seen }: MembershipOptions = {},
+): Promise<GroupMembership> {
+  const rosterIds = roster.map(({ id }) => id);
+  const unverified = { verified: false, epoch: null, members: rosterIds } as const;
+  const withoutChain = (error: GroupStateError) => {
+    // Whoever has seen a signed list lets nobody else in because the server keeps it back.
+    const hasNewNames = seen !== undefined && rosterIds.some((id) => !seen.members.includes(id));
+    if (strictGroupVerification || hasNewNames) throw error;
+    return unverified;
+  };
+
+  const chain = await fetchGroupStateChain(dialogId).catch(() => null);
+  if (!Array.isArray(chain)) return withoutChain(unavailable());
+  if (chain.length === 0) return withoutChain(noVerifiedHistory());
+
+  const entries = decodeChain(chain);
+  let last: GroupMembershipState;
+  try {
+    last = await verifyTrustedChain(userId, roster, entries);
+  } catch (error) {
+    const failure = await explainFailure(error, userId, roster, entries);
+    if (strictGroupVerification || !softFailures.includes(failure.code)) throw failure;
+    return unverified;
+  }
+  if (last.dialogId !== dialogId) throw wrongGroup();
+  if (seen !== undefined && !(await isContinuedBy(seen, entries))) throw brokenChain();
+
+  const listed = new Set(rosterIds);
+  const signed = new Set(last.members);
+  const members = last.members.filter((id) => listed.has(id));
+  const membership: GroupMembership = {
+    verified: true,
+    epoch: last.epoch,
+    members,
+    unauthorisedRosterIds: rosterIds.filter((id) => !signed.has(id)),
+    seen: await seenMembershipOf(last),
+  };
+  if (includeHistory) {
+    const memberSets = entries.map(({ state }) => new Set(state.members));
+    membership.continuousMembers = members.filter((id) => memberSets.every((set) => set.has(id)));
+  }
+  return membership;
+}

@@ -1,0 +1,199 @@
+import { encryptDirectMessage } from '../direct/directMessages';
+import { IdentityChangedError } from '../direct/errors';
+import type { OwnIdentity } from '../direct/handshake';
+import { getPeerIdentityPin, isPreviousP256Key, normalizeP256Key } from '../direct/peerPins';
+import { loadSession, withPairLock } from '../direct/sessionStore';
+import { isSelfSealed, openSelfSealed, sealForSelf } from '../envelopes/selfSeal';
+import { useE2eeStore } from '../identity/e2eeStore';
+import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import {
+  listSenderKeyDistributions,
+  postSenderKeyDistributions,
+  type SenderKeyUpload,
+} from '../keyServer';
+import { markMemberUndelivered } from './groupStateStore';
+import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
+import {
+  isSenderKeyDistribution,
+  type OwnSenderKey,
+  type SenderKeyDistribution,
+  senderKeySeedForRequest,
+  senderKeySeedOf,
+} from './senderKey';
+
+const WORKERS = 4;
+const BATCH = 500;
+
+export type KeysById = ReadonlyMap<number, string | null>;
+export type SenderKeyEntry = SenderKeyUpload['entries'][number];
+
+export interface DistributionOutcome {
+  delivered: number[];
+  /** Who still lacks the key. */
+  blocked: number[];
+  identityChanged: number[];
+}
+
+/** A member as a key is sealed for them. */
+export interface Recipient {
+  id: number;
+  identityKey?: string | null;
+  pqPublicKey?: string | null;
+}
+
+export async function sealSenderKey(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  distributionId: string,
+  seed: string,
+  { id, identityKey, pqPublicKey }: Recipient,
+): Promise<SenderKeyEntry> {
+  if (id === userId) {
+    return {
+      recipientId: id,
+      ciphertext: await sealForSelf(keys.privateKey, keys.publicKeyB64, seed),
+    };
+  }
+  const { wire } = await encryptDirectMessage(keys, userId, id, seed, {
+    expectedPeerIdentityKey: identityKey,
+    forceNewSession: true,
+    preserveExistingSession: true,
+    omitOneTimePrekeys: true,
+  });
+  const entry: SenderKeyEntry = { recipientId: id, ciphertext: wire };
+  if (!identityKey || !pqPublicKey || !useE2eeStore.getState().pqPublicKeyB64) return entry;
+  const binding = groupKeyHistoryBinding(dialogId, userId, id, distributionId);
+  const historyCiphertext = await encryptGroupKeyHistoryCopy(
+    keys,
+    seed,
+    identityKey,
+    pqPublicKey,
+    binding,
+  );
+  return { ...entry, historyCiphertext };
+}
+
+/** What the account itself uploaded of a distribution, perhaps from another device. */
+export async function findOwnUpload(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  distributionId: string,
+  current: OwnSenderKey | null,
+): Promise<string | null> {
+  const query = { includeCollected: true, distributionId };
+  const { distributions } = await listSenderKeyDistributions(dialogId, query);
+  const row = distributions.find(
+    (each) =>
+      each.senderId === userId &&
+      each.dialogId === dialogId &&
+      each.distributionId === distributionId &&
+      isSelfSealed(each.ciphertext),
+  );
+  if (row === undefined) return null;
+  const seed = await openSelfSealed(keys.privateKey, keys.publicKeyB64, row.ciphertext);
+  const distribution: unknown = JSON.parse(seed);
+  const belongs =
+    isDistributionOf(distribution, { dialogId, senderId: userId, distributionId }) &&
+    (current?.distributionId !== distributionId ||
+      (distribution.signingPublicKey === current.signingPublicKey &&
+        distribution.iteration <= current.iteration));
+  return belongs ? seed : null;
+}
+
+/** Whether a distribution says of itself what the server says of it. */
+export function isDistributionOf(
+  value: unknown,
+  expected: { dialogId: number; senderId: number; distributionId: string },
+): value is SenderKeyDistribution {
+  return (
+    isSenderKeyDistribution(value) &&
+    value.distributionId === expected.distributionId &&
+    value.senderId === expected.senderId &&
+    value.groupId === String(expected.dialogId)
+  );
+}
+
+/** The earliest place of the chain that can still be found. */
+export async function senderKeySeedForDistribution(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  key: OwnSenderKey,
+): Promise<string> {
+  const { distributionId } = key;
+  const stored = senderKeySeedForRequest(key, distributionId);
+  if (stored !== null) return JSON.stringify(stored);
+  const uploaded = await findOwnUpload(keys, userId, dialogId, distributionId, key).catch(
+    () => null,
+  );
+  return uploaded ?? JSON.stringify(senderKeySeedOf(key));
+}
+
+/** A key that does not reach one member still goes to the others. */
+export async function distributeSenderKey(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  key: OwnSenderKey,
+  recipientIds: readonly number[],
+  identityKeys: KeysById,
+  pqPublicKeys: KeysById,
+): Promise<DistributionOutcome> {
+  const { distributionId } = key;
+  const seed = await senderKeySeedForDistribution(keys, userId, dialogId, key);
+  const waiting = [...new Set([...recipientIds, userId])];
+  const entries: SenderKeyEntry[] = [];
+  const blocked: number[] = [];
+  const identityChanged: number[] = [];
+
+  const worker = async () => {
+    for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
+      const identityKey = identityKeys.get(id);
+      const pqPublicKey = pqPublicKeys.get(id);
+      const recipient = { id, identityKey, pqPublicKey };
+      try {
+        entries.push(await sealSenderKey(keys, userId, dialogId, distributionId, seed, recipient));
+      } catch (error) {
+        blocked.push(id);
+        if (!(error instanceof IdentityChangedError)) continue;
+        identityChanged.push(id);
+        pendingIdentityChanges.record(id);
+        // Not awaited: it waits for this group's lock, which the caller holds.
+        markMemberUndelivered(userId, id).catch(() => undefined);
+      }
+    }
+  };
+  await Promise.all(Array.from({ length: WORKERS }, worker));
+
+  const delivered: number[] = [];
+  for (let start = 0; start < entries.length; start += BATCH) {
+    const batch = entries.slice(start, start + BATCH);
+    const ids = batch.map(({ recipientId }) => recipientId);
+    const skipped = await postSenderKeyDistributions(dialogId, { distributionId, entries: batch })
+      .then((answer) => answer.skipped ?? [])
+      .catch(() => ids);
+    for (const id of ids) (skipped.includes(id) ? blocked : delivered).push(id);
+  }
+  return { delivered, blocked, identityChanged };
+}
+
+/** Members whom the server lists with another identity than the one this device knows. */
+export async function findMembersWithChangedIdentity(
+  userId: number,
+  memberIds: readonly number[],
+  identityKeys: KeysById,
+): Promise<number[]> {
+  const hasChanged = async (id: number) => {
+    const listed = normalizeP256Key(identityKeys.get(id));
+    if (id === userId || listed === null) return false;
+    const pin = await getPeerIdentityPin(userId, id);
+    if (pin?.p256PublicKey === listed || isPreviousP256Key(pin, listed)) return false;
+    const session = await withPairLock(userId, id, () => loadSession(userId, id));
+    if (session === undefined) return pin !== undefined;
+    return normalizeP256Key(session.peerIdentityKey) !== listed;
+  };
+  const changed = await Promise.all(memberIds.map(hasChanged));
+  return memberIds.filter((_, i) => changed[i]);
+}
