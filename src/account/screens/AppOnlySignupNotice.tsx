@@ -2,12 +2,12 @@ import { Link } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { DownloadIcon, PhoneDeviceIcon } from '@/ui/icons';
 import { androidAppPage } from '../buildSettings';
-import { textLink } from './linkStyles';
+import { textLink } from './entranceStyles';
 
 export function AppOnlySignupNotice() {
   useLanguage();
   return (
-    <section className="grid justify-items-center gap-4 text-center">
+    <section className="grid justify-items-center gap-4 text-balance text-center">
       <span className="grid size-16 place-items-center rounded-xl bg-accent/16 text-accent-ink">
         <PhoneDeviceIcon size={30} />
       </span>

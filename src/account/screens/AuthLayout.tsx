@@ -45,7 +45,7 @@ function Brand({ isSimple }: { isSimple: boolean }) {
           )}
         </p>
         {!isSimple && (
-          <p className="mt-5 max-w-[30rem] text-lg text-muted">
+          <p className="mt-5 max-w-[30rem] text-pretty text-lg text-muted">
             {translate(
               'Socket-native messaging with P-256/AES-GCM protection for direct chats — fast, explicit, and honest about its boundaries.',
             )}
@@ -82,9 +82,9 @@ export function AuthLayout({ children }: { children: ReactNode }) {
     <div className="app-viewport overflow-y-auto">
       <div className="mx-auto flex min-h-full max-w-[76rem] justify-center gap-16 px-4 pt-safe pb-safe sm:px-8 lg:justify-between xl:gap-24">
         <Brand isSimple={isSimple} />
-        <main className="flex w-full max-w-[27.5rem] flex-col justify-center py-5 lg:py-10">
+        <main className="flex w-full max-w-[27.5rem] flex-col py-6 lg:justify-center lg:py-10">
           <Logo size={36} className="mb-4 self-center lg:hidden" />
-          <div className="glass px-5 py-6 sm:p-8">{children}</div>
+          <div className="glass flex flex-col px-5 py-6 sm:p-8 lg:min-h-[38rem]">{children}</div>
         </main>
       </div>
     </div>

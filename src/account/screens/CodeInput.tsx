@@ -71,7 +71,7 @@ export function CodeInput({
           ref={(element) => {
             boxes.current[box] = element;
           }}
-          className="w-12 text-center font-semibold text-xl tabular-nums"
+          className="min-w-0 max-w-12 flex-1 text-center font-semibold text-xl tabular-nums"
           inputMode="numeric"
           autoComplete={box === 0 ? 'one-time-code' : 'off'}
           maxLength={length}

@@ -1,11 +1,16 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { AlertIcon } from '@/ui/icons';
 
 /** What went wrong with a form, where the eye is after pressing its button; read out as it appears. */
 export function FormAlert({ message, action }: { message: string | null; action?: ReactNode }) {
+  const alert = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (message) alert.current?.scrollIntoView({ block: 'nearest' });
+  }, [message]);
   if (!message) return null;
   return (
     <div
+      ref={alert}
       role="alert"
       className="appear flex gap-2.5 rounded-md bg-danger/12 px-3.5 py-3 text-danger text-sm"
     >

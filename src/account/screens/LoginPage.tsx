@@ -12,9 +12,9 @@ import { isPasskeySupported } from '../passkeys';
 import { useAuth } from '../useAuth';
 import { usePasskeyAutofill } from '../usePasskeyAutofill';
 import { AuthLayout } from './AuthLayout';
+import { latinField, quietLink, textLink } from './entranceStyles';
 import { FormAlert } from './FormAlert';
 import { GoogleSignInButton } from './GoogleSignInButton';
-import { quietLink, textLink } from './linkStyles';
 import { OrDivider } from './OrDivider';
 import { RecoverAccountFlow } from './RecoverAccountFlow';
 import { SimpleModeSwitch } from './SimpleModeSwitch';
@@ -90,15 +90,14 @@ export function LoginPage() {
   if (isRecovering) {
     return (
       <AuthLayout>
-        <div className="mb-4 flex justify-end">{offlineChat}</div>
-        <RecoverAccountFlow onBack={() => leaveTo(false)} />
+        <RecoverAccountFlow onBack={() => leaveTo(false)} corner={offlineChat} />
       </AuthLayout>
     );
   }
 
   return (
     <AuthLayout>
-      <div className="grid gap-4">
+      <div className="grid grid-cols-1 gap-4">
         <header>
           <div className="mb-3 flex flex-row-reverse items-center justify-between">
             {offlineChat}
@@ -112,7 +111,7 @@ export function LoginPage() {
             {translate('Welcome back')}
           </h1>
           {!isSimple && (
-            <p className="mt-1.5 text-muted text-sm">
+            <p className="mt-1.5 text-pretty text-muted text-sm">
               {translate(
                 'Use your confirmed email or pseudonymous username. Your email stays private and your password never leaves this device.',
               )}
@@ -148,10 +147,11 @@ export function LoginPage() {
         />
         {(hasPasskeys || hasGoogle) && <OrDivider />}
 
-        <form noValidate className="grid gap-4" onSubmit={submit}>
+        <form noValidate className="grid grid-cols-1 gap-4" onSubmit={submit}>
           <FormField label={translate('Email address or username')}>
             <TextInput
               ref={identifierField}
+              {...latinField}
               name="username"
               type="text"
               inputMode="email"
@@ -169,6 +169,7 @@ export function LoginPage() {
             <FormField label={translate('Password')}>
               <PasswordInput
                 ref={passwordField}
+                {...latinField}
                 name="password"
                 autoComplete="current-password"
                 placeholder="••••••••"

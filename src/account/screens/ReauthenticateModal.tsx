@@ -8,6 +8,7 @@ import { Modal } from '@/ui/Modal';
 import { PasswordInput } from '@/ui/PasswordInput';
 import { reauthenticate } from '../accountApi';
 import { useAuthStore } from '../authStore';
+import { latinField } from './entranceStyles';
 import { UsernameForPasswordManager } from './UsernameForPasswordManager';
 
 export interface ReauthenticateModalProps {
@@ -74,7 +75,7 @@ export function ReauthenticateModal({
         </>
       }
     >
-      <form id={formId} noValidate className="grid gap-4" onSubmit={submit}>
+      <form id={formId} noValidate className="grid grid-cols-1 gap-4" onSubmit={submit}>
         <p className="flex gap-2.5 rounded-md bg-foreground/5 px-3.5 py-3 text-muted text-sm">
           <SecurityIcon size={18} className="mt-px shrink-0 text-accent-ink" />
           {translate('Your password is verified with SRP and is never sent to Osmire.')}
@@ -82,9 +83,10 @@ export function ReauthenticateModal({
         <UsernameForPasswordManager username={username} />
         <FormField label={translate('Password')} error={error}>
           <PasswordInput
+            {...latinField}
             name="password"
             autoComplete="current-password"
-            data-autofocus
+            autoFocus
             value={password}
             onChange={(event) => setPassword(event.target.value)}
           />

@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useId, useState } from 'react';
+import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { asciiDigits } from '@/lib/asciiDigits';
@@ -10,16 +10,24 @@ import { TextInput } from '@/ui/TextInput';
 import { recoverPassword, requestRecoveryCode, verifyRecoveryCode } from '../emailApi';
 import { isValidPassword, passwordRuleText } from '../passwordRules';
 import { describeSignInError } from '../signInErrors';
-import { quietLink } from './linkStyles';
+import { latinField, quietLink } from './entranceStyles';
 import { UsernameForPasswordManager } from './UsernameForPasswordManager';
+import { useFocusOnError } from './useFocusOnError';
 
 type Step = 'email' | 'code' | 'password' | 'done';
 
 const CODE_LENGTH = 6;
 
+export interface RecoverAccountFlowProps {
+  onBack: () => void;
+  /** Stands opposite the way back. */
+  corner?: ReactNode;
+}
+
 /** Sets a new password for whoever reads the mail of the account's confirmed address. */
-export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
+export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) {
   useLanguage();
+  const form = useRef<HTMLFormElement>(null);
   const titleId = useId();
   const [step, setStep] = useState<Step>('email');
   const [email, setEmail] = useState('');
@@ -29,6 +37,8 @@ export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
   const [repeated, setRepeated] = useState('');
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+
+  useFocusOnError(form, error);
 
   const leads: Record<Step, string> = {
     email: translate('Enter the confirmed email address on your account.'),
@@ -88,16 +98,25 @@ export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
   );
 
   return (
-    <form noValidate aria-labelledby={titleId} className="grid gap-4" onSubmit={submit}>
+    <form
+      ref={form}
+      noValidate
+      aria-labelledby={titleId}
+      className="grid grid-cols-1 gap-4"
+      onSubmit={submit}
+    >
       <header>
-        <button type="button" className={`${quietLink} mb-3 text-sm`} onClick={onBack}>
-          <BackIcon size={16} />
-          {translate('Back to sign in')}
-        </button>
+        <div className="mb-4 flex items-center justify-between gap-3 text-xs">
+          <button type="button" className={quietLink} onClick={onBack}>
+            <BackIcon size={15} />
+            {translate('Back to sign in')}
+          </button>
+          {corner}
+        </div>
         <h1 id={titleId} className="font-bold text-2xl tracking-tight rtl:tracking-normal">
           {step === 'done' ? translate('Password reset') : translate('Recover your account')}
         </h1>
-        <p className="mt-1.5 text-muted text-sm" aria-live="polite">
+        <p className="mt-1.5 text-pretty text-muted text-sm" aria-live="polite">
           {leads[step]}
         </p>
       </header>
@@ -107,6 +126,7 @@ export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
           <FormField label={translate('Email address')} error={error}>
             <TextInput
               key="email"
+              {...latinField}
               name="email"
               type="email"
               autoComplete="email"
@@ -150,6 +170,7 @@ export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
             hint={translate('9–128 characters; spaces are allowed.')}
           >
             <PasswordInput
+              {...latinField}
               name="new-password"
               autoComplete="new-password"
               autoFocus
@@ -159,6 +180,7 @@ export function RecoverAccountFlow({ onBack }: { onBack: () => void }) {
           </FormField>
           <FormField label={translate('Type it again')} error={error}>
             <PasswordInput
+              {...latinField}
               name="repeated-password"
               autoComplete="new-password"
               value={repeated}

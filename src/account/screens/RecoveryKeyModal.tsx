@@ -46,7 +46,7 @@ function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
   const username = useAuthStore(({ user }) => user?.username ?? '');
   const [isSaved, setSaved] = useState(false);
   return (
-    <div className="grid gap-4">
+    <div className="grid grid-cols-1 gap-4">
       <div className="grid justify-items-center gap-4 rounded-lg bg-surface-inset p-4">
         <QrCode value={recoveryKey} size={168} level="M" className="rounded-sm" />
         <code

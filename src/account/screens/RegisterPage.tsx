@@ -4,7 +4,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { BackIcon } from '@/ui/icons';
 import { AppOnlySignupNotice } from './AppOnlySignupNotice';
 import { AuthLayout } from './AuthLayout';
-import { quietLink, textLink } from './linkStyles';
+import { quietLink, textLink } from './entranceStyles';
 import { CodeStep } from './registration/CodeStep';
 import { EmailStep } from './registration/EmailStep';
 import { IdentityStep } from './registration/IdentityStep';
@@ -94,7 +94,7 @@ export function RegisterPage() {
     <AuthLayout>
       <Progress registration={registration} />
       <Step registration={registration} />
-      <p className="mt-5 text-center text-muted text-sm">
+      <p className="mt-auto pt-5 text-center text-muted text-sm">
         {translate('Already have an account?')}{' '}
         <Link to="/login" className={textLink}>
           {translate('Sign in')}

@@ -1,7 +1,7 @@
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { SimpleModeIcon } from '@/ui/icons';
-import { quietLink } from './linkStyles';
+import { quietLink } from './entranceStyles';
 
 export function SimpleModeSwitch() {
   useLanguage();

@@ -5,6 +5,7 @@ import { Button } from '@/ui/Button';
 import { FormField } from '@/ui/FormField';
 import { ShieldIcon } from '@/ui/icons';
 import { TextInput } from '@/ui/TextInput';
+import { latinField } from '../entranceStyles';
 import { GoogleSignInButton } from '../GoogleSignInButton';
 import { OrDivider } from '../OrDivider';
 import { StepForm } from './StepForm';
@@ -44,6 +45,7 @@ export function EmailStep({ registration }: { registration: Registration }) {
       {hasGoogle && <OrDivider />}
       <FormField label={translate('Email address')}>
         <TextInput
+          {...latinField}
           name="email"
           type="email"
           autoComplete="email"

@@ -3,6 +3,7 @@ import { Button } from '@/ui/Button';
 import { FormField } from '@/ui/FormField';
 import { GoogleIcon } from '@/ui/GoogleIcon';
 import { TextInput } from '@/ui/TextInput';
+import { latinField } from '../entranceStyles';
 import { StepForm } from './StepForm';
 import type { Registration } from './useRegistration';
 
@@ -36,6 +37,7 @@ export function IdentityStep({ registration }: { registration: Registration }) {
       )}
       <FormField label={translate('Username')}>
         <TextInput
+          {...latinField}
           name="username"
           autoComplete="username"
           autoCapitalize="none"

@@ -4,6 +4,7 @@ import { Button } from '@/ui/Button';
 import { FormField } from '@/ui/FormField';
 import { PasswordInput } from '@/ui/PasswordInput';
 import { passwordStrength } from '../../passwordRules';
+import { latinField } from '../entranceStyles';
 import { TurnstileWidget } from '../TurnstileWidget';
 import { UsernameForPasswordManager } from '../UsernameForPasswordManager';
 import { StepForm } from './StepForm';
@@ -57,6 +58,7 @@ export function PasswordStep({ registration }: { registration: Registration }) {
       <div className="grid gap-2">
         <FormField label={translate('Password')}>
           <PasswordInput
+            {...latinField}
             name="new-password"
             autoComplete="new-password"
             autoFocus
@@ -70,6 +72,7 @@ export function PasswordStep({ registration }: { registration: Registration }) {
       </div>
       <FormField label={translate('Confirm password')}>
         <PasswordInput
+          {...latinField}
           name="repeated-password"
           autoComplete="new-password"
           placeholder={translate('Type it again')}

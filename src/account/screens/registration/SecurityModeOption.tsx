@@ -35,8 +35,10 @@ export function SecurityModeOption({
         <span className="grid size-10 shrink-0 place-items-center rounded-md bg-accent/16 text-accent-ink">
           <Icon size={20} />
         </span>
-        <span className="flex-1 font-semibold">{title}</span>
-        {isRecommended && <Badge tone="success">{translate('Recommended')}</Badge>}
+        <span className="flex flex-1 flex-wrap items-center gap-x-2.5 gap-y-1 font-semibold">
+          {title}
+          {isRecommended && <Badge tone="success">{translate('Recommended')}</Badge>}
+        </span>
         {isSelected && (
           <span className="grid size-6 place-items-center rounded-full bg-accent text-on-accent">
             <CheckIcon size={15} strokeWidth={2.6} />

@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { FormAlert } from '../FormAlert';
+import { useFocusOnError } from '../useFocusOnError';
 
 export interface StepFormProps {
   title: string;
@@ -26,12 +27,7 @@ export function StepForm({
   const id = useId();
   const form = useRef<HTMLFormElement>(null);
 
-  useEffect(() => {
-    if (message === null) return;
-    form.current
-      ?.querySelector<HTMLElement>('[aria-invalid="true"]:enabled, [type="checkbox"]:invalid')
-      ?.focus();
-  }, [message]);
+  useFocusOnError(form, message);
 
   return (
     <form
@@ -39,7 +35,7 @@ export function StepForm({
       noValidate
       aria-labelledby={`${id}-title`}
       aria-describedby={`${id}-lead`}
-      className="appear grid gap-4"
+      className="appear grid grid-cols-1 gap-4"
       onSubmit={(event) => {
         event.preventDefault();
         onSubmit();
@@ -49,7 +45,7 @@ export function StepForm({
         <h1 id={`${id}-title`} className="font-bold text-2xl tracking-tight rtl:tracking-normal">
           {title}
         </h1>
-        <p id={`${id}-lead`} className="wrap-anywhere mt-1.5 text-muted text-sm">
+        <p id={`${id}-lead`} className="wrap-anywhere mt-1.5 text-pretty text-muted text-sm">
           {lead}
         </p>
       </header>

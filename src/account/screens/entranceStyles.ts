@@ -6,3 +6,6 @@ const reach =
 export const textLink = `${reach} font-semibold text-accent-ink hover:underline`;
 /** Is there for whoever looks for it. */
 export const quietLink = `${reach} text-muted hover:text-foreground`;
+
+/** For what is written in Latin letters, also where the page runs from right to left. */
+export const latinField = { dir: 'ltr', className: 'rtl:text-end' } as const;
