@@ -18,7 +18,7 @@ const openNewChat = () => window.dispatchEvent(new Event('osmire:open-new-chat')
 const openSearch = () => window.dispatchEvent(new Event('osmire:open-global-search'));
 
 const tile =
-  'control flex min-h-24 flex-col items-center justify-center gap-2 rounded-lg p-4 font-medium';
+  'control flex min-h-24 flex-col items-center justify-center gap-2 rounded-lg p-4 text-center font-medium';
 
 function TileContent({ Icon, label }: { Icon: IconComponent; label: string }) {
   return (

@@ -14,9 +14,7 @@ export function ComingScreen({ Icon, title }: ComingScreenProps) {
     <EmptyState
       icon={<Icon />}
       title={translate(title)}
-      description={translate(
-        'This part of Osmire is still being built. Your account is ready for it.',
-      )}
+      description={translate('This part of Osmire is still being built.')}
     />
   );
 }

@@ -15,8 +15,7 @@ export default {
   'Zubi is on the way': 'زوبی در راه است',
   'Settings are on their way': 'تنظیمات در راه است',
   'Direct Connect is on its way': 'اتصال مستقیم در راه است',
-  'This part of Osmire is still being built. Your account is ready for it.':
-    'این بخش از اسمایر هنوز در دست ساخت است. حساب شما برای آن آماده است.',
+  'This part of Osmire is still being built.': 'این بخش از اسمایر هنوز در دست ساخت است.',
   'Back to sign in': 'بازگشت به ورود',
   'Your account': 'حساب شما',
   'Light appearance': 'ظاهر روشن',
