@@ -32,7 +32,12 @@ export function utf8DecodeStrict(bytes: Uint8Array): string {
   return strictDecoder.decode(bytes);
 }
 
+/** Newer browsers bring both directions along, many times as fast as the loops below. */
+const { toBase64 } = Uint8Array.prototype as { toBase64?: (this: Uint8Array) => string };
+const { fromBase64 } = Uint8Array as { fromBase64?: (text: string) => Bytes };
+
 export function base64Encode(bytes: Uint8Array): string {
+  if (toBase64 !== undefined) return toBase64.call(bytes);
   let binary = '';
   // A call takes a limited number of arguments, so long inputs go in slices.
   for (let start = 0; start < bytes.length; start += 32768) {
@@ -42,6 +47,7 @@ export function base64Encode(bytes: Uint8Array): string {
 }
 
 export function base64Decode(text: string): Bytes {
+  if (fromBase64 !== undefined) return fromBase64(text);
   const binary = atob(text);
   const bytes = new Uint8Array(binary.length);
   for (let i = 0; i < binary.length; i += 1) bytes[i] = binary.charCodeAt(i);

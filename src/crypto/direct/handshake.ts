@@ -1,5 +1,5 @@
 import type { VerifiedPrekeyBundle } from '@/crypto/prekeys/prekeys';
-import { type Bytes, base64Encode, concatBytes, wipe } from '@/lib/bytes';
+import { type Bytes, base64Encode, concatBytes, utf8Encode, wipe } from '@/lib/bytes';
 import type { X3dhPrologue } from './envelope';
 import { RatchetError } from './errors';
 import {
@@ -33,12 +33,13 @@ export interface ResponderKeys {
 /** Keeps the input apart from that of any other protocol over the same curve. */
 const KEY_MATERIAL_PREFIX = new Uint8Array(32).fill(0xff);
 const NO_SALT = new Uint8Array(32);
+const HANDSHAKE_INFO = utf8Encode('osmire/omr1/x3dh/v1');
 
 /** The secrets in the order DH1, DH2, DH3, DH4 (when used), SS1, SS2 (when used). They are wiped. */
 async function deriveSharedSecret(secrets: Bytes[]): Promise<Bytes> {
   const keyMaterial = concatBytes(KEY_MATERIAL_PREFIX, ...secrets);
   try {
-    return await hkdf(NO_SALT, keyMaterial, 'osmire/omr1/x3dh/v1', 64);
+    return await hkdf(NO_SALT, keyMaterial, HANDSHAKE_INFO, 64);
   } finally {
     wipe(keyMaterial, ...secrets);
   }

@@ -2,15 +2,18 @@ import { type Bytes, utf8Encode, wipe } from '@/lib/bytes';
 
 const MESSAGE_KEY_INPUT = Uint8Array.of(1);
 const CHAIN_KEY_INPUT = Uint8Array.of(2);
+const ROOT_INFO = utf8Encode('osmire/omr1/root/v1');
+const PQ_ROOT_INFO = utf8Encode('osmire/omr1/pq-root/v1');
+const MESSAGE_INFO = utf8Encode('osmire/omr1/message/v1');
 
 export async function hkdf(
   salt: Bytes,
   inputKeyMaterial: Bytes,
-  info: string,
+  info: Bytes,
   length: number,
 ): Promise<Bytes> {
   const key = await crypto.subtle.importKey('raw', inputKeyMaterial, 'HKDF', false, ['deriveBits']);
-  const algorithm = { name: 'HKDF', hash: 'SHA-256', salt, info: utf8Encode(info) };
+  const algorithm = { name: 'HKDF', hash: 'SHA-256', salt, info };
   return new Uint8Array(await crypto.subtle.deriveBits(algorithm, key, length * 8));
 }
 
@@ -18,7 +21,7 @@ export async function kdfRoot(
   rootKey: Bytes,
   dhOutput: Bytes,
 ): Promise<{ rootKey: Bytes; chainKey: Bytes }> {
-  const output = await hkdf(rootKey, dhOutput, 'osmire/omr1/root/v1', 64);
+  const output = await hkdf(rootKey, dhOutput, ROOT_INFO, 64);
   const keys = { rootKey: output.slice(0, 32), chainKey: output.slice(32) };
   wipe(output);
   return keys;
@@ -37,14 +40,14 @@ export async function kdfChain(
 }
 
 export function mixPqRoot(pqRoot: Bytes, kemSecret: Bytes): Promise<Bytes> {
-  return hkdf(pqRoot, kemSecret, 'osmire/omr1/pq-root/v1', 32);
+  return hkdf(pqRoot, kemSecret, PQ_ROOT_INFO, 32);
 }
 
 export async function deriveMessageKey(
   messageKey: Bytes,
   pqRoot: Bytes,
 ): Promise<{ key: CryptoKey; iv: Bytes }> {
-  const output = await hkdf(pqRoot, messageKey, 'osmire/omr1/message/v1', 44);
+  const output = await hkdf(pqRoot, messageKey, MESSAGE_INFO, 44);
   try {
     const key = await crypto.subtle.importKey('raw', output.subarray(0, 32), 'AES-GCM', false, [
       'encrypt',
