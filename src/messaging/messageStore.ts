@@ -1,6 +1,13 @@
 import { create } from 'zustand';
 import { isPositiveId } from '@/lib/ids';
-import { type ChatMessage, isSameMessage, operationKeyOf, type SendStatus } from './records';
+import {
+  type ChatMessage,
+  isSameMessage,
+  type MessagePage,
+  type MessageReactions,
+  operationKeyOf,
+  type SendStatus,
+} from './records';
 
 export interface DialogMessages {
   /** Oldest first, each message once. */
@@ -22,9 +29,26 @@ export interface MessageState {
   restoreCache: (saved: MessagesByDialog) => void;
   hydrateCache: (conversations: MessagesByDialog) => void;
   clearAll: () => void;
+  /** Applies the newest page. */
+  setInitial: (dialogId: number, page: MessagePage) => void;
+  prependOlder: (dialogId: number, page: MessagePage) => void;
+  mergeSearchPage: (dialogId: number, page: MessagePage) => void;
   addOptimistic: (dialogId: number, message: ChatMessage) => void;
+  reconcileAck: (dialogId: number, operationId: string, message: ChatMessage) => void;
   setSendStatus: (dialogId: number, operationId: string, status: SendStatus) => void;
   removeOptimistic: (dialogId: number, operationId: string) => void;
+  /** Takes a message that has arrived, unless the conversation has never been loaded. */
+  upsertIncoming: (dialogId: number, message: ChatMessage) => void;
+  patchMessage: (dialogId: number, messageId: number, patch: Partial<ChatMessage>) => void;
+  applyReaction: (
+    dialogId: number,
+    messageId: number,
+    emoji: string,
+    summary: MessageReactions[string] | null,
+  ) => void;
+  markSeen: (dialogId: number, messageIds: readonly number[], seenAt: string) => void;
+  clearDialog: (dialogId: number) => void;
+  removeBySender: (dialogId: number, userId: number) => void;
 }
 
 export const emptyDialogEntry: DialogMessages = {
@@ -60,6 +84,10 @@ function restoredEntry(saved: DialogMessages, current: DialogMessages | undefine
   };
 }
 
+const notBuilt = () => {
+  throw new Error('not built yet');
+};
+
 const isOptimistic = (message: ChatMessage, operationId: string) =>
   message.id <= 0 && operationKeyOf(message) === operationId;
 
@@ -91,6 +119,16 @@ export const useMessageStore = create<MessageState>()((set) => {
         ),
       }),
     clearAll: () => set({ byDialog: {} }),
+    setInitial: notBuilt,
+    prependOlder: notBuilt,
+    mergeSearchPage: notBuilt,
+    reconcileAck: notBuilt,
+    upsertIncoming: notBuilt,
+    patchMessage: notBuilt,
+    applyReaction: notBuilt,
+    markSeen: notBuilt,
+    clearDialog: notBuilt,
+    removeBySender: notBuilt,
     addOptimistic: (dialogId, message) =>
       set(({ byDialog }) => {
         const entry = byDialog[dialogId] ?? emptyDialogEntry;

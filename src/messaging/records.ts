@@ -80,6 +80,15 @@ export interface ChatMessage extends EncryptionFields, LocalMessageFields {
   reactions: MessageReactions;
 }
 
+export interface MessagePage {
+  /** Oldest first. */
+  messages: ChatMessage[];
+  /** Whether there are older messages. */
+  hasMore: boolean;
+  /** What `beforeId` asks for the next older page with. */
+  nextBeforeId: number | null;
+}
+
 export interface SendMessagePayload {
   dialogId: number;
   content: string;
@@ -204,6 +213,72 @@ export interface UserSearchHit {
   avatar_url: string | null;
   platform_role: PlatformRole;
   contact_alias: string | null;
+}
+
+export interface Contact {
+  /** The id of the account. */
+  id: number;
+  username: string;
+  alias: string;
+  avatarUrl: string | null;
+  platformRole: PlatformRole;
+}
+
+export type SmartFolderKey = 'personal' | 'groups' | 'channels';
+
+export interface ChatFolder {
+  id: number | 'all';
+  name: string;
+  type: 'all' | 'smart' | 'custom';
+  smartKey?: SmartFolderKey;
+  dialogIds?: number[];
+}
+
+/** A public group or channel found by search. */
+export interface PublicRoomHit {
+  id: number;
+  title: string;
+  type: 'group' | 'channel';
+  avatarUrl?: string | null;
+  publicUsername?: string | null;
+  memberCount: number;
+  joinPolicy: GroupSettings['joinPolicy'];
+  joinPending: boolean;
+  isMember: boolean;
+}
+
+/** An attachment as the list of a conversation's media gives it. */
+export interface DialogMediaItem extends EncryptionFields {
+  id: number;
+  dialogId: number;
+  senderId: number;
+  content: string;
+  type: MessageType;
+  url: string | null;
+  filename: string | null;
+  size: number | null;
+  payload: string | null;
+  createdAt: string;
+  revision?: number;
+  operationId: string | null;
+  sender?: MessageSender;
+  senderUsername: string;
+}
+
+export interface MemberLogEntry {
+  id: number;
+  event: string;
+  username: string;
+  actorUsername?: string | null;
+  createdAt: string;
+}
+
+export interface JoinRequest {
+  /** The id of the account that asks. */
+  id: number;
+  username: string;
+  displayName: string;
+  avatarUrl: string | null;
 }
 
 /** The key of the account `me` that the message was made for. */

@@ -1,6 +1,25 @@
 import type { ChatMessage } from '../records';
+import type { OutboxItem } from './outboxItem';
 
-// Messages cannot be written yet, so nothing is ever queued: each operation answers for an empty queue.
+export interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
+  /** Of `useAuthStore` when the send began. */
+  sessionVersion: number;
+}
+
+/** Stores a prepared message and sends it as soon as there is a connection. */
+export async function enqueueOutgoingMessage(_request: EnqueueRequest): Promise<void> {
+  throw new Error('not built yet');
+}
+
+/** The server has the message: what was queued for it goes once its text is safe under the real id. */
+export async function acknowledgeOutboxItem(
+  _tempId: string,
+  _serverMessage?: ChatMessage,
+): Promise<void> {}
+
+export async function ensureOutboxLoaded(_userId: number): Promise<void> {}
+
+export async function dispatchOutboxItem(_item: OutboxItem): Promise<void> {}
 
 export async function flushOutbox(): Promise<void> {}
 
