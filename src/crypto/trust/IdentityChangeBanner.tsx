@@ -121,6 +121,9 @@ export function IdentityChangeBanner({
               <Button size="sm" onClick={() => setComparing(true)}>
                 {translate('Compare new code')}
               </Button>
+              <Button size="sm" variant="ghost" onClick={check}>
+                {translate('Check again')}
+              </Button>
               <Button
                 size="sm"
                 variant="ghost"
@@ -130,9 +133,6 @@ export function IdentityChangeBanner({
                 {reconnecting
                   ? translate('Reconnecting…')
                   : translate('Reconnect without comparing')}
-              </Button>
-              <Button size="sm" variant="ghost" onClick={check}>
-                {translate('Check again')}
               </Button>
             </>
           }

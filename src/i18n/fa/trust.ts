@@ -141,7 +141,7 @@ export default {
     'این کد (نسخهٔ ۳) کلیدهای P-256، امضای ECDSA و ML-KEM-768 هر دو نفر را در بر می‌گیرد. آن را حضوری یا از راه مطمئن دیگری با {0} مقایسه کنید.',
   'I compared the codes — they match': 'کدها را مقایسه کردم؛ یکی هستند',
   'I compared the codes in person too': 'کدها را حضوری هم مقایسه کردم',
-  'Codes match — reconnect': 'کدها یکی هستند؛ دوباره وصل شو',
+  'Codes match — reconnect': 'کدها یکی هستند؛ اتصال دوباره',
   'Verified automatically': 'خودکار تأیید شد',
   'Osmire checked these keys against the public key transparency log and they match. Comparing the code above with {0} in person is still the strongest check.':
     'اسمایر این کلیدها را با فهرست عمومی کلیدها مقایسه کرد و یکی بودند. با این حال، مقایسهٔ حضوری کد بالا با {0} مطمئن‌ترین راه است.',
