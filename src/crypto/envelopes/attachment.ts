@@ -1,3 +1,4 @@
+import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode, wipe } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
 
@@ -48,10 +49,10 @@ function hasControlCharacter(name: string): boolean {
 
 /** A checked copy that holds the known fields only. */
 function normalizeDescriptor(value: unknown): MediaDescriptor {
-  if (!isRecord(value)) throw new MediaPayloadError('Attachment metadata is malformed');
+  if (!isRecord(value)) throw new MediaPayloadError(text('Attachment metadata is malformed'));
   const { mime, name, size, media, replyToMessageId } = value;
   if (typeof mime !== 'string' || mime.length > MAX_MIME || !MIME_TYPE.test(mime)) {
-    throw new MediaPayloadError('Attachment MIME type is malformed');
+    throw new MediaPayloadError(text('Attachment MIME type is malformed'));
   }
   if (
     typeof name !== 'string' ||
@@ -59,19 +60,20 @@ function normalizeDescriptor(value: unknown): MediaDescriptor {
     name.length > MAX_NAME ||
     hasControlCharacter(name)
   ) {
-    throw new MediaPayloadError('Attachment name is malformed');
+    throw new MediaPayloadError(text('Attachment name is malformed'));
   }
   if (typeof size !== 'number' || !Number.isSafeInteger(size) || size < 0 || size > MAX_BYTES) {
-    throw new MediaPayloadError('Attachment size is malformed');
+    throw new MediaPayloadError(text('Attachment size is malformed'));
   }
   const descriptor: MediaDescriptor = { mime, name, size };
   if (media !== undefined) {
-    if (!isRecord(media)) throw new MediaPayloadError('Attachment render metadata is malformed');
+    if (!isRecord(media))
+      throw new MediaPayloadError(text('Attachment render metadata is malformed'));
     descriptor.media = structuredClone(media);
   }
   if (replyToMessageId !== undefined && replyToMessageId !== null) {
     if (!isPositiveId(replyToMessageId)) {
-      throw new MediaPayloadError('Attachment reply identifier is malformed');
+      throw new MediaPayloadError(text('Attachment reply identifier is malformed'));
     }
     descriptor.replyToMessageId = replyToMessageId;
   }
@@ -84,7 +86,7 @@ export async function encryptAttachment(
   caption?: string | null,
   descriptor?: MediaDescriptor | null,
 ): Promise<{ ciphertext: Bytes; payload: string }> {
-  if (bytes.length > MAX_BYTES) throw new MediaPayloadError('Attachment is too large');
+  if (bytes.length > MAX_BYTES) throw new MediaPayloadError(text('Attachment is too large'));
   const meta = descriptor ? normalizeDescriptor(descriptor) : null;
   const rawKey = randomBytes(32);
   const iv = randomBytes(12);
@@ -104,19 +106,19 @@ export async function encryptAttachment(
   }
 }
 
-function decodeKeyPart(text: string): Bytes {
+function decodeKeyPart(part: string): Bytes {
   try {
-    return base64Decode(text);
+    return base64Decode(part);
   } catch {
     throw new MediaPayloadError('Attachment key payload is not valid base64');
   }
 }
 
-export function parseAttachmentKeyPayload(text: string): AttachmentKeyPayload {
+export function parseAttachmentKeyPayload(payload: string): AttachmentKeyPayload {
   const malformed = () => new MediaPayloadError('Attachment key payload is malformed');
   let value: unknown;
   try {
-    value = JSON.parse(text);
+    value = JSON.parse(payload);
   } catch {
     throw malformed();
   }

@@ -52,7 +52,8 @@ export interface PrivatePrekeyState extends OneTimePools {
 }
 
 const PURPOSE = 'omr1-private-prekeys';
-const ONE_TIME_LIFETIME = 30 * 24 * 60 * 60 * 1000;
+/** The server offers one-time keys for 28 days; the rest is for clocks that differ. */
+const OFFERED_FOR = 30 * 24 * 60 * 60 * 1000;
 
 const sealContext = (userId: number) => `account:${userId}`;
 
@@ -175,24 +176,25 @@ export function storeStagedPrekeys(
     const { signedPreKey, kemPreKey, oneTimePreKeys, kemOneTimePreKeys } = staged;
     const rotates = signedPreKey !== null && isPublished(signedPreKey);
     if (!rotates && oneTimePreKeys.length === 0) return undefined;
-    const isFresh = ({ createdAt }: { createdAt: number }) =>
-      Date.now() - createdAt < ONE_TIME_LIFETIME;
     const next: PrivatePrekeyState = {
       ...state,
-      oneTimePreKeys: [...state.oneTimePreKeys, ...oneTimePreKeys].filter(isFresh),
-      kemOneTimePreKeys: [...state.kemOneTimePreKeys, ...kemOneTimePreKeys].filter(isFresh),
+      ...(rotates && {
+        signedPreKey,
+        previousSignedPreKey: state.signedPreKey,
+        kemPreKey,
+        previousKemPreKey: state.kemPreKey,
+      }),
+      ...(rotates && staged.replacesPool && { poolSince: signedPreKey.createdAt }),
     };
-    if (!rotates) {
-      return { ...next, staged: { ...staged, oneTimePreKeys: [], kemOneTimePreKeys: [] } };
-    }
-    return {
-      ...next,
-      signedPreKey,
-      previousSignedPreKey: state.signedPreKey,
-      kemPreKey,
-      previousKemPreKey: state.kemPreKey,
-      poolSince: staged.replacesPool ? signedPreKey.createdAt : state.poolSince,
-    };
+    // A first message may have waited for weeks. Its one-time key is of no more use once the signed key
+    // that it came with is gone.
+    const oldestSigned = next.previousSignedPreKey?.createdAt ?? 0;
+    const isUseful = ({ createdAt }: { createdAt: number }) =>
+      createdAt + OFFERED_FOR > oldestSigned;
+    next.oneTimePreKeys = [...state.oneTimePreKeys, ...oneTimePreKeys].filter(isUseful);
+    next.kemOneTimePreKeys = [...state.kemOneTimePreKeys, ...kemOneTimePreKeys].filter(isUseful);
+    if (!rotates) next.staged = { ...staged, oneTimePreKeys: [], kemOneTimePreKeys: [] };
+    return next;
   });
 }
 

@@ -172,6 +172,21 @@ test('one-time keys are replaced before this device forgets their private halves
   expect((await getPrekeyStatus()).nextKeyId).toBeLessThanOrEqual(nextKeyId + 2);
 });
 
+test('a first message opens after weeks, and its keys go when it no longer could', async () => {
+  const identity = await signUpWithPrekeys();
+  await passDays(27);
+  const waiting = await getPrekeyBundle(user.id);
+  expect(waiting.oneTimePreKey?.keyId).toBe(3);
+  await passDays(8);
+  await replenishPrekeys(identity);
+  await expectAllKnown([waiting]);
+  await passDays(7);
+  await replenishPrekeys(identity);
+  const state = await loadPrivatePrekeys(user.id);
+  expect(state?.oneTimePreKeys.map(({ keyId }) => keyId)).not.toContain(3);
+  expect(state?.oneTimePreKeys).toHaveLength(100);
+});
+
 test('a device that has lost its private prekeys takes their public halves back', async () => {
   const identity = await signUpWithPrekeys();
   await deletePrivatePrekeys(user.id);

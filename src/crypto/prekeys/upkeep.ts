@@ -38,7 +38,7 @@ import { repairPrekeyCollision } from './repair';
 
 /** A pool with so few keys left is filled up. */
 const LOW_POOL = 20;
-/** The server offers one-time keys for 28 days, and this device keeps their private halves for 30. */
+/** The server offers one-time keys for 28 days: a pool is replaced before peers find it empty. */
 const POOL_LIFETIME = 21 * 24 * 60 * 60 * 1000;
 
 interface SigningKeyTrouble {

@@ -128,20 +128,23 @@ export async function vaultTransaction<T>(
   subject = 'IndexedDB transaction',
 ): Promise<T> {
   const transaction = await beginTransaction(storeNames, mode);
-  return new Promise<T>((resolve, reject) => {
-    let readResult: () => T;
-    transaction.oncomplete = () => resolve(readResult());
+  const completed = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
     transaction.onabort = () => {
       const cause = transaction.error;
       reject(cause ? new Error(`${subject} failed`, { cause }) : new Error(`${subject} aborted`));
     };
-    try {
-      readResult = issue(transaction);
-    } catch (error) {
-      transaction.abort();
-      reject(error);
-    }
   });
+  let readResult: () => T;
+  try {
+    readResult = issue(transaction);
+  } catch (error) {
+    completed.catch(() => undefined);
+    transaction.abort();
+    throw error;
+  }
+  await completed;
+  return readResult();
 }
 
 /** One request in a transaction of its own. */

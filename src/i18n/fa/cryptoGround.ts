@@ -10,4 +10,12 @@ export default {
     'در این دستگاه هیچ هویت رمزگذاری‌ای برای انتشار وجود ندارد.',
   'Publishing this device’s key still needs your password.':
     'برای انتشار کلید این دستگاه هنوز به رمز عبور شما نیاز است.',
+  'Attachment is too large': 'حجم فایل پیوست بیش از حد مجاز است',
+  'Attachment metadata is malformed': 'اطلاعات فایل پیوست درست نیست',
+  'Attachment MIME type is malformed': 'نوع فایل پیوست درست نیست',
+  'Attachment name is malformed': 'نام فایل پیوست درست نیست',
+  'Attachment size is malformed': 'حجم فایل پیوست درست نیست',
+  'Attachment render metadata is malformed': 'اطلاعات نمایشی فایل پیوست درست نیست',
+  'Attachment reply identifier is malformed':
+    'پیامی که این فایل در پاسخ به آن فرستاده می‌شود، درست مشخص نشده است',
 } as Record<string, string>;
