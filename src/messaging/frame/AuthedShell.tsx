@@ -7,6 +7,8 @@ import { RouteFallback } from '@/app/RouteFallback';
 import { SplashScreen } from '@/app/SplashScreen';
 import { resolveThemeMode } from '@/appearance/applyTheme';
 import { useThemeStore } from '@/appearance/themeStore';
+import { FinishEncryptionSetupPrompt } from '@/crypto/trust/FinishEncryptionSetupPrompt';
+import { KeyRestoreGate } from '@/crypto/trust/KeyRestoreGate';
 import { text } from '@/i18n/text';
 import { setLanguage, translate, useLanguage } from '@/i18n/translate';
 import { Avatar } from '@/ui/Avatar';
@@ -86,6 +88,8 @@ export function AuthedShell() {
           <Outlet />
         </Suspense>
       </main>
+      <KeyRestoreGate />
+      <FinishEncryptionSetupPrompt />
     </div>
   );
 }
