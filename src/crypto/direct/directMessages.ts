@@ -160,15 +160,13 @@ export async function tryDecryptWithSessions(
 interface IncomingMessage {
   envelope: RatchetEnvelope;
   prologue: X3dhPrologue | null;
-  /** The identity key that the prologue or, without one, the server names. */
+  /** The identity key that the prologue names or, without one, the server. */
   senderKey: string | null;
 }
 
 /** A sender's key is believed only as far as the prologue, the server and the pin agree on it. */
-function readIncoming(
-  envelope: RatchetEnvelope,
-  expectedSenderKey: string | null | undefined,
-): IncomingMessage {
+function readIncoming(wire: string, expectedSenderKey: string | null | undefined): IncomingMessage {
+  const envelope = parseRatchetEnvelope(wire);
   const prologue = readEnvelopePrologue(envelope);
   const claimedKey = normalizeP256Key(expectedSenderKey);
   if (prologue === null) return { envelope, prologue, senderKey: claimedKey };
@@ -185,17 +183,31 @@ function readIncoming(
   return { envelope, prologue, senderKey: prologueKey };
 }
 
-/** Whether a session on this device, current or archived, came from this prologue. */
-function wasAccepted(record: SessionRecord, { ek }: X3dhPrologue, peerKey: string | null): boolean {
-  return [record, ...(record.archived ?? [])].some(
-    (session) => session.establishedFromEk === ek && sessionPeerKey(session) === peerKey,
-  );
+/** What this device knows of a peer when a message arrives. */
+interface KnownPeer {
+  userId: number;
+  peerUserId: number;
+  record: SessionRecord | undefined;
+  pin: PeerIdentityPin | undefined;
 }
 
+/** Pins the sender at first sight; nothing is written when the pin already says so. */
+async function pinSender(
+  { userId, peerUserId, pin }: KnownPeer,
+  p256PublicKey: string,
+): Promise<void> {
+  if (pin?.p256PublicKey === p256PublicKey) return;
+  try {
+    await observePeerIdentity(userId, peerUserId, { p256PublicKey });
+  } catch (error) {
+    throw asSessionError(error, peerUserId);
+  }
+}
+
+/** Keys that the peer has replaced open what they were used for, and begin nothing new. */
 async function openSuperseded(
-  record: SessionRecord | undefined,
+  { peerUserId, record }: KnownPeer,
   { envelope, senderKey }: IncomingMessage,
-  peerUserId: number,
 ): Promise<Bytes> {
   if (record === undefined) throw new StaleEpochError(peerUserId);
   const opened = await tryDecryptWithSessions(record, envelope, { only: senderKey }).catch(() => {
@@ -205,19 +217,52 @@ async function openSuperseded(
   return opened.plaintext;
 }
 
-/** Nothing is written when the pin already says so. */
-async function pinSender(
-  userId: number,
-  peerUserId: number,
-  pin: PeerIdentityPin | undefined,
-  p256PublicKey: string,
-): Promise<void> {
-  if (pin?.p256PublicKey === p256PublicKey) return;
-  try {
-    await observePeerIdentity(userId, peerUserId, { p256PublicKey });
-  } catch (error) {
-    throw asSessionError(error, peerUserId);
+/**
+ * Whether a session on this device, current or archived, came from this prologue. Accepting it once more
+ * would let anybody replay a first message in the place of the session that followed it.
+ */
+function wasAccepted({ record }: KnownPeer, { ek }: X3dhPrologue): boolean {
+  if (record === undefined) return false;
+  return [record, ...(record.archived ?? [])].some((session) => session.establishedFromEk === ek);
+}
+
+async function openFirstMessage(
+  identity: OwnIdentity,
+  peer: KnownPeer,
+  { envelope, senderKey }: IncomingMessage,
+  prologue: X3dhPrologue,
+  oneShot: boolean,
+): Promise<Bytes> {
+  const { userId, peerUserId, record } = peer;
+  const accepted = await acceptIncomingSession(identity, userId, peerUserId, prologue, senderKey);
+  const { state, plaintext } = await ratchetDecrypt(accepted.state, envelope);
+  await pinSender(peer, accepted.peerIdentityKey);
+  if (record === undefined || !oneShot) {
+    const session = { ...accepted, state, oneShot: oneShot || undefined };
+    await saveSession(archiveSession(session, record));
   }
+  // Only now: until the session is saved, a second try needs them.
+  const used = { oneTime: prologue.opk, kemOneTime: prologue.kopk };
+  await consumeOneTimePrekeys(userId, used).catch(() => undefined);
+  return plaintext;
+}
+
+async function openWithSessions(
+  peer: KnownPeer,
+  { envelope, prologue }: IncomingMessage,
+): Promise<Bytes> {
+  const { record } = peer;
+  if (record === undefined) {
+    throw new SessionError(
+      'There is no session for this conversation on this device.',
+      'SESSION_MISSING',
+    );
+  }
+  const { session, plaintext } = await tryDecryptWithSessions(record, envelope);
+  await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
+  const peerKeepsIt = session.state !== record.state;
+  await saveSession(peerKeepsIt ? { ...session, oneShot: undefined } : session);
+  return plaintext;
 }
 
 export async function decryptDirectMessage(
@@ -229,56 +274,22 @@ export async function decryptDirectMessage(
   { oneShot = false }: DecryptOptions = {},
 ): Promise<{ plaintext: string }> {
   // Malformed input never waits for the lock.
-  const message = readIncoming(parseRatchetEnvelope(wire), expectedSenderKey);
-  const { envelope, prologue, senderKey } = message;
-
+  const message = readIncoming(wire, expectedSenderKey);
+  const { prologue, senderKey } = message;
   const plaintext = await withPairLock(userId, peerUserId, async () => {
     const [record, pin] = await Promise.all([
       loadSession(userId, peerUserId),
       getPeerIdentityPin(userId, peerUserId),
     ]);
-    const senderIdentity = classifySenderIdentity(pin, senderKey);
-    if (senderIdentity === 'superseded') return openSuperseded(record, message, peerUserId);
-    if (senderIdentity === 'changed') {
-      throw new IdentityChangedError(peerUserId, pin?.p256PublicKey ?? '', senderKey ?? '');
+    const peer: KnownPeer = { userId, peerUserId, record, pin };
+    const standing = classifySenderIdentity(pin, senderKey);
+    if (standing === 'superseded') return openSuperseded(peer, message);
+    if (standing === 'changed' && pin !== undefined) {
+      throw new IdentityChangedError(peerUserId, pin.p256PublicKey, senderKey ?? '');
     }
-
-    if (prologue !== null && !(record && wasAccepted(record, prologue, senderKey))) {
-      const accepted = await acceptIncomingSession(
-        identity,
-        userId,
-        peerUserId,
-        prologue,
-        senderKey,
-      );
-      const opened = await ratchetDecrypt(accepted.state, envelope);
-      await pinSender(userId, peerUserId, pin, accepted.peerIdentityKey);
-      if (record === undefined || !oneShot) {
-        const session = { ...accepted, state: opened.state, oneShot: oneShot || undefined };
-        await saveSession(archiveSession(session, record));
-      }
-      // Only now: until the session is saved, a second try needs them.
-      const { opk: oneTime, kopk: kemOneTime } = prologue;
-      await consumeOneTimePrekeys(userId, { oneTime, kemOneTime }).catch(() => undefined);
-      return opened.plaintext;
-    }
-
-    if (record === undefined) {
-      throw new SessionError(
-        'There is no session for this conversation on this device.',
-        'SESSION_MISSING',
-      );
-    }
-    const opened = await tryDecryptWithSessions(record, envelope);
-    await pinSender(
-      userId,
-      peerUserId,
-      pin,
-      prologue === null ? sessionPeerKey(record) : (senderKey ?? ''),
-    );
-    const peerGoesOn = opened.session.state !== record.state;
-    await saveSession(peerGoesOn ? { ...opened.session, oneShot: undefined } : opened.session);
-    return opened.plaintext;
+    return prologue === null || wasAccepted(peer, prologue)
+      ? openWithSessions(peer, message)
+      : openFirstMessage(identity, peer, message, prologue, oneShot);
   });
   return { plaintext: utf8Decode(plaintext) };
 }

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import type { RatchetState } from './ratchet';
+import {
+  archiveSession,
+  deleteAccountSessions,
+  loadSession,
+  protectLegacySessions,
+  type SessionRecord,
+  saveSession,
+  withPairLock,
+} from './sessionStore';
+
+const sessionWith = (peerUserId: number, userId = 7): SessionRecord => ({
+  id: `${userId}:${peerUserId}`,
+  userId,
+  peerUserId,
+  peerIdentityKey: `key of ${peerUserId}`,
+  peerSigningKey: '',
+  establishedFromEk: null,
+  state: { rk: 'secret' } as RatchetState,
+  createdAt: 1,
+  updatedAt: 1,
+});
+
+const loadAfresh = (peerUserId: number) =>
+  withPairLock(7, peerUserId, () => loadSession(7, peerUserId));
+const readRow = (id: string) =>
+  vaultRequest(vaultStores.ratchetSessions, 'readonly', (store) => store.get(id));
+const putRow = (row: object) =>
+  vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.put(row));
+
+test('a session is stored sealed, for one pair only', async () => {
+  await saveSession(sessionWith(8));
+  expect(await loadAfresh(8)).toMatchObject({
+    peerIdentityKey: 'key of 8',
+    state: { rk: 'secret' },
+  });
+  const row = await readRow('7:8');
+  expect(Object.keys(row).sort()).toEqual([
+    'ciphertext',
+    'createdAt',
+    'id',
+    'iv',
+    'peerUserId',
+    'updatedAt',
+    'userId',
+    'version',
+  ]);
+  await putRow({ ...row, id: '7:9', peerUserId: 9 });
+  await expect(loadAfresh(9)).rejects.toThrow('Local-vault authentication failed');
+  await putRow({ ...row, id: '7:9' });
+  await expect(loadAfresh(9)).rejects.toThrow('OMR1 session index binding is invalid');
+});
+
+test('seals sessions that were stored in the clear, at the first read or all at once', async () => {
+  for (const peerUserId of [20, 21, 22]) await putRow(sessionWith(peerUserId));
+  expect(await loadAfresh(20)).toEqual(sessionWith(20));
+  expect(await readRow('7:20')).not.toHaveProperty('state');
+  expect(await protectLegacySessions()).toBe(2);
+  expect(await readRow('7:22')).not.toHaveProperty('state');
+  expect(await loadAfresh(22)).toEqual(sessionWith(22));
+});
+
+test('keeps the four sessions that were replaced last', () => {
+  let record = sessionWith(30);
+  for (let i = 1; i <= 6; i += 1) {
+    record = archiveSession({ ...sessionWith(30), establishedFromEk: `ek${i}` }, record);
+  }
+  expect(record.archived?.map((session) => session.establishedFromEk)).toEqual([
+    'ek5',
+    'ek4',
+    'ek3',
+    'ek2',
+  ]);
+});
+
+test('forgets the sessions of one account', async () => {
+  await saveSession(sessionWith(8));
+  await saveSession(sessionWith(8, 70));
+  await deleteAccountSessions(7);
+  expect(await loadSession(7, 8)).toBeUndefined();
+  expect(await loadSession(70, 8)).toBeDefined();
+});
