@@ -218,11 +218,12 @@ export function Modal(props: ModalProps) {
   if (open && shown?.props !== props) {
     setShown({ props, opener: shown?.opener ?? document.activeElement });
   }
+  const isLeaving = !open && shown !== null;
   useEffect(() => {
-    if (open) return;
+    if (!isLeaving) return;
     const timer = setTimeout(() => setShown(null), EXIT_MS);
     return () => clearTimeout(timer);
-  }, [open]);
+  }, [isLeaving]);
 
   if (shown === null) return null;
   return createPortal(<Dialog {...shown.props} open={open} opener={shown.opener} />, document.body);
