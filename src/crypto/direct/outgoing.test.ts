@@ -1,0 +1,166 @@
+import { afterEach, expect, test } from 'vitest';
+import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
+import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { getPrekeyStatus } from '@/crypto/keyServer';
+import { registerTestAccount } from '@/testing/accounts';
+import {
+  type EncryptedAccount,
+  publishIdentity,
+  registerEncryptedAccount,
+} from '@/testing/encryptedAccounts';
+import { controlServer } from '@/testing/world';
+import { decryptDirectMessage } from './directMessages';
+import { healPeerIdentityChange, recordPeerIdentityChange } from './identityChange';
+import { encryptOutgoingMessage, type OutgoingRequest } from './outgoing';
+
+afterEach(() => useE2eeStore.getState().clear());
+
+function unlock({ identity, pqPublicKeyB64, pqSecretKeyB64, signingKeyB64 }: EncryptedAccount) {
+  const { privateKey, publicKeyB64 } = identity;
+  useE2eeStore
+    .getState()
+    .setUnlocked(privateKey, publicKeyB64, 1, pqPublicKeyB64, pqSecretKeyB64, signingKeyB64);
+}
+
+const requestTo = (from: EncryptedAccount, to: EncryptedAccount): OutgoingRequest => ({
+  level: 'ratchet',
+  body: 'hello',
+  userId: from.userId,
+  peerUserId: to.userId,
+  peerPublicKey: to.identity.publicKeyB64,
+  peerPqPublicKey: to.pqPublicKeyB64,
+  historyBinding: 'operation-1',
+});
+
+const changeKeys = async (account: EncryptedAccount) => {
+  await controlServer({ actAs: account.userId });
+  return publishIdentity(account.userId, (await getPrekeyStatus()).nextKeyId);
+};
+
+test('a message travels with a copy for either side', async () => {
+  const bob = await registerEncryptedAccount();
+  const alice = await registerEncryptedAccount();
+  unlock(alice);
+  const result = await encryptOutgoingMessage(requestTo(alice, bob));
+  if (!result.ok) throw new Error(result.code);
+  const { content, selfCopy, recipientCopy, ...rest } = result.envelope;
+  const aliceKey = alice.identity.publicKeyB64;
+  const bobKey = bob.identity.publicKeyB64;
+  expect(rest).toEqual({
+    protocol: 'OMR1',
+    encrypted: true,
+    senderPublicKey: aliceKey,
+    peerPublicKey: bobKey,
+  });
+  const opened = await decryptDirectMessage(
+    bob.identity,
+    bob.userId,
+    alice.userId,
+    content,
+    aliceKey,
+  );
+  expect(opened.plaintext).toBe('hello');
+
+  const own = JSON.parse(selfCopy ?? '');
+  const pq = {
+    envelope: own.pqEnvelope,
+    role: 'peer',
+    secretKeyB64: alice.pqSecretKeyB64,
+  } as const;
+  expect(await decryptMessage(own, alice.identity.privateKey, aliceKey, pq)).toBe('hello');
+  const { privateKey } = bob.identity;
+  const open = (binding: string) =>
+    decryptHistoryCopy(
+      JSON.parse(recipientCopy ?? ''),
+      privateKey,
+      aliceKey,
+      bobKey,
+      bob.pqSecretKeyB64,
+      binding,
+    );
+  expect(await open('operation-1')).toBe('hello');
+  await expect(open('operation-2')).rejects.toThrow();
+
+  for (const change of [{ peerPqPublicKey: null }, { historyBinding: 'short' }]) {
+    const without = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...change });
+    expect(without).toMatchObject({ ok: true, envelope: { recipientCopy: undefined } });
+  }
+});
+
+test('says why a message cannot be sent', async () => {
+  const nobody = await registerTestAccount();
+  const bob = await registerEncryptedAccount();
+  const alice = await registerEncryptedAccount();
+  const codeFor = async (change: Partial<OutgoingRequest>) => {
+    const result = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...change });
+    return result.ok ? result.envelope.encrypted : result.code;
+  };
+  expect(await codeFor({})).toBe('KEYS_LOCKED');
+  expect(await codeFor({ level: 'off' })).toBe(false);
+  unlock(alice);
+  expect(await codeFor({ peerPublicKey: null })).toBe('PEER_NOT_READY');
+  expect(await codeFor({ peerUserId: null })).toBe('PEER_UNKNOWN');
+  expect(await codeFor({ peerUserId: nobody.id })).toBe('PEER_NOT_RATCHET_READY');
+  expect(await codeFor({ level: 'hybrid', peerPqPublicKey: null })).toBe('PEER_NOT_PQ_READY');
+  expect(await codeFor({ level: 'classic', peerPqPublicKey: null })).toBe(true);
+  expect(await codeFor({ level: 'hybrid' })).toBe(true);
+  await controlServer({
+    fault: { path: '/api/e2ee/prekeys', times: 1, kind: 'refuse', status: 503 },
+  });
+  expect(await codeFor({})).toBe('ENCRYPT_FAILED');
+  useE2eeStore.getState().setSigningKeyConflict(true);
+  expect(await codeFor({})).toBe('SIGNING_KEY_CONFLICT');
+});
+
+test('new keys of a peer wait for the user, who accepts only the ones that were compared', async () => {
+  const bob = await registerEncryptedAccount();
+  const alice = await registerEncryptedAccount();
+  unlock(alice);
+  expect(await encryptOutgoingMessage(requestTo(alice, bob))).toMatchObject({ ok: true });
+  const newBob = await changeKeys(bob);
+  await controlServer({ actAs: alice.userId });
+  const keysOf = ({ identity, signingKeyB64, pqPublicKeyB64 }: EncryptedAccount) => ({
+    p256PublicKey: identity.publicKeyB64,
+    signingPublicKey: signingKeyB64,
+    mlKem768PublicKey: pqPublicKeyB64,
+  });
+  const { userId } = alice;
+  expect(await recordPeerIdentityChange(userId, bob.userId, keysOf(bob))).toBe('ignored');
+  expect(pendingIdentityChanges.isPending(bob.userId)).toBe(false);
+
+  for (let attempt = 0; attempt < 2; attempt += 1) {
+    const blocked = await encryptOutgoingMessage(requestTo(alice, newBob));
+    expect(blocked).toMatchObject({ ok: false, code: 'IDENTITY_CHANGED' });
+    expect(pendingIdentityChanges.isPending(bob.userId)).toBe(true);
+  }
+  const heal = (compared: EncryptedAccount) =>
+    healPeerIdentityChange(alice.identity, userId, bob.userId, 'Bob', {
+      approval: 'user-confirmed',
+      compared: keysOf(compared),
+    });
+  expect(await heal(bob)).toBe('changed');
+  expect(await heal(newBob)).toBe('healed');
+  expect(pendingIdentityChanges.isPending(bob.userId)).toBe(false);
+  expect(await encryptOutgoingMessage(requestTo(alice, newBob))).toMatchObject({ ok: true });
+  expect(await recordPeerIdentityChange(userId, bob.userId, keysOf(bob))).toBe('ignored');
+});
+
+test('Saved Messages follows the account to its new keys', async () => {
+  const alice = await registerEncryptedAccount();
+  unlock(alice);
+  expect(await encryptOutgoingMessage(requestTo(alice, alice))).toMatchObject({ ok: true });
+  const newAlice = await changeKeys(alice);
+  expect(await encryptOutgoingMessage(requestTo(alice, newAlice))).toMatchObject({
+    code: 'SELF_IDENTITY_MISMATCH',
+  });
+  unlock(newAlice);
+  const { identity, userId } = newAlice;
+  for (const body of ['one', 'two', 'three']) {
+    const result = await encryptOutgoingMessage({ ...requestTo(newAlice, newAlice), body });
+    if (!result.ok) throw new Error(result.code);
+    const opened = await decryptDirectMessage(identity, userId, userId, result.envelope.content);
+    expect(opened.plaintext).toBe(body);
+  }
+});

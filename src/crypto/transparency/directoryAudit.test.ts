@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { getPrekeyStatus } from '@/crypto/keyServer';
+import { base64Decode, base64Encode } from '@/lib/bytes';
+import { registerTestAccount } from '@/testing/accounts';
+import {
+  type EncryptedAccount,
+  publishIdentity,
+  registerEncryptedAccount,
+} from '@/testing/encryptedAccounts';
+import { controlServer } from '@/testing/world';
+import { readCanonicalLeaf } from './directoryAnswer';
+import { auditPeerDirectory, lookupDirectoryEntry } from './directoryAudit';
+import { normalizeDirectoryLeaf } from './directoryLeaf';
+import { loadTrustedHead, pinTrustedHead } from './trustedHead';
+
+const expected = ({ userId, identity, signingKeyB64, pqPublicKeyB64 }: EncryptedAccount) => ({
+  userId,
+  identityKey: identity.publicKeyB64,
+  signingKey: signingKeyB64,
+  mlKemKey: pqPublicKeyB64,
+});
+
+const changeKeys = async (account: EncryptedAccount) =>
+  publishIdentity(account.userId, (await getPrekeyStatus()).nextKeyId);
+
+test('confirms the keys of a peer and every signing key before them', async () => {
+  const first = await registerEncryptedAccount();
+  const second = await changeKeys(first);
+  const third = await changeKeys(first);
+  const { userId } = await registerEncryptedAccount();
+  const audit = await auditPeerDirectory(userId, expected(third), { includeSigningHistory: true });
+  expect(audit).toMatchObject({
+    status: 'confirmed',
+    historicalSigningKeys: [second.signingKeyB64, first.signingKeyB64],
+  });
+  await expect(auditPeerDirectory(userId, expected(second))).rejects.toMatchObject({
+    name: 'DirectoryContradictionError',
+    code: 'OKT1_WRONG_IDENTITY',
+  });
+});
+
+test('audits that overlap while the directory grows accuse nobody', async () => {
+  const peer = await registerEncryptedAccount();
+  const { userId } = await registerEncryptedAccount();
+  await auditPeerDirectory(userId, expected(peer));
+  const audits = Array.from({ length: 8 }, () => auditPeerDirectory(userId, expected(peer)));
+  const grown = registerEncryptedAccount();
+  for (const audit of await Promise.all(audits)) expect(audit.status).toBe('confirmed');
+  await grown;
+  const { treeSize } = await lookupDirectoryEntry(peer.userId);
+  expect(await auditPeerDirectory(userId, expected(peer))).toEqual({
+    status: 'confirmed',
+    treeSize,
+  });
+});
+
+test('a directory that was rolled back or rewritten is caught, and its head is not taken over', async () => {
+  const peer = await registerEncryptedAccount();
+  const { treeSize } = await lookupDirectoryEntry(peer.userId);
+  const otherRoot = base64Encode(new Uint8Array(32));
+  for (const [userId, seen, code] of [
+    [101, treeSize + 1, 'MERKLE_ROLLBACK'],
+    [102, treeSize, 'MERKLE_EQUIVOCATION'],
+    [103, treeSize - 1, 'MERKLE_CONSISTENCY_FAILED'],
+  ] as const) {
+    const head = { treeSize: seen, rootHash: otherRoot };
+    await pinTrustedHead(userId, head);
+    await expect(auditPeerDirectory(userId, expected(peer))).rejects.toMatchObject({ code });
+    expect(await loadTrustedHead(userId)).toEqual(head);
+  }
+  await expect(pinTrustedHead(101, { treeSize: 1, rootHash: otherRoot })).rejects.toMatchObject({
+    code: 'KT_HEAD_ROLLBACK',
+  });
+});
+
+test('a server in trouble and a peer without keys are no contradiction', async () => {
+  const nobody = await registerTestAccount();
+  const peer = await registerEncryptedAccount();
+  expect(await auditPeerDirectory(7, { userId: nobody.id })).toEqual({ status: 'unpublished' });
+  await controlServer({
+    fault: { path: '/api/e2ee/kt/lookup', times: 1, kind: 'refuse', status: 503, code: 'BUSY' },
+  });
+  expect(await auditPeerDirectory(7, expected(peer))).toEqual({
+    status: 'unavailable',
+    reason: 'BUSY',
+  });
+  expect(await loadTrustedHead(7)).toBeNull();
+});
+
+test('accepts an entry in its one encoding only', async () => {
+  const peer = await registerEncryptedAccount();
+  const bytes = base64Decode((await lookupDirectoryEntry(peer.userId)).leafData);
+  const { leaf } = readCanonicalLeaf(base64Encode(bytes));
+  expect(leaf).toMatchObject({ v: 1, userId: peer.userId, seq: 1 });
+  const read = (changed: Uint8Array) => () => readCanonicalLeaf(base64Encode(changed));
+  expect(read(bytes.with(0, 79))).toThrow('The directory entry is not canonically encoded');
+  expect(read(bytes.with(44, 1))).toThrow('The directory entry is not canonically encoded');
+  expect(read(bytes.with(23, 2))).toThrow('Unsupported leaf version');
+  expect(read(bytes.with(45, 5))).toThrow('Identity key is not a P-256 point');
+  expect(read(bytes.slice(1))).toThrow('Directory entry has the wrong size');
+  expect(() => normalizeDirectoryLeaf({ ...leaf, note: 1 })).toThrow(
+    'Directory leaf has unknown fields',
+  );
+  expect(() => normalizeDirectoryLeaf({ ...leaf, seq: -1 })).toThrow('seq is out of range');
+});
