@@ -24,7 +24,7 @@ export default {
 
   'Sent without some members': 'پیام به برخی از اعضا نرسید',
   'The server lists {0} member(s) whom no admin has approved. They cannot read your messages. An admin can add them again or remove them.':
-    'در فهرست سرور {0} عضو هست که هیچ مدیری تأییدشان نکرده است. آن‌ها پیام‌های شما را نمی‌خوانند. مدیر گروه می‌تواند دوباره اضافه‌شان کند یا کنارشان بگذارد.',
+    'در فهرست سرور {0} عضو هست که هیچ مدیری تأییدشان نکرده است. آن‌ها نمی‌توانند پیام‌های شما را بخوانند. مدیر گروه می‌تواند دوباره اضافه‌شان یا حذفشان کند.',
   '{0} member(s) have not finished setting up encryption':
     '{0} عضو هنوز راه‌اندازی رمزگذاری را تمام نکرده‌اند',
   '{0} member(s) changed their security code. Confirm the new code above — then this group can keep going.':

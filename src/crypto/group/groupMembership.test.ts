@@ -1,0 +1,122 @@
+import { beforeEach, expect, test } from 'vitest';
+import { apiPost } from '@/api/client';
+import { base64Decode, base64Encode } from '@/lib/bytes';
+import { createTestGroup } from '@/testing/conversations';
+import { setNoticeDisplay } from '@/ui/toast';
+import { listSenderKeyDistributions } from '../keyServer';
+import type { GroupStateEntry } from './membershipChain';
+import { publishGroupStateAfterChange, type RosterEntry } from './membershipPublishing';
+import { resendSenderKeyToMember } from './senderKeyReceipt';
+import { actAs, addMember, type Person, registerPerson, serve, write } from './testGroup';
+
+/** Where the author of a state stands in its bytes. */
+const CHANGED_BY = 37;
+
+let admin: Person;
+let member: Person;
+let eve: Person;
+let dialogId: number;
+let notices: (string | undefined)[];
+const chainPath = () => `/api/e2ee/groups/${dialogId}/state-chain`;
+const roster = (): RosterEntry[] => [
+  { id: admin.userId, role: 'owner' },
+  { id: member.userId, role: 'member' },
+];
+
+beforeEach(async () => {
+  [admin, member, eve] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  dialogId = await createTestGroup([admin.userId, member.userId]);
+  await write(admin, dialogId, 'The history begins');
+  notices = [];
+  setNoticeDisplay(({ description }) => void notices.push(description));
+});
+
+const keyOf = (wire: string): string => JSON.parse(wire).d;
+
+async function keysFor(person: Person): Promise<string[]> {
+  await actAs(person);
+  const { distributions } = await listSenderKeyDistributions(dialogId, { includeCollected: true });
+  return distributions.map(({ distributionId }) => distributionId);
+}
+
+/** An admin signs Eve out, and the server goes on listing her. */
+async function hideRemovalOfEve(): Promise<void> {
+  await addMember(admin, dialogId, roster(), eve);
+  for (const person of [admin, member]) await write(person, dialogId, 'Hello, Eve');
+  await actAs(admin);
+  const everybody = [...roster(), { id: eve.userId }];
+  const change = { kind: 'remove', memberId: eve.userId } as const;
+  const { userId } = admin;
+  const result = await publishGroupStateAfterChange(userId, dialogId, everybody, change);
+  expect(result).toMatchObject({ published: true, epoch: 3 });
+}
+
+test('whom only the server lists gets no key and no answer, and people hear of it', async () => {
+  await actAs(admin);
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
+  for (const person of [admin, member]) {
+    const wire = await write(person, dialogId, 'Who is that?');
+    expect(await keysFor(member)).toContain(keyOf(wire));
+    expect(notices.splice(0)).toEqual([expect.stringContaining('1 member(s) whom no admin')]);
+
+    await actAs(person);
+    const request = { dialogId, recipientId: eve.userId, distributionId: keyOf(wire) };
+    await resendSenderKeyToMember(person.identity, person.userId, request);
+  }
+  // An admin who lets somebody else in does not let Eve in with them.
+  const friend = await registerPerson();
+  const everybody = [...roster(), { id: eve.userId }];
+  expect(await addMember(admin, dialogId, everybody, friend)).toMatchObject({ published: true });
+  const wire = await write(admin, dialogId, 'Welcome');
+  expect(await keysFor(friend)).toEqual([keyOf(wire)]);
+  expect(await keysFor(eve)).toEqual([]);
+});
+
+test('whom an admin has removed gets nothing more, however the server hides it', async () => {
+  await hideRemovalOfEve();
+  const before = await keysFor(eve);
+  expect(before).toHaveLength(2);
+  for (const person of [admin, member]) {
+    const wire = await write(person, dialogId, 'Eve is gone');
+    const request = { dialogId, recipientId: eve.userId, distributionId: keyOf(wire) };
+    await resendSenderKeyToMember(person.identity, person.userId, request);
+  }
+
+  const lies: [string, (body: { chain: GroupStateEntry[] }) => unknown][] = [
+    ['GROUP_STATE_BROKEN_CHAIN', ({ chain }) => ({ chain: chain.slice(0, -1) })],
+    ['GROUP_STATE_EMPTY_CHAIN', () => ({ chain: [] })],
+    ['GROUP_STATE_UNAVAILABLE', () => ({})],
+  ];
+  for (const [code, lie] of lies) {
+    serve(chainPath(), lie);
+    for (const person of [admin, member]) {
+      await expect(write(person, dialogId, 'Is she?')).rejects.toMatchObject({ code });
+    }
+    serve(chainPath());
+  }
+  expect(await keysFor(eve)).toEqual(before);
+});
+
+test('a changed history stops the next message, and the sender is told why', async () => {
+  await hideRemovalOfEve();
+  const changed = (text: string, place: number) => {
+    const bytes = base64Decode(text);
+    bytes[place] = (bytes[place] ?? 0) ^ 1;
+    return base64Encode(bytes);
+  };
+  const before = await keysFor(eve);
+  for (const [field, place, message] of [
+    ['signature', 0, 'The group membership record is not correctly signed'],
+    ['state', CHANGED_BY, 'This membership change was not authorised by a group admin'],
+  ] as const) {
+    serve(chainPath(), ({ chain }: { chain: GroupStateEntry[] }) => {
+      const last = chain.at(-1) as GroupStateEntry;
+      return { chain: chain.with(-1, { ...last, [field]: changed(last[field], place) }) };
+    });
+    for (const person of [admin, member]) {
+      await expect(write(person, dialogId, 'Hello')).rejects.toMatchObject({ message });
+    }
+    serve(chainPath());
+  }
+  expect(await keysFor(eve)).toEqual(before);
+});
