@@ -1,8 +1,8 @@
 import { create } from 'zustand';
 import { isPositiveId } from '@/lib/ids';
+import { mergeDialogMessages, mergeIntoItems } from './mergeMessages';
 import {
   type ChatMessage,
-  isSameMessage,
   type MessagePage,
   type MessageReactions,
   operationKeyOf,
@@ -31,7 +31,8 @@ export interface MessageState {
   clearAll: () => void;
   /** Applies the newest page. */
   setInitial: (dialogId: number, page: MessagePage) => void;
-  prependOlder: (dialogId: number, page: MessagePage) => void;
+  /** With `beforeId`, a page that was asked for under another cursor is dropped: it would leave a gap. */
+  prependOlder: (dialogId: number, page: MessagePage, beforeId?: number) => void;
   mergeSearchPage: (dialogId: number, page: MessagePage) => void;
   addOptimistic: (dialogId: number, message: ChatMessage) => void;
   reconcileAck: (dialogId: number, operationId: string, message: ChatMessage) => void;
@@ -59,24 +60,12 @@ export const emptyDialogEntry: DialogMessages = {
   syncedAt: 0,
 };
 
-function byTime(a: ChatMessage, b: ChatMessage): number {
-  return Date.parse(a.createdAt) - Date.parse(b.createdAt) || a.id - b.id;
-}
-
-function merged(existing: readonly ChatMessage[], incoming: readonly ChatMessage[]) {
-  const items: ChatMessage[] = [];
-  for (const message of [...existing, ...incoming]) {
-    const known = items.findIndex((other) => isSameMessage(other, message));
-    if (known === -1) items.push(message);
-    else items[known] = message;
-  }
-  return items.sort(byTime);
-}
-
 function restoredEntry(saved: DialogMessages, current: DialogMessages | undefined): DialogMessages {
-  if (current === undefined) return { ...saved, items: merged([], saved.items), syncedAt: 0 };
+  if (current === undefined) {
+    return { ...saved, items: mergeDialogMessages([], saved.items), syncedAt: 0 };
+  }
   return {
-    items: merged(saved.items, current.items),
+    items: mergeDialogMessages(saved.items, current.items),
     hasMore: saved.hasMore || current.hasMore,
     nextBeforeId: current.nextBeforeId ?? saved.nextBeforeId,
     loaded: saved.loaded || current.loaded,
@@ -84,20 +73,57 @@ function restoredEntry(saved: DialogMessages, current: DialogMessages | undefine
   };
 }
 
-const notBuilt = () => {
-  throw new Error('not built yet');
-};
+function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessages {
+  const { messages, hasMore, nextBeforeId } = page;
+  const oldestId = messages.reduce((oldest, { id }) => Math.min(oldest, id), Infinity);
+  // Between the page and what was stored before it there may be messages that nobody would ever ask for.
+  const leavesGap = hasMore && !entry.items.some(({ id }) => id === oldestId);
+  const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id > oldestId) : entry.items;
+  return {
+    ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : entry),
+    items: mergeIntoItems(kept, messages),
+    loaded: true,
+    syncedAt: Date.now(),
+  };
+}
 
-const isOptimistic = (message: ChatMessage, operationId: string) =>
+/** Text and keys of a message belong together: what was read from the content before is no longer its text. */
+function patched(message: ChatMessage, patch: Partial<ChatMessage>): ChatMessage {
+  const hasOtherText = patch.content !== undefined && patch.content !== message.content;
+  if (!hasOtherText) return { ...message, ...patch };
+  const { _plaintext, _captionPlain, ...rest } = message;
+  return { ...rest, ...patch };
+}
+
+const isWaiting = (message: ChatMessage, operationId: string) =>
   message.id <= 0 && operationKeyOf(message) === operationId;
 
 export const useMessageStore = create<MessageState>()((set) => {
-  const changeItems = (dialogId: number, change: (items: ChatMessage[]) => ChatMessage[]) =>
-    set(({ byDialog }) => {
-      const entry = byDialog[dialogId];
-      if (entry === undefined) return {};
-      return { byDialog: { ...byDialog, [dialogId]: { ...entry, items: change(entry.items) } } };
+  /** Does nothing when the change leaves the entry as it is. */
+  const changeEntry = (
+    dialogId: number,
+    change: (entry: DialogMessages) => DialogMessages,
+    fallback?: DialogMessages,
+  ) =>
+    set((state) => {
+      const entry = state.byDialog[dialogId] ?? fallback;
+      if (entry === undefined) return state;
+      const changed = change(entry);
+      return changed === entry ? state : { byDialog: { ...state.byDialog, [dialogId]: changed } };
     });
+  const changeItems = (
+    dialogId: number,
+    concerns: (message: ChatMessage) => boolean,
+    change: (message: ChatMessage) => ChatMessage,
+  ) =>
+    changeEntry(dialogId, (entry) =>
+      entry.items.some(concerns)
+        ? {
+            ...entry,
+            items: entry.items.map((message) => (concerns(message) ? change(message) : message)),
+          }
+        : entry,
+    );
   return {
     byDialog: {},
     restoreCache: (saved) =>
@@ -114,38 +140,92 @@ export const useMessageStore = create<MessageState>()((set) => {
         byDialog: Object.fromEntries(
           Object.entries(conversations).map(([dialogId, entry]) => [
             dialogId,
-            { ...entry, items: merged([], entry.items) },
+            { ...entry, items: mergeDialogMessages([], entry.items) },
           ]),
         ),
       }),
     clearAll: () => set({ byDialog: {} }),
-    setInitial: notBuilt,
-    prependOlder: notBuilt,
-    mergeSearchPage: notBuilt,
-    reconcileAck: notBuilt,
-    upsertIncoming: notBuilt,
-    patchMessage: notBuilt,
-    applyReaction: notBuilt,
-    markSeen: notBuilt,
-    clearDialog: notBuilt,
-    removeBySender: notBuilt,
+    setInitial: (dialogId, page) =>
+      changeEntry(dialogId, (entry) => withNewestPage(entry, page), emptyDialogEntry),
+    prependOlder: (dialogId, { messages, hasMore, nextBeforeId }, beforeId) =>
+      changeEntry(
+        dialogId,
+        (entry) =>
+          beforeId !== undefined && beforeId !== entry.nextBeforeId
+            ? entry
+            : { ...entry, items: mergeIntoItems(entry.items, messages), hasMore, nextBeforeId },
+        emptyDialogEntry,
+      ),
+    mergeSearchPage: (dialogId, { messages }) =>
+      changeEntry(
+        dialogId,
+        (entry) => ({ ...entry, items: mergeIntoItems(entry.items, messages), loaded: true }),
+        emptyDialogEntry,
+      ),
     addOptimistic: (dialogId, message) =>
-      set(({ byDialog }) => {
-        const entry = byDialog[dialogId] ?? emptyDialogEntry;
-        return {
-          byDialog: {
-            ...byDialog,
-            [dialogId]: { ...entry, items: merged(entry.items, [message]) },
-          },
-        };
+      changeEntry(
+        dialogId,
+        (entry) => ({ ...entry, items: mergeIntoItems(entry.items, [message]) }),
+        emptyDialogEntry,
+      ),
+    reconcileAck: (dialogId, operationId, message) =>
+      changeEntry(dialogId, (entry) => {
+        const acknowledged = { ...message, operationId: message.operationId || operationId };
+        return { ...entry, items: mergeIntoItems(entry.items, [acknowledged]) };
       }),
     setSendStatus: (dialogId, operationId, status) =>
-      changeItems(dialogId, (items) =>
-        items.map((item) =>
-          isOptimistic(item, operationId) ? { ...item, _status: status } : item,
-        ),
+      changeItems(
+        dialogId,
+        (message) => isWaiting(message, operationId),
+        (message) => ({ ...message, _status: status }),
       ),
     removeOptimistic: (dialogId, operationId) =>
-      changeItems(dialogId, (items) => items.filter((item) => !isOptimistic(item, operationId))),
+      changeEntry(dialogId, (entry) => ({
+        ...entry,
+        items: entry.items.filter((message) => !isWaiting(message, operationId)),
+      })),
+    upsertIncoming: (dialogId, message) =>
+      changeEntry(dialogId, (entry) => ({
+        ...entry,
+        items: mergeIntoItems(entry.items, [message]),
+        syncedAt: Date.now(),
+      })),
+    patchMessage: (dialogId, messageId, patch) =>
+      changeItems(
+        dialogId,
+        ({ id }) => id === messageId,
+        (message) => patched(message, patch),
+      ),
+    applyReaction: (dialogId, messageId, emoji, summary) =>
+      changeItems(
+        dialogId,
+        ({ id }) => id === messageId,
+        (message) => {
+          const { [emoji]: _before, ...others } = message.reactions;
+          const isGone = summary === null || summary.count <= 0;
+          // Set in its place: the reactions under a message must not change places with every tap.
+          const reactions = isGone ? others : { ...message.reactions, [emoji]: summary };
+          return { ...message, reactions };
+        },
+      ),
+    markSeen: (dialogId, messageIds, seenAt) => {
+      const seen = new Set(messageIds);
+      changeItems(
+        dialogId,
+        ({ id }) => seen.has(id),
+        (message) => ({ ...message, seenAt }),
+      );
+    },
+    clearDialog: (dialogId) =>
+      set(({ byDialog }) => {
+        const { [dialogId]: _cleared, ...others } = byDialog;
+        return { byDialog: others };
+      }),
+    removeBySender: (dialogId, userId) =>
+      changeEntry(dialogId, (entry) => ({
+        ...entry,
+        items: entry.items.filter(({ senderId }) => senderId !== userId),
+        syncedAt: 0,
+      })),
   };
 });

@@ -1,0 +1,60 @@
+import type { CurrentUser } from '@/account/currentUser';
+import type { ChatMessage } from './records';
+
+let lastMoment = 0;
+
+/** Now, but later than any before: two messages of one millisecond are two rows, in the order of sending. */
+export function nextMoment(): number {
+  lastMoment = Math.max(lastMoment + 1, Date.now());
+  return lastMoment;
+}
+
+type Author = Pick<CurrentUser, 'id' | 'username' | 'displayName' | 'avatarUrl' | 'platformRole'>;
+
+/** A message as the conversation shows it until the server's copy replaces it. */
+export function createLocalMessage(
+  author: Author,
+  operationId: string,
+  fields: Pick<ChatMessage, 'dialogId' | 'type'> & Partial<ChatMessage>,
+): ChatMessage {
+  const moment = nextMoment();
+  const now = new Date(moment).toISOString();
+  return {
+    id: -moment,
+    senderId: author.id,
+    content: '',
+    fileUrl: null,
+    fileName: null,
+    fileSize: null,
+    payload: null,
+    replyTo: null,
+    forwardedFrom: null,
+    createdAt: now,
+    deliveredAt: now,
+    operationId,
+    seenAt: null,
+    isRead: false,
+    sender: {
+      username: author.username,
+      displayName: author.displayName ?? author.username,
+      avatarUrl: author.avatarUrl,
+      publicKey: null,
+      platformRole: author.platformRole,
+    },
+    e2eeEncrypted: false,
+    e2eeIv: null,
+    e2eeHmac: null,
+    e2eePqEnvelope: null,
+    e2eeSenderPublicKeyAtSend: null,
+    e2eePeerPublicKeyAtSend: null,
+    e2eeSenderPqPublicKeyAtSend: null,
+    e2eePeerPqPublicKeyAtSend: null,
+    isDeleted: false,
+    deletedAt: null,
+    editedAt: null,
+    reactions: {},
+    _tempId: operationId,
+    _status: 'sending',
+    ...fields,
+  };
+}
