@@ -22,6 +22,7 @@ import { useE2eeStore } from '../../identity/e2eeStore';
 import type { DialogSecurity, GroupSecurityMember } from '../../keyServer';
 import { createSigningKeyPair } from '../../prekeys/prekeys';
 import { ChatPrivacyModal } from '../ChatPrivacyModal';
+import { CompareSecurityCodesModal } from '../CompareSecurityCodesModal';
 import { EncryptionRequestBanner } from '../EncryptionRequestBanner';
 import { EncryptionStatusBanner } from '../EncryptionStatusBanner';
 import { FinishEncryptionSetupPrompt } from '../FinishEncryptionSetupPrompt';
@@ -117,7 +118,6 @@ const views: Record<string, () => Promise<ReactNode> | ReactNode> = {
       level: 'senderkey',
       members: [me, peer, mina, kian, sara],
     });
-    const { CompareSecurityCodesModal } = await import('../CompareSecurityCodesModal');
     return <CompareSecurityCodesModal open onClose={nothing} dialogId={DIALOG} />;
   },
   banners: async () => {
