@@ -8,11 +8,29 @@ const { default: viteConfig } = await import('./vite.config.ts');
 export default mergeConfig(
   viteConfig,
   defineConfig({
+    // Found late, a dependency reloads the page in the middle of a test.
+    optimizeDeps: {
+      include: [
+        '@noble/post-quantum/ml-kem.js',
+        'socket.io-client',
+        'react-dom/client',
+        'react/jsx-dev-runtime',
+        'react-router',
+        'lucide-react',
+        'uqr',
+        'zustand/middleware',
+        '@tanstack/react-query',
+        'vitest-browser-react',
+        'axe-core',
+      ],
+    },
     test: {
       include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts'],
       exclude: [...configDefaults.exclude, 'e2e/**'],
       setupFiles: ['src/testing/setup.ts'],
       testTimeout: 20_000,
+      // A busy machine takes longer than the second that is the default.
+      expect: { poll: { timeout: 10_000 } },
       browser: {
         enabled: true,
         headless: true,

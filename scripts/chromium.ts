@@ -2,7 +2,15 @@ import { execFileSync } from 'node:child_process';
 import { accessSync, constants } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome'];
+// The shell without windows starts faster; where it is missing, the whole browser serves as well.
+const names = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome-stable',
+  'google-chrome',
+  'chrome',
+];
 
 function onPath(): string | null {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
@@ -21,7 +29,7 @@ function onPath(): string | null {
 function installOnDebian(): void {
   const run = (...args: string[]) => execFileSync('apt-get', args, { stdio: 'inherit' });
   run('update');
-  run('install', '-y', '--no-install-recommends', 'chromium', 'fonts-noto-core');
+  run('install', '-y', '--no-install-recommends', 'chromium-headless-shell', 'fonts-noto-core');
 }
 
 /** The browser that the tests drive: the setting CHROMIUM, else one on PATH, else Debian's package. */
