@@ -142,6 +142,19 @@ test('both write first, and one of them in two tabs at once', async () => {
   expect(new Set(keys).size).toBe(keys.length);
 });
 
+test('two who began at the same moment agree on new keys like everybody else', async () => {
+  const { alice, bob } = await registerPair();
+  const [fromAlice, fromBob] = [await write(alice, bob, 'hi'), await write(bob, alice, 'hi')];
+  await read(bob, alice, fromAlice);
+  await read(alice, bob, fromBob);
+  for (let turn = 0; turn < 12; turn += 1) {
+    expect(await read(bob, alice, await write(alice, bob, 'you first'))).toBe('you first');
+    expect(await read(alice, bob, await write(bob, alice, 'no, you'))).toBe('no, you');
+  }
+  expect((await sessionOf(alice, bob))?.state.pqSendEpoch).toBeGreaterThan(1);
+  expect((await sessionOf(bob, alice))?.state.pqSendEpoch).toBeGreaterThan(1);
+});
+
 test('a message that is not what was sent ends in its named error, and no state moves', async () => {
   const { alice, bob } = await startTalking();
   const mallory = await registerEncryptedAccount();
@@ -245,4 +258,12 @@ test('new keys of a peer stop the conversation until they are accepted; old mess
   expect(await read(alice, bob, late, { senderKey: bob.identity.publicKeyB64 })).toBe(
     'from my old phone',
   );
+});
+
+test('an account with new keys writes in a new session', async () => {
+  const { alice, bob } = await startTalking();
+  await controlServer({ actAs: alice.userId });
+  const newAlice = await publishIdentity(alice.userId, (await getPrekeyStatus()).nextKeyId);
+  const wire = await write(newAlice, bob, 'new phone');
+  expect(headerOf(wire).x3?.ik).toBe(newAlice.identity.publicKeyB64);
 });

@@ -14,7 +14,7 @@ import {
   SessionError,
   StaleEpochError,
 } from './errors';
-import type { OwnIdentity } from './handshake';
+import { isSessionOf, type OwnIdentity } from './handshake';
 import {
   classifySenderIdentity,
   getPeerIdentityPin,
@@ -71,7 +71,9 @@ async function sessionToSendWith(
   options: EncryptOptions,
 ): Promise<{ session: SessionRecord; dropAfterwards: boolean }> {
   const { forceNewSession, preserveExistingSession, omitOneTimePrekeys } = options;
-  const existing = await loadSession(userId, peerUserId);
+  const saved = await loadSession(userId, peerUserId);
+  // The account may have replaced its keys while a message in another tab was saving its session.
+  const existing = saved && isSessionOf(identity, saved.state) ? saved : undefined;
   if (existing !== undefined && forceNewSession && preserveExistingSession) {
     const session = await createSession(identity, userId, peerUserId, { omitOneTimePrekeys });
     return { session, dropAfterwards: true };
@@ -247,6 +249,36 @@ async function openFirstMessage(
   return plaintext;
 }
 
+/**
+ * When both sides began a session at the same moment, each would go on in the one that it accepted from the
+ * other, and neither session would ever see an answer, without which no new key is agreed on. So once the
+ * peer has answered the session that this side began, both settle on the one with the lower handshake key.
+ */
+function settleOnOneSession(before: SessionRecord, after: SessionRecord): SessionRecord {
+  const { archived = [], peerIdentityKey, establishedFromEk, state } = after;
+  const i = archived.findIndex((session, at) => session.state !== before.archived?.[at]?.state);
+  const answered = archived[i];
+  const ownHandshake = before.archived?.[i]?.state.pending;
+  if (
+    answered === undefined ||
+    !ownHandshake ||
+    answered.state.pending !== null ||
+    establishedFromEk === null ||
+    ownHandshake.ek >= establishedFromEk ||
+    sessionPeerKey(answered) !== sessionPeerKey(after)
+  ) {
+    return after;
+  }
+  const replaced = { peerIdentityKey, establishedFromEk, state, archivedAt: Date.now() };
+  return {
+    ...after,
+    establishedFromEk: null,
+    state: answered.state,
+    oneShot: undefined,
+    archived: archived.with(i, replaced),
+  };
+}
+
 async function openWithSessions(
   peer: KnownPeer,
   { envelope, prologue }: IncomingMessage,
@@ -261,7 +293,9 @@ async function openWithSessions(
   const { session, plaintext } = await tryDecryptWithSessions(record, envelope);
   await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
   const peerKeepsIt = session.state !== record.state;
-  await saveSession(peerKeepsIt ? { ...session, oneShot: undefined } : session);
+  await saveSession(
+    peerKeepsIt ? { ...session, oneShot: undefined } : settleOnOneSession(record, session),
+  );
   return plaintext;
 }
 

@@ -1,5 +1,13 @@
 import type { VerifiedPrekeyBundle } from '@/crypto/prekeys/prekeys';
-import { type Bytes, base64Encode, concatBytes, utf8Encode, wipe } from '@/lib/bytes';
+import {
+  type Bytes,
+  base64Decode,
+  base64Encode,
+  concatBytes,
+  constantTimeEqual,
+  utf8Encode,
+  wipe,
+} from '@/lib/bytes';
 import type { X3dhPrologue } from './envelope';
 import { RatchetError } from './errors';
 import {
@@ -54,6 +62,13 @@ function seedRoots(state: RatchetState, sharedSecret: Bytes): void {
 
 function associatedData(initiatorKey: string, responderKey: string): Bytes {
   return concatBytes(requireP256Point(initiatorKey), requireP256Point(responderKey));
+}
+
+/** Whether the session was made with this identity rather than with an earlier one of the account. */
+export function isSessionOf(identity: OwnIdentity, { ad, initiator }: RatchetState): boolean {
+  const keys = base64Decode(ad);
+  const own = initiator ? keys.subarray(0, 65) : keys.subarray(65);
+  return constantTimeEqual(own, requireP256Point(identity.publicKeyB64));
 }
 
 export async function initiateSession(
