@@ -1,43 +1,250 @@
-import type { ChatMessage } from '../records';
+import { currentUserId, useAuthStore } from '@/account/authStore';
+import { getSocket, isSocketConnected } from '@/api/socket';
+import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { isPositiveId } from '@/lib/ids';
+import { nextMoment } from '../localMessage';
+import { useMessageStore } from '../messageStore';
+import type { ChatMessage, DialogType, SendStatus } from '../records';
 import type { OutboxItem } from './outboxItem';
+import {
+  addToQueue,
+  dropAllQueued,
+  dropQueued,
+  ensureOutboxLoaded,
+  findQueued,
+  followOtherTabs,
+  queuedItems,
+  removeLegacyQueues,
+  saveQueued,
+} from './outboxQueue';
+import { countMessageForZubi } from './zubiCounter';
+
+const PATIENCE = 12_000;
+
+const requiredProtocol: Readonly<Record<DialogType, 'OMR1' | 'OGS1' | null>> = {
+  direct: 'OMR1',
+  group: 'OGS1',
+  channel: null,
+};
+
+const failureTimers = new Map<string, ReturnType<typeof setTimeout>>();
+/** Operations that this page has sent at least once. */
+const sentHere = new Set<string>();
+
+function showStatus({ dialogId, tempId }: OutboxItem, status: SendStatus): void {
+  useMessageStore.getState().setSendStatus(dialogId, tempId, status);
+}
+
+function stopFailureTimer(tempId: string): void {
+  clearTimeout(failureTimers.get(tempId));
+  failureTimers.delete(tempId);
+}
+
+async function showFailure(item: OutboxItem): Promise<void> {
+  const { userId, tempId } = item;
+  // Another tab may have heard of its arrival.
+  await ensureOutboxLoaded(userId).catch(() => undefined);
+  if (currentUserId() === userId && findQueued(userId, tempId)) showStatus(item, 'failed');
+}
+
+function armFailureTimer(item: OutboxItem): void {
+  const { tempId } = item;
+  stopFailureTimer(tempId);
+  const timer = setTimeout(() => {
+    failureTimers.delete(tempId);
+    void showFailure(item);
+  }, PATIENCE);
+  failureTimers.set(tempId, timer);
+}
+
+const maySend = ({ userId }: OutboxItem) => currentUserId() === userId && isSocketConnected();
+
+/** Sends a queued message if there is a connection; else the next connection does. */
+export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
+  const { userId, tempId, dialogType, payload } = item;
+  if (!maySend(item)) return;
+  const protocol = requiredProtocol[dialogType];
+  if (protocol !== null && payload.e2eeProtocol !== protocol) {
+    showStatus(item, 'failed');
+    await dropQueued(userId, tempId);
+    return;
+  }
+  let queued: OutboxItem | null;
+  try {
+    queued = await saveQueued(userId, tempId);
+  } catch {
+    showStatus(item, 'failed');
+    return;
+  }
+  if (queued === null || !maySend(queued)) return;
+  getSocket().emit('send_message', queued.payload);
+  sentHere.add(tempId);
+  armFailureTimer(queued);
+}
 
 export interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
   /** Of `useAuthStore` when the send began. */
   sessionVersion: number;
 }
 
+function withoutUploadFields(message: ChatMessage): ChatMessage {
+  const { _localPreviewUrl, _captionPlain, _uploadProgress, ...kept } = message;
+  return { ...kept, _status: 'sending' };
+}
+
 /** Stores a prepared message and sends it as soon as there is a connection. */
-export async function enqueueOutgoingMessage(_request: EnqueueRequest): Promise<void> {
-  throw new Error('not built yet');
+export async function enqueueOutgoingMessage({
+  sessionVersion,
+  ...request
+}: EnqueueRequest): Promise<void> {
+  const { userId, tempId } = request;
+  if (currentUserId() !== userId) return;
+  if (useAuthStore.getState().sessionVersion !== sessionVersion) return;
+  const item: OutboxItem = {
+    ...request,
+    optimistic: withoutUploadFields(request.optimistic),
+    queuedAt: nextMoment(),
+  };
+  addToQueue(item);
+  try {
+    await saveQueued(userId, tempId);
+  } catch {
+    showStatus(item, 'failed');
+    return;
+  }
+  // After a reload, what was queued before goes first.
+  await ensureOutboxLoaded(userId).catch(() => undefined);
+  await dispatchOutboxItem(item);
+}
+
+function storedCopyOf({ userId, dialogId, tempId }: OutboxItem): ChatMessage | undefined {
+  return useMessageStore
+    .getState()
+    .byDialog[dialogId]?.items.findLast(
+      ({ id, operationId, senderId }) => id > 0 && operationId === tempId && senderId === userId,
+    );
+}
+
+async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | null> {
+  const { dialogId, optimistic, payload } = item;
+  const shown = useMessageStore.getState().byDialog[dialogId]?.items;
+  const text = optimistic._plaintext ?? shown?.findLast(({ id }) => id === messageId)?._plaintext;
+  if (text !== undefined) return text;
+  const copy = optimistic.e2eeSelfCopy ?? payload.e2eeSelfCopy;
+  if (!copy) return null;
+  const { openSelfCopy } = await import('../selfCopy');
+  return openSelfCopy(copy, optimistic.e2eeSenderPublicKeyAtSend);
+}
+
+/** Whether nothing is lost when the item goes: nobody can decrypt an own message a second time. */
+async function keepOwnText(item: OutboxItem, message: ChatMessage): Promise<boolean> {
+  const { userId, dialogId, payload } = item;
+  // After an edit elsewhere, the queued text is no longer that of the message.
+  if (payload.e2eeProtocol === undefined || message.content !== payload.content) return true;
+  const text = await ownTextOf(item, message.id);
+  if (text === null) return false;
+  await writePlaintext(userId, dialogId, message.id, text, message.content, message.revision);
+  return true;
 }
 
 /** The server has the message: what was queued for it goes once its text is safe under the real id. */
 export async function acknowledgeOutboxItem(
-  _tempId: string,
-  _serverMessage?: ChatMessage,
-): Promise<void> {}
+  tempId: string,
+  serverMessage?: ChatMessage,
+): Promise<void> {
+  const userId = currentUserId();
+  if (userId === null) return;
+  stopFailureTimer(tempId);
+  try {
+    await ensureOutboxLoaded(userId);
+    const item = findQueued(userId, tempId);
+    if (item === undefined || currentUserId() !== userId) return;
+    const message = serverMessage ?? storedCopyOf(item);
+    const isItsCopy =
+      isPositiveId(message?.id) &&
+      message.senderId === userId &&
+      message.dialogId === item.dialogId;
+    if (!isItsCopy) return;
+    countMessageForZubi(userId, message.id);
+    if (await keepOwnText(item, message)) await dropQueued(userId, tempId);
+  } catch {
+    // The item stays; it is sent again on the next connection, and acknowledged again.
+  }
+}
 
-export async function ensureOutboxLoaded(_userId: number): Promise<void> {}
+async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boolean): Promise<void> {
+  try {
+    await ensureOutboxLoaded(userId);
+    await Promise.all(queuedItems(userId).filter(concerns).map(dispatchOutboxItem));
+  } catch {
+    // The next connection tries again.
+  }
+}
 
-export async function dispatchOutboxItem(_item: OutboxItem): Promise<void> {}
+/** Sends everything that waits, in its order. Called on every connection. */
+export async function flushOutbox(): Promise<void> {
+  const userId = currentUserId();
+  if (userId !== null) await dispatchAll(userId, () => true);
+}
 
-export async function flushOutbox(): Promise<void> {}
-
-export async function failOutboxItem(_tempId: string, _retryable: boolean): Promise<void> {}
+/** The server has refused a message. */
+export async function failOutboxItem(tempId: string, retryable: boolean): Promise<void> {
+  const userId = currentUserId();
+  if (userId === null) return;
+  stopFailureTimer(tempId);
+  await ensureOutboxLoaded(userId).catch(() => undefined);
+  const item = findQueued(userId, tempId);
+  if (item === undefined) return;
+  showStatus(item, 'failed');
+  if (!retryable) await dropQueued(userId, tempId);
+}
 
 /** Sends a queued message again; false when none is queued under this id. */
-export async function retryOutboxItem(_tempId: string): Promise<boolean> {
-  return false;
+export async function retryOutboxItem(tempId: string): Promise<boolean> {
+  const userId = currentUserId();
+  if (userId === null) return false;
+  await ensureOutboxLoaded(userId);
+  const item = findQueued(userId, tempId);
+  if (item === undefined) return false;
+  showStatus(item, 'sending');
+  await dispatchOutboxItem(item);
+  return true;
 }
 
 /** Whether something was queued under this id and has been dropped. */
-export async function cancelOutboxItem(_tempId: string): Promise<boolean> {
-  return false;
+export async function cancelOutboxItem(tempId: string): Promise<boolean> {
+  const userId = currentUserId();
+  if (userId === null) return false;
+  await ensureOutboxLoaded(userId).catch(() => undefined);
+  if (findQueued(userId, tempId) === undefined) return false;
+  stopFailureTimer(tempId);
+  await dropQueued(userId, tempId);
+  return true;
 }
 
-export async function pendingOutboxMessages(_dialogId: number): Promise<ChatMessage[]> {
-  return [];
+/** What the conversation shows for its queued messages. */
+export async function pendingOutboxMessages(dialogId: number): Promise<ChatMessage[]> {
+  const userId = currentUserId();
+  if (userId === null) return [];
+  await ensureOutboxLoaded(userId);
+  return queuedItems(userId)
+    .filter((item) => item.dialogId === dialogId)
+    .map(({ optimistic }) => optimistic);
 }
 
 /** Drops what an account has queued; without an id, what the signed-in account has. */
-export async function clearOutbox(_userId?: number): Promise<void> {}
+export async function clearOutbox(userId = currentUserId()): Promise<void> {
+  if (userId === null) return;
+  for (const { tempId } of queuedItems(userId)) stopFailureTimer(tempId);
+  await dropAllQueued(userId);
+}
+
+/** The tab in which a message was written may have been closed before it could send it. */
+function sendAbandonedItems(userId: number): void {
+  const isAbandoned = ({ tempId, queuedAt }: OutboxItem) =>
+    !sentHere.has(tempId) && Date.now() - queuedAt >= PATIENCE;
+  if (currentUserId() === userId) void dispatchAll(userId, isAbandoned);
+}
+
+removeLegacyQueues();
+followOtherTabs((userId) => setTimeout(sendAbandonedItems, PATIENCE, userId));
