@@ -1,8 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { registerTestAccount } from '@/testing/accounts';
-import type { Page } from '@/testing/page';
-import { closePages, moveToNewDevice, openPage } from '@/testing/pages';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import {
   getCapabilityStatement,
   getE2eeStatus,
@@ -16,6 +15,26 @@ import { parseRecoveryKey } from './recoveryKey';
 let user: CurrentUser;
 /** Every recovery key that has been on one of the person's screens. */
 let seenKeys: Set<string>;
+const tabs = new Set<OtherTab>();
+
+/** As when the browser is killed: what was under way never ends, and its locks are free. */
+function closeTabs(): void {
+  for (const tab of tabs) tab.close();
+  tabs.clear();
+}
+
+/** What somebody has who opens the app on another device: the account, and nothing of this browser. */
+async function moveToNewDevice(): Promise<void> {
+  closeTabs();
+  localStorage.clear();
+  for (const { name = '' } of await indexedDB.databases()) {
+    await new Promise((resolve, reject) => {
+      const request = indexedDB.deleteDatabase(name);
+      request.onsuccess = resolve;
+      request.onerror = reject;
+    });
+  }
+}
 
 beforeEach(async () => {
   await moveToNewDevice();
@@ -23,26 +42,52 @@ beforeEach(async () => {
   seenKeys = new Set();
 });
 
-async function openApp(): Promise<Page> {
-  const page = await openPage(user);
-  page.keys.subscribe(({ pendingRecovery }) => {
+async function openApp() {
+  const tab = openOtherTab();
+  tabs.add(tab);
+  const [{ useAuthStore }, { useE2eeStore }, keyService, recovery] = await Promise.all([
+    tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts'),
+    tab.load<typeof import('./e2eeStore')>('/src/crypto/identity/e2eeStore.ts'),
+    tab.load<typeof import('./keyService')>('/src/crypto/identity/keyService.ts'),
+    tab.load<typeof import('./recovery')>('/src/crypto/identity/recovery.ts'),
+  ]);
+  useAuthStore.getState().setAuthenticated(user);
+  useE2eeStore.subscribe(({ pendingRecovery }) => {
     if (pendingRecovery) seenKeys.add(pendingRecovery);
   });
-  return page;
+  return { window: tab.window, state: useE2eeStore.getState, ...keyService, ...recovery };
 }
 
-async function startApp(): Promise<Page> {
-  const page = await openApp();
-  await page.resolveKeyState(user.id);
-  return page;
+type App = Awaited<ReturnType<typeof openApp>>;
+
+async function startApp(): Promise<App> {
+  const app = await openApp();
+  await app.resolveKeyState(user.id);
+  return app;
 }
 
-async function signUp(): Promise<Page> {
-  const page = await startApp();
-  await page.confirmPendingRecovery();
+/** From its next call to `path` on, nothing more leaves this page. Resolves when that happens. */
+function cutAt({ window }: App, path: string, isAnswered: boolean): Promise<void> {
+  return new Promise((resolve) => {
+    const send = window.fetch.bind(window);
+    let isOver = false;
+    window.fetch = async (input, init) => {
+      if (!isOver && init?.method !== 'GET' && String(input).endsWith(path)) {
+        isOver = true;
+        if (isAnswered) await send(input, init);
+        resolve();
+      }
+      return isOver ? new Promise<Response>(() => undefined) : send(input, init);
+    };
+  });
+}
+
+async function signUp(): Promise<App> {
+  const app = await startApp();
+  await app.confirmPendingRecovery();
   const published = () => getCapabilityStatement(user.id);
   await expect.poll(published, { timeout: 10_000 }).toMatchObject({ capabilities: {} });
-  return page;
+  return app;
 }
 
 /** The key that the person has for the account's present identity. */
@@ -57,24 +102,24 @@ async function currentRecoveryKey(): Promise<string | undefined> {
 }
 
 interface Flow {
-  prepare: () => Promise<Page>;
-  run: (page: Page) => Promise<unknown>;
+  prepare: () => Promise<App>;
+  run: (app: App) => Promise<unknown>;
 }
 
 const flows = {
-  'a sign-up': { prepare: openApp, run: (page) => page.resolveKeyState(user.id) },
-  'a reset': { prepare: signUp, run: (page) => page.resetIdentity(user.id) },
+  'a sign-up': { prepare: openApp, run: (app) => app.resolveKeyState(user.id) },
+  'a reset': { prepare: signUp, run: (app) => app.resetIdentity(user.id) },
   'a restore': {
     prepare: async () => {
       await signUp();
       await moveToNewDevice();
       return startApp();
     },
-    run: async (page) => page.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? ''),
+    run: async (app) => app.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? ''),
   },
   'a change of the recovery key': {
     prepare: signUp,
-    run: (page) => page.regenerateRecoveryKey(),
+    run: (app) => app.regenerateRecoveryKey(),
   },
 } satisfies Record<string, Flow>;
 
@@ -91,19 +136,19 @@ test.each<[keyof typeof flows, string]>([
 ])(
   '%s survives a page closed at its call to %s',
   async (name, path) => {
-    for (const answered of [false, true]) {
+    for (const isAnswered of [false, true]) {
       const flow: Flow = flows[name];
       const closing = await flow.prepare();
-      const isCut = closing.cutAt({ path: `/api/e2ee/${path}`, answered });
+      const isCut = cutAt(closing, `/api/e2ee/${path}`, isAnswered);
       flow.run(closing).catch(() => undefined);
       await isCut;
-      closePages();
+      closeTabs();
 
-      const page = await startApp();
-      if (page.keys.getState().status === 'locked') {
-        await page.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? '');
+      const app = await startApp();
+      if (app.state().status === 'locked') {
+        await app.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? '');
       }
-      const { status, publicKeyB64 } = page.keys.getState();
+      const { status, publicKeyB64 } = app.state();
       expect(status).toBe('unlocked');
       await expect.poll(currentRecoveryKey, { timeout: 10_000 }).toBeDefined();
       await expect
@@ -119,9 +164,9 @@ test.each<[keyof typeof flows, string]>([
 );
 
 test('two tabs that open at the same time agree on the account’s first keys', async () => {
-  const tabs = await Promise.all([openApp(), openApp()]);
-  await Promise.all(tabs.map((tab) => tab.resolveKeyState(user.id)));
-  const [first, second] = tabs.map((tab) => tab.keys.getState());
+  const apps = await Promise.all([openApp(), openApp()]);
+  await Promise.all(apps.map((app) => app.resolveKeyState(user.id)));
+  const [first, second] = apps.map((app) => app.state());
   expect(first).toMatchObject({ status: 'unlocked', publicKeyB64: second?.publicKeyB64 });
   await expect.poll(currentRecoveryKey, { timeout: 10_000 }).toBeDefined();
   expect(seenKeys.size).toBe(1);
