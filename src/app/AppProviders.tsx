@@ -8,6 +8,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ErrorBoundary } from '@/ui/ErrorBoundary';
 import { ToastStack } from '@/ui/ToastStack';
 import { installBackNavigation } from './backNavigation';
+import { setBusy } from './busy';
 import { LastRouteRecorder } from './lastRoute';
 import { recoveryKeyModal } from './lazyScreens';
 import { watchPrivacyScreen } from './privacyScreen';
@@ -20,6 +21,7 @@ function RecoveryKeyOnDemand() {
   const [wasNeeded, setNeeded] = useState(false);
   // It stays once it was there, or it could not close gently.
   if (isWaiting && !wasNeeded) setNeeded(true);
+  useEffect(() => setBusy('recovery-key', isWaiting), [isWaiting]);
   return wasNeeded ? (
     <Suspense fallback={null}>
       <ScreenOnDemand screen={recoveryKeyModal} />

@@ -82,14 +82,21 @@ function retrySignOut(): void {
  */
 export function restoreSession(reload = () => location.reload()): () => void {
   let stopped = false;
-  const followOtherTabs = ({ key }: StorageEvent) => {
-    if (key !== CACHED_USER_KEY && key !== null) return;
+  const followOtherTabs = () => {
     const userId = currentUserId();
     // All tabs share one session cookie: this one would go on under the other account's session.
     if (userId !== null && readCachedUser()?.id !== userId) reload();
   };
+  const followStorage = ({ key }: StorageEvent) => {
+    if (key === CACHED_USER_KEY || key === null) followOtherTabs();
+  };
+  // A page that the browser had put aside was told of nothing.
+  const followReturn = ({ persisted }: PageTransitionEvent) => {
+    if (persisted) followOtherTabs();
+  };
   setUnauthorizedHandler(expireSession, sessionVersion);
-  window.addEventListener('storage', followOtherTabs);
+  window.addEventListener('storage', followStorage);
+  window.addEventListener('pageshow', followReturn);
   window.addEventListener('online', retrySignOut);
   retrySignOut();
   restore(() => stopped).catch((error) => {
@@ -100,7 +107,8 @@ export function restoreSession(reload = () => location.reload()): () => void {
   return () => {
     stopped = true;
     setUnauthorizedHandler(null);
-    window.removeEventListener('storage', followOtherTabs);
+    window.removeEventListener('storage', followStorage);
+    window.removeEventListener('pageshow', followReturn);
     window.removeEventListener('online', retrySignOut);
   };
 }

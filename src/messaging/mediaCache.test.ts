@@ -35,13 +35,18 @@ test('an entry that was put in the place of another does not open, and is remove
   expect(await isStored(first)).toBe(false);
 });
 
+/** Says to be of a size that would take the test seconds to seal. */
+function blobOfSize(size: number): Blob {
+  return Object.defineProperty(new Blob(['a']), 'size', { value: size });
+}
+
 test('messages that only this device knows, and very large files, are not kept', async () => {
   const unsent = { ...reference, messageId: -5 };
   const large = { ...reference, messageId: 8 };
   const largest = { ...reference, messageId: 9 };
   expect(mediaCacheKey(unsent)).toBeNull();
-  await writeEncryptedMediaCache(large, new Blob([new Uint8Array(33_554_433)]));
-  await writeEncryptedMediaCache(largest, new Blob([new Uint8Array(33_554_432)]));
+  await writeEncryptedMediaCache(large, blobOfSize(33_554_433));
+  await writeEncryptedMediaCache(largest, blobOfSize(33_554_432));
   expect([await isStored(large), await isStored(largest)]).toEqual([false, true]);
 });
 
