@@ -1,20 +1,78 @@
 import { expect, test } from 'vitest';
+import { registerTestAccount } from '@/testing/accounts';
 import { createTestGroup } from '@/testing/conversations';
 import { chooseSeed, seededRandom } from '@/testing/random';
+import { controlServer } from '@/testing/world';
+import { healPeerIdentityChange } from '../direct/identityChange';
+import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import { encryptGroupMessage } from './groupMessages';
 import type { RosterEntry } from './membershipPublishing';
 import { handleGroupMembershipEvent } from './senderKeyReceipt';
 import {
   actAs,
   addMember,
+  equip,
   leave,
   type Person,
   read,
   registerPerson,
   removeMember,
+  serve,
   write,
 } from './testGroup';
 
 const seed = chooseSeed();
+
+test('a member whom the key does not reach gets it with a later message', async () => {
+  const [ali, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  const { id: newcomerId } = await registerTestAccount();
+  const pair = await createTestGroup([ali.userId, newcomerId]);
+  await expect(write(ali, pair, 'Hello?')).rejects.toMatchObject({
+    code: 'GROUP_MEMBERS_NOT_READY',
+    message: '1 member(s) have not finished setting up encryption',
+  });
+
+  const people = [ali, bea, cem].map(({ userId }) => userId);
+  const dialogId = await createTestGroup([...people, newcomerId]);
+  const send = async (text: string) => {
+    await actAs(ali);
+    const { identity, userId } = ali;
+    const { wire, skippedUserIds } = await encryptGroupMessage(identity, userId, dialogId, text);
+    return { wire, key: JSON.parse(wire).d, skippedUserIds };
+  };
+  const path = `/api/e2ee/groups/${dialogId}/sender-key`;
+  serve(path, () => ({ skipped: [bea.userId] }));
+  const { wire, key, skippedUserIds } = await send('one');
+  expect(skippedUserIds).toEqual([bea.userId, newcomerId]);
+  serve(path);
+  expect(await send('two')).toMatchObject({ key, skippedUserIds: [newcomerId] });
+
+  await controlServer({ actAs: newcomerId });
+  const newcomer = await equip(newcomerId);
+  expect(await send('three')).toMatchObject({ key, skippedUserIds: [] });
+  expect(await read(newcomer, dialogId, ali, wire)).toBe('one');
+});
+
+test('new keys of a member wait for the user, and keep nobody else from reading', async () => {
+  const [ali, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  const dialogId = await createTestGroup([ali.userId, bea.userId, cem.userId]);
+  await write(ali, dialogId, 'hello');
+  await actAs(bea);
+  const newBea = await equip(bea.userId, 100);
+  await actAs(ali);
+  const send = () => encryptGroupMessage(ali.identity, ali.userId, dialogId, 'hello again');
+  const blocked = await send();
+  expect(blocked.skippedBecauseIdentityChanged).toEqual([bea.userId]);
+  expect(pendingIdentityChanges.isPending(bea.userId)).toBe(true);
+  expect(await read(cem, dialogId, ali, blocked.wire)).toBe('hello again');
+
+  await actAs(ali);
+  await healPeerIdentityChange(ali.identity, ali.userId, bea.userId, null, {
+    approval: 'user-confirmed',
+  });
+  expect((await send()).skippedUserIds).toEqual([]);
+  expect(await read(newBea, dialogId, ali, blocked.wire)).toBe('hello again');
+});
 
 test(`five people come and go, and read what was written while they belonged (VITE_SEED=${seed})`, {
   timeout: 120_000,

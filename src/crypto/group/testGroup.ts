@@ -1,3 +1,5 @@
+import { useAuthStore } from '@/account/authStore';
+import type { CurrentUser } from '@/account/currentUser';
 import { apiDelete, apiPost } from '@/api/client';
 import { registerTestAccount } from '@/testing/accounts';
 import { type EncryptedAccount, publishIdentity } from '@/testing/encryptedAccounts';
@@ -18,9 +20,12 @@ type Change = (body: never) => unknown;
 const send = window.fetch.bind(window);
 const lies = new Map<string, Change>();
 let requests = 0;
+/** Method and path of every request that this page makes. */
+export const requestLog: string[] = [];
 
 window.fetch = async (input, init) => {
   requests += 1;
+  requestLog.push(`${init?.method ?? 'GET'} ${new URL(String(input), location.href).pathname}`);
   try {
     const response = await send(input, init);
     const change = lies.get(new URL(response.url).pathname);
@@ -52,6 +57,7 @@ export async function actAs({ userId, identity, ...keys }: EncryptedAccount): Pr
   await whenQuiet();
   actingId = userId;
   await controlServer({ actAs: userId });
+  useAuthStore.setState({ status: 'authenticated', user: { id: userId } as CurrentUser });
   useE2eeStore
     .getState()
     .setUnlocked(

@@ -1,0 +1,94 @@
+import { beforeEach, expect, test } from 'vitest';
+import { createTestGroup } from '@/testing/conversations';
+import { controlServer } from '@/testing/world';
+import {
+  latestGroupState,
+  publishGroupState,
+  publishGroupStateAfterChange,
+  type RosterEntry,
+  reconcileGroupState,
+} from './membershipPublishing';
+import { actAs, type Person, registerPerson } from './testGroup';
+
+let owner: Person;
+let dialogId: number;
+const [BEA, CEM, DAN] = [1001, 1002, 1003];
+let me: number;
+
+const listed = (...ids: number[]): RosterEntry[] =>
+  ids.map((id) => ({ id, role: id === me ? 'owner' : 'member' }));
+const publish = (members: number[], admins = [me]) =>
+  publishGroupState(me, dialogId, { members, admins });
+const signedMembers = async () => (await latestGroupState(dialogId))?.members;
+
+beforeEach(async () => {
+  owner = await registerPerson();
+  me = owner.userId;
+  dialogId = await createTestGroup([me]);
+  await actAs(owner);
+});
+
+test('each change is the next link of the history, and nothing is signed twice', async () => {
+  expect(await publish([me, BEA, BEA, -1], [me, CEM])).toEqual({ published: true, epoch: 1 });
+  expect(await latestGroupState(dialogId)).toMatchObject({ members: [me, BEA], admins: [me] });
+  expect(await publish([BEA, me])).toEqual({ published: false, reason: 'unchanged' });
+  const change = { kind: 'role', memberId: BEA, role: 'admin' } as const;
+  const roster = listed(me, BEA);
+  const promoted = await publishGroupStateAfterChange(me, dialogId, roster, change);
+  expect(promoted).toEqual({ published: true, epoch: 2 });
+  expect(await latestGroupState(dialogId)).toMatchObject({ admins: [me, BEA] });
+  expect(await publish([me, BEA], [BEA])).toEqual({ published: true, epoch: 3 });
+  expect(await publish([me])).toEqual({ published: false, reason: 'not_admin' });
+});
+
+test('a group without a history gets it with the first change', async () => {
+  const change = { kind: 'role', memberId: BEA, role: 'admin' } as const;
+  const result = await publishGroupStateAfterChange(me, dialogId, listed(me, BEA), change);
+  expect(result).toEqual({ published: true, epoch: 2 });
+});
+
+test('a change made before the list of members has loaded signs nobody out', async () => {
+  await publish([me, BEA]);
+  const change = { kind: 'add', memberId: CEM } as const;
+  await publishGroupStateAfterChange(me, dialogId, [], change);
+  expect(await signedMembers()).toEqual([me, BEA, CEM]);
+});
+
+test('an admin’s device follows the list only as far as people have been signed in before', async () => {
+  await publish([me, BEA, CEM]);
+  const reconcile = (ids: number[], options?: { openJoin?: boolean; changedAt?: number }) =>
+    reconcileGroupState(me, dialogId, listed(...ids), options);
+  expect(await reconcile([me, BEA, CEM, DAN])).toMatchObject({ reason: 'unchanged' });
+  await reconcile([me, BEA]);
+  expect(await signedMembers()).toEqual([me, BEA]);
+
+  const hidden = { changedAt: Date.now() - 60_000 };
+  expect(await reconcile([me, BEA, CEM], hidden)).toMatchObject({ reason: 'unchanged' });
+  await reconcile([me, BEA, CEM, DAN], { changedAt: Date.now() + 1 });
+  expect(await signedMembers()).toEqual([me, BEA, CEM]);
+  await reconcile([me, BEA, CEM, DAN], { openJoin: true });
+  expect(await signedMembers()).toEqual([me, BEA, CEM, DAN]);
+
+  const asMember = reconcileGroupState(BEA, dialogId, listed(me, BEA));
+  expect(await asMember).toMatchObject({ reason: 'not_admin' });
+});
+
+test('failures are told apart', async () => {
+  await publish([me]);
+  const path = `/api/e2ee/groups/${dialogId}/state`;
+  for (const [method, status, code, reason] of [
+    ['POST', 409, undefined, 'conflict'],
+    ['POST', 403, undefined, 'conflict'],
+    ['POST', 400, 'FEATURE_DISABLED', 'disabled'],
+    ['GET', 503, undefined, 'disabled'],
+    ['GET', 403, undefined, 'error'],
+  ] as const) {
+    await controlServer({ fault: { path, method, times: 1, kind: 'refuse', status, code } });
+    expect(await publish([me, BEA]), `${method} ${status}`).toMatchObject({ reason });
+  }
+  expect(await publish([BEA], [BEA])).toEqual({ published: true, epoch: 2 });
+  const stranger = await registerPerson();
+  expect(
+    await publishGroupState(stranger.userId + 1, dialogId, { members: [], admins: [] }),
+  ).toEqual({ published: false, reason: 'no_identity' });
+});

@@ -1,0 +1,182 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createTestGroup } from '@/testing/conversations';
+import { deleteAccountSessions } from '../direct/sessionStore';
+import { useE2eeStore } from '../identity/e2eeStore';
+import {
+  acknowledgeSenderKeyDistributions,
+  listSenderKeyDistributions,
+  type SenderKeyDistributionRow,
+} from '../keyServer';
+import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
+import { decryptGroupMessage } from './groupDecryption';
+import { deleteAllGroupStates, invalidateGroupStateCache, loadGroupState } from './groupStateStore';
+import {
+  handleGroupMembershipEvent,
+  processAllSenderKeyDistributions,
+  resendSenderKeyToMember,
+} from './senderKeyReceipt';
+import {
+  actAs,
+  addMember,
+  type Person,
+  read,
+  registerPerson,
+  requestLog,
+  serve,
+  write,
+} from './testGroup';
+
+const rowsPath = '/api/e2ee/groups/sender-keys';
+let ali: Person;
+let bea: Person;
+let dialogId: number;
+
+beforeEach(async () => {
+  serve(rowsPath);
+  [ali, bea] = [await registerPerson(), await registerPerson()];
+  dialogId = await createTestGroup([ali.userId, bea.userId]);
+});
+
+const keyOf = (wire: string): string => JSON.parse(wire).d;
+
+async function rowsOf(person: Person, includeCollected = true) {
+  await actAs(person);
+  return (await listSenderKeyDistributions(dialogId, { includeCollected })).distributions;
+}
+
+async function collect(person: Person): Promise<number> {
+  await actAs(person);
+  return processAllSenderKeyDistributions(person.identity, person.userId);
+}
+
+type Rows = { distributions: SenderKeyDistributionRow[] };
+const changeRows = (change: (row: SenderKeyDistributionRow) => Partial<SenderKeyDistributionRow>) =>
+  serve(rowsPath, ({ distributions }: Rows) => ({
+    distributions: distributions.map((row) => ({ ...row, ...change(row) })),
+  }));
+
+test('a restored device reads everything again, its own messages too', async () => {
+  // Without her post-quantum key, Ali can make no copies for such devices yet.
+  await actAs(ali);
+  const { pqPublicKeyB64 } = useE2eeStore.getState();
+  useE2eeStore.setState({ pqPublicKeyB64: null });
+  const early = await write(ali, dialogId, 'early');
+  useE2eeStore.setState({ pqPublicKeyB64 });
+  const sent = [
+    { by: ali, text: 'early', wire: early },
+    { by: ali, text: 'hello', wire: await write(ali, dialogId, 'hello') },
+    { by: bea, text: 'hello, Ali', wire: await write(bea, dialogId, 'hello, Ali') },
+  ];
+  expect(keyOf(sent[1]?.wire ?? '')).toBe(keyOf(early));
+  expect(await collect(bea)).toBe(2);
+
+  for (const forget of [deleteAllGroupStates, deleteAccountSessions, deletePrivatePrekeys]) {
+    await forget(bea.userId);
+  }
+  for (const { by, text, wire } of sent) expect(await read(bea, dialogId, by, wire)).toBe(text);
+});
+
+test('an edited message is read anew, and what has been read needs no key', async () => {
+  const [first, edit] = [await write(ali, dialogId, 'helo'), await write(ali, dialogId, 'hello')];
+  expect(await read(bea, dialogId, ali, first, { id: 5 })).toBe('helo');
+  expect(await read(bea, dialogId, ali, edit, { id: 5, revision: 2 })).toBe('hello');
+  await deleteAllGroupStates(bea.userId);
+  expect(await read(bea, dialogId, ali, edit, { id: 5, revision: 2 })).toBe('hello');
+  expect(await loadGroupState(bea.userId, dialogId)).toBeUndefined();
+});
+
+test('a missing key is looked for once, until any other key arrives', async () => {
+  const wire = await write(ali, dialogId, 'hello');
+  await actAs(bea);
+  const attempt = () =>
+    decryptGroupMessage(bea.identity, bea.userId, dialogId, ali.userId, wire).then(
+      ({ plaintext }) => plaintext,
+      (error) => error.code,
+    );
+  const lookups = () => requestLog.filter((line) => line === `GET ${rowsPath}`).length;
+  const asked = () => requestLog.filter((line) => line.endsWith('/sender-key/request')).length;
+  const before = [lookups(), asked()];
+  const missing = 'GROUP_SENDER_KEY_MISSING';
+  serve(rowsPath, () => ({ distributions: [] }));
+  expect(await Promise.all([attempt(), attempt()])).toEqual([missing, missing]);
+  expect(await attempt()).toBe(missing);
+  expect([lookups(), asked()]).toEqual(before.map((count) => count + 1));
+
+  serve(rowsPath);
+  expect(await collect(bea)).toBe(1);
+  expect(await attempt()).toBe('hello');
+});
+
+test('a key that is not what the server says of it is neither kept nor acknowledged', async () => {
+  const [first] = [await write(ali, dialogId, 'hello')];
+  await actAs(ali);
+  await handleGroupMembershipEvent(ali.userId, { dialogId, action: 'added', affectedUserId: 99 });
+  const second = await write(ali, dialogId, 'hello again');
+  expect(keyOf(second)).not.toBe(keyOf(first));
+  const [one, two] = await rowsOf(bea);
+  changeRows(({ id }) => ({
+    historyCiphertext: undefined,
+    ciphertext: (id === one?.id ? two : one)?.ciphertext,
+  }));
+  expect(await collect(bea)).toBe(0);
+  serve(rowsPath);
+  expect(await rowsOf(bea, false)).toHaveLength(2);
+  expect(await collect(bea)).toBe(2);
+  expect(await rowsOf(bea, false)).toEqual([]);
+});
+
+test('a key that cannot be read replaces the prekeys once, and is asked for again', async () => {
+  await write(ali, dialogId, 'hello');
+  const spoil = (ciphertext: string) => {
+    const { c, ...envelope } = JSON.parse(ciphertext);
+    return JSON.stringify({ ...envelope, c: btoa(`x${atob(c).slice(1)}`) });
+  };
+  changeRows(({ ciphertext }) => ({ historyCiphertext: undefined, ciphertext: spoil(ciphertext) }));
+  const repairs = () => requestLog.filter((line) => line === 'POST /api/e2ee/prekeys').length;
+  await actAs(bea);
+  const before = repairs();
+  const asked = requestLog.length;
+  vi.useFakeTimers({ toFake: ['Date'] });
+  for (let hour = 0; hour < 3; hour += 1) {
+    vi.setSystemTime(Date.now() + 3_700_000);
+    expect(await collect(bea)).toBe(0);
+  }
+  vi.useRealTimers();
+  expect(repairs()).toBe(before + 1);
+  serve(rowsPath);
+  await expect
+    .poll(
+      () => requestLog.slice(asked).filter((line) => line.endsWith('/sender-key/request')).length,
+    )
+    .toBe(3);
+});
+
+test('a key goes again to whom it was made for, and to nobody who came later', async () => {
+  const old = keyOf(await write(ali, dialogId, 'before Cem'));
+  const cem = await registerPerson();
+  const roster = [{ id: ali.userId, role: 'owner' as const }, { id: bea.userId }];
+  await addMember(ali, dialogId, roster, cem);
+  const current = keyOf(await write(ali, dialogId, 'hello, Cem'));
+  expect(current).not.toBe(old);
+
+  for (const person of [bea, cem]) {
+    const rows = await rowsOf(person);
+    await acknowledgeSenderKeyDistributions(rows.map(({ id }) => id));
+    await actAs(ali);
+    for (const distributionId of [old, current]) {
+      const request = { dialogId, recipientId: person.userId, distributionId };
+      await resendSenderKeyToMember(ali.identity, ali.userId, request);
+    }
+    const sentAgain = (await rowsOf(person, false)).map(({ distributionId }) => distributionId);
+    expect(sentAgain).toEqual(person === bea ? [old, current] : [current]);
+  }
+});
+
+test('whoever leaves a group forgets its keys', async () => {
+  const wire = await write(ali, dialogId, 'hello');
+  expect(await read(bea, dialogId, ali, wire)).toBe('hello');
+  const event = { dialogId, action: 'removed', affectedUserId: bea.userId };
+  await handleGroupMembershipEvent(bea.userId, event);
+  invalidateGroupStateCache();
+  expect(await loadGroupState(bea.userId, dialogId)).toBeUndefined();
+});
