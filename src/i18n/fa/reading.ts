@@ -1,0 +1,20 @@
+/** The conversation list and the loading of messages. */
+export default {
+  'Osmire Assistant': 'دستیار اسمایر',
+  'AI · Bots · Reminders · Calendar': 'هوش مصنوعی · ربات‌ها · یادآورها · تقویم',
+  'Saved Messages': 'پیام‌های ذخیره‌شده',
+  Channel: 'کانال',
+  Group: 'گروه',
+  'No messages yet': 'هنوز پیامی نیست',
+  Attachment: 'پیوست',
+  'Encrypted message': 'پیام رمزگذاری‌شده',
+  '📷 Photo': '📷 عکس',
+  '🎬 Video': '🎬 ویدیو',
+  '🎵 Audio': '🎵 فایل صوتی',
+  '🎤 Voice message': '🎤 پیام صوتی',
+  '📹 Video message': '📹 پیام ویدیویی',
+  '📎 File': '📎 فایل',
+  '📹 Room': '📹 اتاق',
+  'Failed to load messages': 'پیام‌ها بارگذاری نشدند',
+  'Could not load earlier messages': 'پیام‌های قدیمی‌تر بارگذاری نشدند',
+} as Record<string, string>;

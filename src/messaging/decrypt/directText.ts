@@ -1,0 +1,161 @@
+import { decryptDirectMessage } from '@/crypto/direct/directMessages';
+import { IdentityChangedError, SessionError, StaleEpochError } from '@/crypto/direct/errors';
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
+import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { consumePrivateControl } from '@/crypto/payload/privateControls';
+import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
+import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
+import { isRecord } from '@/lib/ids';
+import type { ChatMessage } from '../records';
+import { openSelfCopy } from '../selfCopy';
+import { hasVaultKey, ownIdentityOf } from './messageKeys';
+import { isKnownSenderKey } from './senderTrust';
+
+export interface DirectText {
+  text: string;
+  state: 'ok' | 'control' | 'locked' | 'failed' | 'stale-epoch' | 'identity-changed';
+}
+
+const without = (state: DirectText['state']): DirectText => ({ text: '', state });
+
+/** Applies control events, which are no messages to show. */
+async function classifyText(message: ChatMessage, me: number, text: string): Promise<DirectText> {
+  const { dialogId, senderId } = message;
+  const payload = decodePrivatePayload(text);
+  if (payload?.type !== 'ctrl') return { text, state: 'ok' };
+  // A token that this account gave away is of use to its recipient alone.
+  const isOwnToken = senderId === me && payload.kind === 'delivery-token';
+  if (!isOwnToken) {
+    await consumePrivateControl({ myId: me, dialogId, authenticatedSenderId: senderId }, text);
+  }
+  return without('control');
+}
+
+/** The copy that the sender adds for devices without a session; null when it cannot be opened. */
+async function openRecipientCopy(
+  message: ChatMessage,
+  identity: OwnIdentity,
+  senderKey: string,
+): Promise<string | null> {
+  const { e2eeRecipientCopy, operationId, e2eePeerPublicKeyAtSend: ownKey } = message;
+  const { pqSecretKeyB64 } = useE2eeStore.getState();
+  if (!e2eeRecipientCopy || !operationId || !ownKey || !pqSecretKeyB64) return null;
+  try {
+    const copy: unknown = JSON.parse(e2eeRecipientCopy);
+    if (!isRecord(copy) || copy.v !== 1 || copy.alg !== 'OHR1') return null;
+    const { content, iv, hmac, pqEnvelope } = copy;
+    if (
+      typeof content !== 'string' ||
+      typeof iv !== 'string' ||
+      typeof hmac !== 'string' ||
+      typeof pqEnvelope !== 'string'
+    ) {
+      return null;
+    }
+    return await decryptHistoryCopy(
+      { content, iv, hmac, pqEnvelope },
+      identity.privateKey,
+      senderKey,
+      ownKey,
+      pqSecretKeyB64,
+      operationId,
+    );
+  } catch {
+    return null;
+  }
+}
+
+type Opened = { text: string } | { failure: DirectText['state'] };
+
+async function openReceived(
+  message: ChatMessage,
+  me: number,
+  identity: OwnIdentity,
+): Promise<Opened> {
+  const { senderId, content, e2eeSenderPublicKeyAtSend: senderKey } = message;
+  if (!senderKey) return { failure: 'failed' };
+  let error: unknown;
+  try {
+    const opened = await decryptDirectMessage(identity, me, senderId, content, senderKey);
+    return { text: opened.plaintext };
+  } catch (failure) {
+    error = failure;
+  }
+  const isForged = error instanceof SessionError && error.code === 'SESSION_SENDER_MISMATCH';
+  const isKnown = !isForged && (await isKnownSenderKey(message, me, senderKey));
+  const text = isKnown ? await openRecipientCopy(message, identity, senderKey) : null;
+  if (text !== null) return { text };
+  if (error instanceof StaleEpochError) return { failure: 'stale-epoch' };
+  if (!(error instanceof IdentityChangedError)) return { failure: 'failed' };
+  // Keys from before this device first met the contact are no change of today.
+  if (isKnown) return { failure: 'stale-epoch' };
+  if (ownIdentityOf(me) === null) return { failure: 'failed' };
+  await healPeerIdentityChange(identity, me, senderId, null, {
+    announce: false,
+    approval: 'automatic',
+  });
+  return { failure: 'identity-changed' };
+}
+
+async function openText(message: ChatMessage, me: number, identity: OwnIdentity): Promise<Opened> {
+  const { senderId, e2eeSelfCopy, e2eeSenderPublicKeyAtSend, e2eePeerPublicKeyAtSend } = message;
+  if (senderId === me) {
+    // Without the key that the message names: only the own keys prove that this account wrote the copy.
+    const text = e2eeSelfCopy ? await openSelfCopy(e2eeSelfCopy) : null;
+    if (text !== null) return { text };
+    const isToSelf =
+      e2eePeerPublicKeyAtSend && e2eePeerPublicKeyAtSend === e2eeSenderPublicKeyAtSend;
+    if (!isToSelf) return { failure: 'failed' };
+  }
+  return openReceived(message, me, identity);
+}
+
+interface Reading {
+  result: DirectText;
+  /** Settles once the text is stored, or cannot be. */
+  stored?: Promise<void>;
+}
+
+async function readDirectMessage(message: ChatMessage, me: number): Promise<Reading> {
+  const { id, dialogId, content, revision } = message;
+  // Until the server has the message, opening it would use up the key that its stored copy needs.
+  if (id <= 0) return { result: without('failed') };
+  // A damaged row is no reason to give up: the message may still open.
+  const known = await readPlaintext(me, id, content, revision).catch(() => undefined);
+  if (known !== undefined) return { result: await classifyText(message, me, known) };
+  const isOpen = await hasVaultKey(me);
+  const identity = ownIdentityOf(me);
+  if (!isOpen || identity === null) return { result: without('locked') };
+  const opened = await openText(message, me, identity);
+  if ('failure' in opened) return { result: without(opened.failure) };
+  const { text } = opened;
+  // A full disk must not hide what has been read.
+  const stored = writePlaintext(me, dialogId, id, text, content, revision).catch(() => undefined);
+  const result = await classifyText(message, me, text).catch(() => without('failed'));
+  return { result, stored };
+}
+
+const running = new Map<string, Promise<DirectText>>();
+
+/**
+ * Reads a message of a direct conversation: from the store, from the copies it carries, or with the
+ * session. Never rejects.
+ */
+export function decryptDirectMessageText(message: ChatMessage, me: number): Promise<DirectText> {
+  const { dialogId, id, content } = message;
+  const key = `${me}:${dialogId}:${id}:${content}`;
+  const other = running.get(key);
+  if (other !== undefined) return other;
+  const reading = readDirectMessage(message, me);
+  const result = reading.then(
+    (read) => read.result,
+    () => without('failed'),
+  );
+  running.set(key, result);
+  // Whoever asks before the text is stored would find neither the text nor its key, which opens once.
+  const forget = () => running.delete(key);
+  reading.then(({ stored }) => stored).then(forget, forget);
+  return result;
+}

@@ -1,0 +1,93 @@
+import { getSocket } from '@/api/socket';
+import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
+import type { ChatMessage } from '../records';
+import { runDecryptJob } from './decryptQueue';
+import { type DisplayResult, type DisplayState, displayResult, emptyResult } from './displayResult';
+import { clearGroupDecryptFailures } from './groupText';
+import { isGroupProtocolMessage, isMessageEpochCurrent, noteKeysInUse } from './messageKeys';
+import { decryptMessageText } from './messageText';
+import { rememberPlaintext } from './plaintextCache';
+
+const RETRY_DELAYS = [15_000, 30_000, 60_000];
+
+/**
+ * Decrypts a message for as long as it is on show: again when what it lacked may have arrived. Answers how
+ * to stop.
+ */
+export function followMessageText(
+  message: ChatMessage,
+  me: number,
+  show: (result: DisplayResult) => void,
+): () => void {
+  const { dialogId, senderId } = message;
+  const isGroup = isGroupProtocolMessage(message);
+  const following = new AbortController();
+  const { signal } = following;
+  let isRunning = false;
+  let runAgain = false;
+  let retries = 0;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+
+  const attempt = async () => {
+    clearTimeout(retry);
+    isRunning = true;
+    const areKeysInUse = noteKeysInUse();
+    const decrypt = () => decryptMessageText(message, me);
+    // Groups are not queued: their own lock lets one through at a time, and some wait for the network.
+    const reading = isGroup ? decrypt() : runDecryptJob(decrypt, signal);
+    const { text, state } = await reading.catch(() => ({ text: '', state: 'failed' }) as const);
+    isRunning = false;
+    if (state === 'ok' && areKeysInUse() && isMessageEpochCurrent(message, me)) {
+      rememberPlaintext(message, text);
+    }
+    if (signal.aborted) return;
+    if (state === 'ok') {
+      stop();
+      show(displayResult(message, text, 'ok'));
+      return;
+    }
+    show(emptyResult(shownState(state)));
+    if (runAgain) {
+      runAgain = false;
+      attempt();
+    } else if (state === 'awaiting-key' && retries < RETRY_DELAYS.length) {
+      retry = setTimeout(attempt, RETRY_DELAYS[retries]);
+      retries += 1;
+    }
+  };
+
+  const refresh = () => {
+    if (isGroup) {
+      clearGroupDecryptFailures(me, dialogId);
+      clearSenderKeyFetchCooldowns(me, dialogId);
+    }
+    retries = 0;
+    if (isRunning) runAgain = true;
+    else attempt();
+  };
+  const refreshForKey = (key: { dialogId: number; senderId: number }) => {
+    if (key.dialogId === dialogId && key.senderId === senderId) refresh();
+  };
+
+  const stop = () => {
+    following.abort();
+    clearTimeout(retry);
+    if (!isGroup) return;
+    getSocket().off('connect', refresh).off('group_sender_key_available', refreshForKey);
+  };
+
+  // Also sent when the user has accepted a contact's new security code.
+  window.addEventListener('osmire:e2ee-epoch-changed', refresh, { signal });
+  if (isGroup) {
+    window.addEventListener('osmire:group-sender-keys-changed', refresh, { signal });
+    window.addEventListener('online', refresh, { signal });
+    getSocket().on('connect', refresh).on('group_sender_key_available', refreshForKey);
+  }
+  attempt();
+  return stop;
+}
+
+/** The change of a contact's identity is shown above the conversation, not in each message. */
+function shownState(state: DisplayState | 'identity-changed'): DisplayState {
+  return state === 'identity-changed' ? 'failed' : state;
+}

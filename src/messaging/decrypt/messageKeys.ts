@@ -1,0 +1,54 @@
+import { currentUserId } from '@/account/authStore';
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { requireVaultKey } from '@/crypto/vault/localVault';
+import { type ChatMessage, ownPartyKey } from '../records';
+import { textCacheEpoch } from './plaintextCache';
+
+export function isDirectProtocolMessage(message: Pick<ChatMessage, 'e2eeProtocol'>): boolean {
+  return message.e2eeProtocol === 'OMR1';
+}
+
+export function isGroupProtocolMessage(message: Pick<ChatMessage, 'e2eeProtocol'>): boolean {
+  return message.e2eeProtocol === 'OGS1';
+}
+
+/** Whether the keys that this device has now can open the message. */
+export function isMessageEpochCurrent(message: ChatMessage, me: number): boolean {
+  if (!message.e2eeEncrypted) return true;
+  const { privateKey, pqPublicKeyB64, pqSecretKeyB64 } = useE2eeStore.getState();
+  if (isGroupProtocolMessage(message)) return privateKey !== null;
+  const ownKey = ownPartyKey(message, me);
+  if (!ownKey || privateKeyFor(ownKey) === null) return false;
+  if (!message.e2eePqEnvelope) return true;
+  const ownPqKey =
+    message.senderId === me
+      ? message.e2eeSenderPqPublicKeyAtSend
+      : message.e2eePeerPqPublicKeyAtSend;
+  return Boolean(pqSecretKeyB64 && pqPublicKeyB64 && ownPqKey?.trim() === pqPublicKeyB64.trim());
+}
+
+/** The keys of `me`, as long as that is who is signed in. */
+export function ownIdentityOf(me: number): OwnIdentity | null {
+  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
+  if (currentUserId() !== me || privateKey === null || publicKeyB64 === null) return null;
+  return { privateKey, publicKeyB64 };
+}
+
+export function hasVaultKey(me: number): Promise<boolean> {
+  return requireVaultKey(me).then(
+    () => true,
+    () => false,
+  );
+}
+
+/** Notes account and keys of this moment. The answer tells later whether they are still in use. */
+export function noteKeysInUse(): () => boolean {
+  const account = currentUserId();
+  const epoch = textCacheEpoch();
+  const { privateKey } = useE2eeStore.getState();
+  return () =>
+    currentUserId() === account &&
+    textCacheEpoch() === epoch &&
+    useE2eeStore.getState().privateKey === privateKey;
+}

@@ -1,0 +1,43 @@
+import type { ChatMessage } from '../records';
+import { type DirectText, decryptDirectMessageText } from './directText';
+import { type DisplayResult, displayResult, emptyResult } from './displayResult';
+import { decryptGroupMessageCached, type GroupText, recentGroupFailure } from './groupText';
+import {
+  isDirectProtocolMessage,
+  isGroupProtocolMessage,
+  isMessageEpochCurrent,
+} from './messageKeys';
+import { cachedPlaintextFor } from './plaintextCache';
+import { decryptStaticMessageText, type StaticText } from './staticText';
+
+/** Decrypts a message with the protocol that wrote it. */
+export function decryptMessageText(
+  message: ChatMessage,
+  me: number,
+): Promise<DirectText | GroupText | StaticText> {
+  if (isGroupProtocolMessage(message)) return decryptGroupMessageCached(message, me);
+  if (isDirectProtocolMessage(message)) return decryptDirectMessageText(message, me);
+  return decryptStaticMessageText(message, me);
+}
+
+/** The text as far as this device knows it without decrypting anything. */
+export function knownText(message: ChatMessage): string | undefined {
+  if (message._plaintext) return message._plaintext;
+  return message.e2eeEncrypted ? cachedPlaintextFor(message) : message.content;
+}
+
+/** What the message shows; null when that takes decrypting it first. */
+export function knownResult(message: ChatMessage, me: number): DisplayResult | null {
+  if (message.isDeleted) return emptyResult('plain');
+  if (!message._plaintext && !isMessageEpochCurrent(message, me)) return emptyResult('locked');
+  const text = knownText(message);
+  return text === undefined
+    ? null
+    : displayResult(message, text, message.e2eeEncrypted ? 'ok' : 'plain');
+}
+
+/** What stands in the place of a text that is still being decrypted. */
+export function pendingResult(message: ChatMessage, me: number): DisplayResult {
+  const failure = isGroupProtocolMessage(message) ? recentGroupFailure(message, me) : null;
+  return emptyResult(failure ?? 'decrypting');
+}

@@ -1,0 +1,108 @@
+import { currentUserId } from '@/account/authStore';
+import { readPlaintextBatch } from '@/crypto/vault/plaintextStore';
+import type { ChatMessage } from '../records';
+import { displayResult } from './displayResult';
+
+const CACHED_TEXTS = 1200;
+
+/** Everything of a message that its text depends on. */
+type TextSource = readonly (string | number)[];
+
+interface CachedText {
+  source: TextSource;
+  text: string;
+}
+
+/** By message id; least recently used first. */
+const cachedTexts = new Map<number, CachedText>();
+let epoch = 0;
+
+globalThis.addEventListener('osmire:e2ee-epoch-changed', () => {
+  epoch += 1;
+  cachedTexts.clear();
+});
+
+/** Rises whenever the texts that were decrypted before must no longer be shown. */
+export function textCacheEpoch(): number {
+  return epoch;
+}
+
+function textSource(message: ChatMessage): TextSource {
+  return [
+    message.revision ?? 1,
+    message.content,
+    message.e2eeIv ?? '',
+    message.e2eeHmac ?? '',
+    message.e2eePqEnvelope ?? '',
+    message.e2eeProtocol ?? '',
+    message.operationId ?? '',
+    message.e2eeSelfCopy ?? '',
+    message.e2eeRecipientCopy ?? '',
+    message.e2eeSenderPublicKeyAtSend ?? '',
+    message.e2eePeerPublicKeyAtSend ?? '',
+    message.e2eeSenderPqPublicKeyAtSend ?? '',
+    message.e2eePeerPqPublicKeyAtSend ?? '',
+  ];
+}
+
+const isSameSource = (a: TextSource, b: TextSource) => a.every((part, i) => part === b[i]);
+
+/** Whether everything that the text of a message depends on is the same in both copies. */
+export function isSameToRead(a: ChatMessage, b: ChatMessage): boolean {
+  return (
+    a.id === b.id &&
+    a.dialogId === b.dialogId &&
+    a.senderId === b.senderId &&
+    a.type === b.type &&
+    a.isDeleted === b.isDeleted &&
+    a._plaintext === b._plaintext &&
+    a.sender.publicKey === b.sender.publicKey &&
+    isSameSource(textSource(a), textSource(b))
+  );
+}
+
+/** The text that was decrypted from exactly this state of the message. */
+export function cachedPlaintextFor(message: ChatMessage): string | undefined {
+  const cached = cachedTexts.get(message.id);
+  if (cached === undefined || !isSameSource(cached.source, textSource(message))) return undefined;
+  cachedTexts.delete(message.id);
+  cachedTexts.set(message.id, cached);
+  return cached.text;
+}
+
+export function rememberPlaintext(message: ChatMessage, text: string): void {
+  if (message.id < 0) return;
+  cachedTexts.delete(message.id);
+  cachedTexts.set(message.id, { source: textSource(message), text });
+  for (const oldest of cachedTexts.keys()) {
+    if (cachedTexts.size <= CACHED_TEXTS) break;
+    cachedTexts.delete(oldest);
+  }
+}
+
+/** What was last read of a text message, without decrypting anything; nothing for a control event. */
+export function peekDecryptedText(messageId: number): string | undefined {
+  const cached = cachedTexts.get(messageId);
+  if (cached === undefined) return undefined;
+  const { text, state } = displayResult({ e2eeEncrypted: true, type: 'text' }, cached.text, 'ok');
+  return state === 'ok' ? text : undefined;
+}
+
+/** Takes the stored texts of these messages into memory, so that their rows need not decrypt anything. */
+export async function hydrateDialogPlaintext(
+  userId: number,
+  messages: readonly ChatMessage[],
+): Promise<void> {
+  const unknown = messages.filter(
+    (message) =>
+      message.e2eeEncrypted && message.id > 0 && cachedPlaintextFor(message) === undefined,
+  );
+  if (unknown.length === 0 || currentUserId() !== userId) return;
+  const startedIn = epoch;
+  const texts = await readPlaintextBatch(userId, unknown);
+  if (epoch !== startedIn || currentUserId() !== userId) return;
+  for (const message of unknown) {
+    const text = texts.get(message.id);
+    if (text !== undefined) rememberPlaintext(message, text);
+  }
+}

@@ -1,0 +1,35 @@
+import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { type ChatMessage, otherPartyKey, ownPartyKey } from '../records';
+import { isKnownSenderKey } from './senderTrust';
+
+export interface StaticText {
+  text: string;
+  state: 'ok' | 'locked' | 'failed';
+}
+
+/** Reads an encrypted message from before there were protocols with sessions. Never rejects. */
+export async function decryptStaticMessageText(
+  message: ChatMessage,
+  me: number,
+): Promise<StaticText> {
+  const { content, senderId, e2eeIv: iv, e2eeHmac: hmac, e2eePqEnvelope: envelope } = message;
+  const { pqSecretKeyB64: secretKeyB64 } = useE2eeStore.getState();
+  const ownPublicKey = ownPartyKey(message, me);
+  const privateKey = ownPublicKey && privateKeyFor(ownPublicKey);
+  if (!iv || !privateKey || (envelope && !secretKeyB64)) return { text: '', state: 'locked' };
+  const otherKey = otherPartyKey(message, me);
+  const pq =
+    envelope && secretKeyB64
+      ? { envelope, secretKeyB64, role: senderId === me ? ('sender' as const) : ('peer' as const) }
+      : null;
+  try {
+    if (otherKey && (await isKnownSenderKey(message, me, otherKey))) {
+      const text = await decryptMessage({ content, iv, hmac }, privateKey, otherKey, pq);
+      return { text, state: 'ok' };
+    }
+  } catch {
+    // Whatever was wrong with it, there is nothing to show.
+  }
+  return { text: '', state: 'failed' };
+}

@@ -1,0 +1,57 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { useAuthStore } from '@/account/authStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import type { ChatMessage } from '../records';
+import type { DisplayResult } from './displayResult';
+import { followMessageText } from './followMessageText';
+import { isDirectProtocolMessage, isGroupProtocolMessage } from './messageKeys';
+import { knownResult, pendingResult } from './messageText';
+import { cachedPlaintextFor, isSameToRead, rememberPlaintext } from './plaintextCache';
+
+/** The same object until the text may be another: a reaction or a receipt must not decrypt anything. */
+function useReadMessage(message: ChatMessage): ChatMessage {
+  const [held, hold] = useState(message);
+  if (held === message || isSameToRead(held, message)) return held;
+  hold(message);
+  return message;
+}
+
+/** Keeps the text of an own message, which no key of this device opens again. */
+function keepText(message: ChatMessage, me: number): void {
+  const { id, dialogId, content, revision, _plaintext: text } = message;
+  const isSealed = isDirectProtocolMessage(message) || isGroupProtocolMessage(message);
+  if (!text || !isSealed || id <= 0 || cachedPlaintextFor(message) === text) return;
+  writePlaintext(me, dialogId, id, text, content, revision).then(
+    () => rememberPlaintext(message, text),
+    () => undefined,
+  );
+}
+
+/** What a message shows, kept current while its row is there. */
+export function useDecryptedMessage(message: ChatMessage): DisplayResult {
+  const me = useAuthStore(({ user }) => user?.id ?? 0);
+  const keys = useE2eeStore(
+    useShallow(({ privateKey, privateKeysByPublicKey, status, pqSecretKeyB64 }) => ({
+      privateKey,
+      privateKeysByPublicKey,
+      status,
+      pqSecretKeyB64,
+    })),
+  );
+  const read = useReadMessage(message);
+  const work = useMemo(
+    () => ({ message: read, me, keys, known: knownResult(read, me) }),
+    [read, me, keys],
+  );
+  const [latest, setLatest] = useState<{ work: typeof work; result: DisplayResult }>();
+  useEffect(() => {
+    if (work.known === null) {
+      return followMessageText(work.message, work.me, (result) => setLatest({ work, result }));
+    }
+    keepText(work.message, work.me);
+  }, [work]);
+  if (work.known !== null) return work.known;
+  return latest?.work === work ? latest.result : pendingResult(read, me);
+}

@@ -1,0 +1,199 @@
+import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { useAuthStore } from '@/account/authStore';
+import { useChatPrefsStore } from '@/account/chatPrefsStore';
+import { describeApiError, describeError } from '@/api/errors';
+import { queryKeys } from '@/api/queryKeys';
+import { getSocket } from '@/api/socket';
+import { translate } from '@/i18n/translate';
+import { isPositiveId } from '@/lib/ids';
+import { toast } from '@/ui/toast';
+import { getDialog, getDialogs } from './chatApi';
+import {
+  beginStay,
+  dialogEntry,
+  loadOlderMessages,
+  openConversation,
+  refreshMessages,
+} from './loadMessages';
+import { emptyDialogEntry, useMessageStore } from './messageStore';
+import type { ChatMessage, DialogDetail, DialogSummary } from './records';
+
+const DETAIL_STALE_TIME = 600_000;
+
+export function useDialogs(): UseQueryResult<DialogSummary[]> {
+  return useQuery({ queryKey: queryKeys.dialogs, queryFn: ({ signal }) => getDialogs(signal) });
+}
+
+/** What the conversation list knows of a conversation, while the rest is on its way. */
+function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail {
+  const { dialogId, type = 'direct', savedMessages, title, avatarUrl, participant } = summary;
+  const { participantCount, userRole } = summary;
+  return {
+    dialogId,
+    type,
+    savedMessages,
+    title,
+    avatarUrl,
+    participantCount,
+    userRole,
+    description: null,
+    publicUsername: null,
+    isPublic: false,
+    participant: participant && {
+      ...participant,
+      signingKey: null,
+      keyVersion: 0,
+      identityReady: participant.encryptionReady,
+      lastSeenAt: null,
+    },
+    participants: [],
+    canViewMembers: false,
+    pinnedMessageId: null,
+    themeAccent: null,
+  };
+}
+
+export function useDialogDetail(dialogId: number): UseQueryResult<DialogDetail> {
+  const client = useQueryClient();
+  return useQuery({
+    queryKey: queryKeys.dialog(dialogId),
+    queryFn: ({ signal }) => getDialog(dialogId, signal),
+    enabled: isPositiveId(dialogId),
+    staleTime: DETAIL_STALE_TIME,
+    placeholderData: () => {
+      const dialogs = client.getQueryData<DialogSummary[]>(queryKeys.dialogs);
+      const summary = dialogs?.find((dialog) => dialog.dialogId === dialogId);
+      return summary && summaryToDetailPlaceholder(summary);
+    },
+  });
+}
+
+export interface ActiveMessages {
+  items: ChatMessage[];
+  hasMore: boolean;
+  /** No message of the conversation is known yet. */
+  loading: boolean;
+  loadingOlder: boolean;
+  /** Why there is nothing to show, in the language of the app. */
+  error: string | null;
+  loadOlder: () => void;
+}
+
+interface LoadingState {
+  /** The stay that it tells of. */
+  place: string;
+  isOpened: boolean;
+  loadingOlder: boolean;
+  error: string | null;
+}
+
+const initialState = (place: string): LoadingState => ({
+  place,
+  isOpened: false,
+  loadingOlder: false,
+  error: null,
+});
+
+/** The messages of the conversation on screen, kept up to date while it is there. */
+export function useActiveMessages(dialogId: number): ActiveMessages {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const entry = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
+  const place = `${userId}:${dialogId}`;
+  const [latest, setLatest] = useState(() => initialState(place));
+  // What happened in another conversation must not show for a single frame in this one.
+  const state = latest.place === place ? latest : initialState(place);
+  const olderRequest = useRef<AbortController | null>(null);
+
+  const patch = useCallback(
+    (fields: Partial<LoadingState>) =>
+      setLatest((now) => ({ ...(now.place === place ? now : initialState(place)), ...fields })),
+    [place],
+  );
+
+  useEffect(() => {
+    if (!userId || !isPositiveId(dialogId)) return;
+    const leaving = new AbortController();
+    const stay = beginStay(userId, dialogId, leaving.signal);
+    const wasLoaded = dialogEntry(dialogId).loaded;
+    const end = (error: string | null) => {
+      if (!leaving.signal.aborted) patch({ isOpened: true, error });
+    };
+    openConversation(stay).then(
+      () => end(null),
+      (error: unknown) => {
+        const why = error instanceof Error ? describeError(error) : null;
+        end(wasLoaded ? null : why || translate('Failed to load messages'));
+      },
+    );
+
+    const socket = getSocket();
+    let isRefreshing = false;
+    const refresh = () => {
+      if (isRefreshing || !dialogEntry(dialogId).loaded) return;
+      isRefreshing = true;
+      const done = () => {
+        isRefreshing = false;
+      };
+      refreshMessages(stay).then(done, done);
+    };
+    socket.on('connect', refresh);
+    return () => {
+      leaving.abort();
+      socket.off('connect', refresh);
+      olderRequest.current?.abort();
+      olderRequest.current = null;
+    };
+  }, [userId, dialogId, patch]);
+
+  const loadOlder = useCallback(async () => {
+    const { hasMore, nextBeforeId } = dialogEntry(dialogId);
+    if (!userId || !hasMore || nextBeforeId === null || olderRequest.current !== null) return;
+    const request = new AbortController();
+    olderRequest.current = request;
+    patch({ loadingOlder: true });
+    const stay = beginStay(userId, dialogId, request.signal);
+    try {
+      await loadOlderMessages(stay);
+    } catch (error) {
+      const why = describeApiError(error);
+      if (stay.isCurrent()) toast.error('Could not load earlier messages', why);
+    }
+    if (olderRequest.current !== request) return;
+    olderRequest.current = null;
+    patch({ loadingOlder: false });
+  }, [userId, dialogId, patch]);
+
+  return {
+    items: entry.items,
+    hasMore: entry.hasMore,
+    loading: !entry.loaded && !state.isOpened,
+    loadingOlder: state.loadingOlder,
+    error: state.error,
+    loadOlder,
+  };
+}
+
+/** Tells the server what the user sees, as long as the window has the focus. */
+export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]): void {
+  const me = useAuthStore(({ user }) => user?.id);
+  const client = useQueryClient();
+  const reported = useRef({ dialogId, ids: new Set<number>() });
+
+  useEffect(() => {
+    if (reported.current.dialogId !== dialogId) reported.current = { dialogId, ids: new Set() };
+    if (me === undefined || !document.hasFocus()) return;
+    const { ids } = reported.current;
+    const seen = messages
+      .filter(({ id, senderId, seenAt }) => id > 0 && senderId !== me && !seenAt && !ids.has(id))
+      .map(({ id }) => id);
+    if (seen.length === 0) return;
+    for (const id of seen) ids.add(id);
+    const socket = getSocket();
+    if (useChatPrefsStore.getState().sendReadReceipts) {
+      socket.emit('messages_seen', { dialogId, messageIds: seen });
+    }
+    socket.emit('mark_read', { dialogId });
+    client.invalidateQueries({ queryKey: queryKeys.dialogs });
+  }, [dialogId, messages, me, client]);
+}

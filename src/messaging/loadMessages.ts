@@ -1,0 +1,89 @@
+import { useAuthStore } from '@/account/authStore';
+import { getMessages } from './chatApi';
+import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
+import { emptyDialogEntry, useMessageStore } from './messageStore';
+import { acknowledgeOutboxItem, pendingOutboxMessages } from './outbox/outbox';
+import { isSameMessage, type MessagePage } from './records';
+
+const PAGE_SIZE = 50;
+/** How long a conversation counts as just read from the server, in milliseconds. */
+const FRESH_FOR = 45_000;
+
+/** Work for one stay in a conversation. It ends with the stay or with the session. */
+export interface Stay {
+  userId: number;
+  dialogId: number;
+  signal: AbortSignal;
+  /** Whether what has arrived may still be applied. */
+  isCurrent: () => boolean;
+}
+
+export function beginStay(userId: number, dialogId: number, signal: AbortSignal): Stay {
+  const { sessionVersion } = useAuthStore.getState();
+  const isCurrent = () => {
+    const { user, sessionVersion: version } = useAuthStore.getState();
+    return !signal.aborted && user?.id === userId && version === sessionVersion;
+  };
+  return { userId, dialogId, signal, isCurrent };
+}
+
+export function dialogEntry(dialogId: number) {
+  return useMessageStore.getState().byDialog[dialogId] ?? emptyDialogEntry;
+}
+
+/** A page with its stored texts in memory; null when nobody waits for it any more. */
+async function fetchPage(
+  { userId, dialogId, signal, isCurrent }: Stay,
+  beforeId?: number,
+): Promise<MessagePage | null> {
+  const page = await getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal);
+  if (!isCurrent()) return null;
+  await hydrateDialogPlaintext(userId, page.messages).catch(() => undefined);
+  return isCurrent() ? page : null;
+}
+
+/** Messages that wait to be sent are on this device only, with a text that the saved rows lack. */
+async function showWaitingMessages({ dialogId, isCurrent }: Stay): Promise<void> {
+  const waiting = await pendingOutboxMessages(dialogId).catch(() => []);
+  if (!isCurrent()) return;
+  const { addOptimistic } = useMessageStore.getState();
+  for (const message of waiting) {
+    const rows = dialogEntry(dialogId).items.filter((row) => isSameMessage(row, message));
+    if (rows.some(({ id }) => id > 0)) continue;
+    const _status = rows[0]?._status ?? message._status;
+    addOptimistic(dialogId, { ...message, _status });
+  }
+}
+
+/** Brings a conversation up to date when it is opened. */
+export async function openConversation(stay: Stay): Promise<void> {
+  const { userId, dialogId, isCurrent } = stay;
+  const { loaded, syncedAt } = dialogEntry(dialogId);
+  const shown = showWaitingMessages(stay);
+  if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
+  const page = await fetchPage(stay);
+  if (page === null) return;
+  useMessageStore.getState().setInitial(dialogId, page);
+  for (const message of page.messages) {
+    const { operationId, senderId } = message;
+    if (operationId && senderId === userId) acknowledgeOutboxItem(operationId, message);
+  }
+  await shown;
+  if (isCurrent()) await showWaitingMessages(stay);
+}
+
+/** Adds the next older page, if there is one. */
+export async function loadOlderMessages(stay: Stay): Promise<void> {
+  const { nextBeforeId } = dialogEntry(stay.dialogId);
+  if (nextBeforeId === null) return;
+  const page = await fetchPage(stay, nextBeforeId);
+  if (page !== null) {
+    useMessageStore.getState().prependOlder(stay.dialogId, page, nextBeforeId);
+  }
+}
+
+/** Adds what arrived while the connection was away, without moving the cursor of the older pages. */
+export async function refreshMessages(stay: Stay): Promise<void> {
+  const page = await fetchPage(stay);
+  if (page !== null) useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
+}
