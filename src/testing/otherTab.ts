@@ -13,6 +13,9 @@ export function openOtherTab(): OtherTab {
   const frame = document.createElement('iframe');
   document.body.append(frame);
   const window = frame.contentWindow as TabWindow;
+  // Gives the blank page this one's address, which a socket needs.
+  window.document.open();
+  window.document.close();
   // Vitest rewrites every dynamic import to a call of this, which it defines in its own page only.
   const wrapDynamicImport = (load: () => Promise<unknown>) => load();
   Object.assign(window, { __vitest_browser_runner__: { wrapDynamicImport } });

@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { registerTestAccount } from '@/testing/accounts';
+import { createTestChannel } from '@/testing/conversations';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { controlServer } from '@/testing/world';
+import { getMessages } from '../chatApi';
+import { createLocalMessage } from '../localMessage';
+import { useMessageStore } from '../messageStore';
+import * as device from '../testDevice';
+import {
+  cancelOutboxItem,
+  clearOutbox,
+  enqueueOutgoingMessage,
+  flushOutbox,
+  pendingOutboxMessages,
+  retryOutboxItem,
+} from './outbox';
+
+let user: CurrentUser;
+let channel: number;
+const tabs: OtherTab[] = [];
+
+async function openTab() {
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const there = await tab.load<typeof device>('/src/messaging/testDevice.ts');
+  there.signIn(user);
+  return { ...there, close: tab.close };
+}
+
+const delivered = async () => (await getMessages(channel)).messages.map(({ content }) => content);
+const queued = async () => (await pendingOutboxMessages(channel)).map(({ content }) => content);
+const shown = () =>
+  useMessageStore
+    .getState()
+    .byDialog[channel]?.items.map(({ content, _status }) => `${content} ${_status}`);
+
+/** Runs what was to happen after twelve seconds without an answer. */
+function patienceTimers() {
+  const timers = vi.spyOn(window, 'setTimeout');
+  return () => {
+    for (const [callback, delay, ...values] of timers.mock.calls) {
+      if (delay === 12_000 && typeof callback === 'function') callback(...values);
+    }
+  };
+}
+
+beforeEach(async () => {
+  user = toCurrentUser(await registerTestAccount());
+  channel = await createTestChannel([user.id]);
+  device.signIn(user);
+});
+
+afterEach(async () => {
+  vi.restoreAllMocks();
+  for (const tab of tabs.splice(0)) tab.close();
+  device.disconnect();
+  await clearOutbox();
+  await controlServer({ clear: true });
+});
+
+test('what is written without a connection goes out in its order with the next one', async () => {
+  for (const text of ['one', 'two', 'three']) void device.queueText(channel, text);
+  await expect.poll(queued).toEqual(['one', 'two', 'three']);
+  expect(shown()).toEqual(['one sending', 'two sending', 'three sending']);
+  await device.connect();
+  await expect.poll(queued).toEqual([]);
+  expect(shown()).toEqual(['one sent', 'two sent', 'three sent']);
+  expect(await delivered()).toEqual(['one', 'two', 'three']);
+});
+
+test('a message whose answers were lost is failed, waits, and is stored once', async () => {
+  await device.connect();
+  const runOut = patienceTimers();
+  for (const event of ['message_ack', 'new_message']) {
+    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
+  }
+  const tempId = await device.queueText(channel, 'hello');
+  await expect.poll(delivered).toEqual(['hello']);
+  runOut();
+  await expect.poll(shown).toEqual(['hello failed']);
+  expect(await queued()).toEqual(['hello']);
+
+  expect(await retryOutboxItem(tempId)).toBe(true);
+  await expect.poll(shown).toEqual(['hello sent']);
+  await expect.poll(queued).toEqual([]);
+  expect(await retryOutboxItem(tempId)).toBe(false);
+  expect(await delivered()).toEqual(['hello']);
+});
+
+test('a refused message stays only where another try makes sense', async () => {
+  const stranger = toCurrentUser(await registerTestAccount());
+  const foreign = await createTestChannel([stranger.id]);
+  await controlServer({ actAs: user.id });
+  await device.connect();
+  await device.queueText(foreign, 'let me in');
+  const status = () => useMessageStore.getState().byDialog[foreign]?.items[0]?._status;
+  await expect.poll(status).toBe('failed');
+  expect(await pendingOutboxMessages(foreign)).toEqual([]);
+});
+
+test('a cancelled message is neither written nor sent, at whatever moment', async () => {
+  await device.connect();
+  const sent = device.queueText(channel, 'no');
+  const [{ _tempId = '' } = {}] = useMessageStore.getState().byDialog[channel]?.items ?? [];
+  expect(await cancelOutboxItem(_tempId)).toBe(true);
+  await sent;
+
+  device.disconnect();
+  const waiting = await device.queueText(channel, 'neither');
+  await device.connect();
+  const flushed = flushOutbox();
+  expect(await cancelOutboxItem(waiting)).toBe(true);
+  expect(await cancelOutboxItem(waiting)).toBe(false);
+  await flushed;
+  await device.queueText(channel, 'yes');
+  await expect.poll(delivered).toEqual(['yes']);
+});
+
+test('a tab sends what another one left behind when it was closed', async () => {
+  const runOut = patienceTimers();
+  await device.connect();
+  const other = await openTab();
+  await other.queueText(channel, 'left behind');
+  other.close();
+  await expect.poll(queued).toEqual(['left behind']);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 12_000);
+  runOut();
+  await expect.poll(delivered).toEqual(['left behind']);
+  await expect.poll(queued).toEqual([]);
+});
+
+test('what one tab cancels or delivers, no other tab sends again', async () => {
+  const other = await openTab();
+  const cancelled = await other.queueText(channel, 'cancelled');
+  await other.queueText(channel, 'delivered');
+  await expect.poll(queued).toEqual(['cancelled', 'delivered']);
+  await other.cancelOutboxItem(cancelled);
+  await device.connect();
+  await other.connect();
+  await expect.poll(queued).toEqual([]);
+  await expect.poll(other.flushOutbox).toBeUndefined();
+  expect(await delivered()).toEqual(['delivered']);
+});
+
+test('the queue follows its account, and leaves with it', async () => {
+  await device.queueText(channel, 'mine');
+  const { sessionVersion } = useAuthStore.getState();
+  const item = { userId: user.id, dialogId: channel, dialogType: 'channel', tempId: 'a' } as const;
+  const late = {
+    ...item,
+    sessionVersion: sessionVersion - 1,
+    payload: { dialogId: channel, content: 'late', type: 'text', tempId: 'a' },
+    optimistic: createLocalMessage(user, 'a', { dialogId: channel, type: 'text' }),
+  } as const;
+  await enqueueOutgoingMessage(late);
+  expect(await queued()).toEqual(['mine']);
+
+  device.signIn(toCurrentUser(await registerTestAccount()));
+  expect(await queued()).toEqual([]);
+  device.signIn(user);
+  expect(await queued()).toEqual(['mine']);
+  await clearOutbox(user.id);
+  expect(await queued()).toEqual([]);
+  expect(await (await openTab()).pendingOutboxMessages(channel)).toEqual([]);
+});
+
+test('a private message never leaves without its encryption', async () => {
+  await device.connect();
+  const tempId = crypto.randomUUID();
+  const optimistic = createLocalMessage(user, tempId, { dialogId: channel, type: 'text' });
+  useMessageStore.getState().addOptimistic(channel, optimistic);
+  const request = {
+    userId: user.id,
+    sessionVersion: useAuthStore.getState().sessionVersion,
+    tempId,
+    dialogId: channel,
+    payload: { dialogId: channel, content: 'secret', type: 'text', tempId } as const,
+    optimistic,
+  };
+  for (const dialogType of ['direct', 'group'] as const) {
+    await enqueueOutgoingMessage({ ...request, dialogType });
+    expect([shown(), await queued()]).toEqual([[' failed'], []]);
+  }
+  expect(await delivered()).toEqual([]);
+});
