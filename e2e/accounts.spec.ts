@@ -1,0 +1,227 @@
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { build } from 'vite';
+import { expect, test } from './world.ts';
+
+const mina = {
+  username: 'mina',
+  password: 'open sesame 12',
+  email: 'mina@example.com',
+  displayName: 'Mina',
+};
+
+async function fillSignIn(page: Page, identifier: string, password: string): Promise<void> {
+  await page.getByLabel('Email address or username').fill(identifier);
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await page.getByRole('button', { name: 'Enter Osmire' }).click();
+}
+
+async function signIn(page: Page, identifier: string, password: string): Promise<void> {
+  await page.goto('/login');
+  await fillSignIn(page, identifier, password);
+  await expect(page).toHaveURL(/\/chat/);
+  await keepRecoveryKey(page);
+}
+
+/** An account gets its keys on the first device that signs in to it. */
+async function keepRecoveryKey(page: Page): Promise<void> {
+  const dialog = page.getByRole('dialog', { name: 'Save your recovery key' });
+  await dialog.getByRole('checkbox').check();
+  await dialog.getByRole('button', { name: 'Done' }).click();
+  await expect(dialog).toBeHidden();
+}
+
+async function signOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.getByRole('menuitem', { name: 'Sign out' }).click();
+  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+}
+
+async function registerUpToPassword(page: Page, readCode: () => Promise<string>): Promise<void> {
+  await page.goto('/register');
+  await page.getByLabel('Email address').fill(' Sara@Example.com ');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Digit 1')).toBeFocused();
+  await page.keyboard.type(await readCode());
+  await expect(page.getByRole('textbox', { name: 'Username' })).toBeFocused();
+  await page.keyboard.type('sara');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: 'Continue' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Password', { exact: true })).toBeFocused();
+  await page.keyboard.type('correct horse 9');
+  await page.getByLabel('Confirm password').fill('correct horse 9');
+  await page.getByRole('checkbox').check();
+}
+
+test('register by keyboard alone, sign out, sign in again', async ({ page, server }) => {
+  await registerUpToPassword(page, () => server.lastEmailCode('sara@example.com'));
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(/\/chat/);
+  await keepRecoveryKey(page);
+
+  await signOut(page);
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+
+  await fillSignIn(page, 'SARA@example.com', 'correct horse 9');
+  await expect(page).toHaveURL(/\/chat/);
+});
+
+test('a taken name is told at the end, and another one finishes the registration', async ({
+  page,
+  server,
+}) => {
+  await server.addAccount({ ...mina, username: 'Sara' });
+  await registerUpToPassword(page, () => server.lastEmailCode('sara@example.com'));
+  await page.getByRole('button', { name: 'Create my account' }).click();
+  await expect(page.getByRole('alert')).toContainText('That username is taken.');
+  await expect(page.getByLabel('Password', { exact: true })).toHaveValue('correct horse 9');
+
+  await page.getByRole('button', { name: 'Choose another username' }).click();
+  await page.getByRole('textbox', { name: 'Username' }).fill('sara_k');
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Create my account' }).click();
+  await expect(page).toHaveURL(/\/chat/);
+});
+
+test('sign in with a passkey, by its button and from the auto-fill', async ({ page, server }) => {
+  await server.addAccount(mina);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('WebAuthn.enable');
+  const { authenticatorId } = await devtools.send('WebAuthn.addVirtualAuthenticator', {
+    options: {
+      protocol: 'ctap2',
+      transport: 'internal',
+      hasResidentKey: true,
+      hasUserVerification: true,
+      isUserVerified: true,
+      automaticPresenceSimulation: true,
+    },
+  });
+  await signIn(page, 'mina', mina.password);
+  await runInPage(page, 'registerPasskey', 'My laptop');
+
+  // Nobody touches the sensor, so that the auto-fill waits and the button has to do it.
+  const setPresence = (enabled: boolean) =>
+    devtools.send('WebAuthn.setAutomaticPresenceSimulation', { authenticatorId, enabled });
+  await setPresence(false);
+  await signOut(page);
+  await page.getByRole('button', { name: 'Sign in with fingerprint or face' }).click();
+  await setPresence(true);
+  await expect(page).toHaveURL(/\/chat/);
+});
+
+test('recover by e-mail code', async ({ page, server }) => {
+  await server.addAccount(mina);
+  await page.goto('/login');
+  await page.getByRole('button', { name: 'Forgot your password?' }).click();
+  await page.getByLabel('Email address').fill(mina.email);
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Recovery code')).toBeFocused();
+  await page.keyboard.type('000000');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('alert')).toHaveText('That code is wrong or has expired.');
+  await page.getByLabel('Recovery code').fill(await server.lastEmailCode(mina.email));
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('New password')).toBeFocused();
+  await page.keyboard.type('a new password');
+  await page.getByLabel('Type it again').fill('a new password');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Sign in with the new password' }).click();
+  await fillSignIn(page, mina.email, 'a new password');
+  await expect(page).toHaveURL(/\/chat/);
+});
+
+/** Settings have no screen for these yet: the page runs the operations as that screen will. */
+async function runInPage(page: Page, operation: string, ...values: unknown[]): Promise<void> {
+  const path = (file: string) => fileURLToPath(new URL(file, import.meta.url));
+  const result = await build({
+    configFile: false,
+    logLevel: 'silent',
+    define: { 'process.env.NODE_ENV': '"production"' },
+    resolve: { alias: { '@': path('../src') } },
+    build: { write: false, lib: { entry: path('accountOperations.ts'), formats: ['es'] } },
+  });
+  const [bundle] = Array.isArray(result) ? result : [result];
+  const chunk = bundle !== undefined && 'output' in bundle ? bundle.output[0] : undefined;
+  await page.route('**/account-operations.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: chunk?.code }),
+  );
+  await page.evaluate(
+    async ([name, given]) => {
+      const operations = await import(`${location.origin}/account-operations.js`);
+      await operations[name](...given);
+    },
+    [operation, values] as const,
+  );
+}
+
+test('change the password', async ({ page, server }) => {
+  await server.addAccount(mina);
+  await signIn(page, 'mina', mina.password);
+  await runInPage(page, 'changePassword', {
+    username: 'mina',
+    currentPassword: mina.password,
+    newPassword: 'another one 34',
+  });
+  await page.reload();
+  await fillSignIn(page, 'mina', mina.password);
+  await expect(page.getByRole('alert')).toBeVisible();
+  await fillSignIn(page, 'mina', 'another one 34');
+  await expect(page).toHaveURL(/\/chat/);
+});
+
+test('delete the account', async ({ page, server }) => {
+  await server.addAccount(mina);
+  await signIn(page, 'mina', mina.password);
+  await runInPage(page, 'deleteAccountOf', 'mina', mina.password);
+  await page.reload();
+  await fillSignIn(page, 'mina', mina.password);
+  await expect(page.getByRole('alert')).toHaveText(
+    'That email address, username or password is not right.',
+  );
+});
+
+test.describe('what goes wrong leaves the person on the screen, with their entries', () => {
+  test.beforeEach(async ({ page, server }) => {
+    await server.addAccount(mina);
+    await page.goto('/login');
+  });
+
+  test('a wrong password', async ({ page }) => {
+    await fillSignIn(page, 'mina', 'open sesame 13');
+    await expect(page.getByRole('alert')).toHaveText(
+      'That email address, username or password is not right.',
+    );
+    await expect(page.getByLabel('Email address or username')).toHaveValue('mina');
+    // Selected, so that typing replaces it.
+    await expect(page.getByLabel('Password', { exact: true })).toBeFocused();
+    await page.keyboard.type(mina.password);
+    await page.keyboard.press('Enter');
+    await expect(page).toHaveURL(/\/chat/);
+  });
+
+  test('a lost network', async ({ page, context }) => {
+    await expect(page.getByLabel('Email address or username')).toBeFocused();
+    await context.setOffline(true);
+    await fillSignIn(page, 'mina', mina.password);
+    await expect(page.getByRole('alert')).toHaveText(
+      'You appear to be offline. Check your connection and try again.',
+    );
+    await context.setOffline(false);
+    await page.getByRole('button', { name: 'Enter Osmire' }).click();
+    await expect(page).toHaveURL(/\/chat/);
+  });
+
+  test('a server that answers 500', async ({ page, server }) => {
+    await server.breakOn({ path: '/api/auth/login', kind: 'refuse', status: 500, times: 1 });
+    await fillSignIn(page, 'mina', mina.password);
+    await expect(page.getByRole('alert')).toHaveText(
+      'Something went wrong on our end. Please try again in a moment.',
+    );
+    await page.getByRole('button', { name: 'Enter Osmire' }).click();
+    await expect(page).toHaveURL(/\/chat/);
+  });
+});

@@ -1,0 +1,46 @@
+import { randomUUID } from 'node:crypto';
+import { test as base } from '@playwright/test';
+import type { TestAccount } from '../server/control.ts';
+import type { Fault } from '../server/faults.ts';
+
+export { expect } from '@playwright/test';
+
+export interface ServerControl {
+  /** Adds an account; nobody is signed in by that. */
+  addAccount: (account: TestAccount) => Promise<void>;
+  /** The code that the server would have mailed. */
+  lastEmailCode: (email: string) => Promise<string>;
+  breakOn: (fault: Fault) => Promise<void>;
+}
+
+interface Worlds {
+  world: string;
+  server: ServerControl;
+}
+
+/** Each test talks to a server of its own, which knows nobody yet. */
+export const test = base.extend<Worlds>({
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from this pattern
+  world: async ({}, use) => use(randomUUID()),
+
+  context: async ({ context, world, baseURL }, use) => {
+    await context.addCookies([{ name: 'osmire_world', value: world, url: baseURL }]);
+    await use(context);
+  },
+
+  server: async ({ playwright, world, baseURL }, use) => {
+    // Apart from the browser, whose session it must not touch.
+    const request = await playwright.request.newContext({
+      baseURL,
+      extraHTTPHeaders: { Cookie: `osmire_world=${world}; csrf_token=e2e`, 'X-CSRF-Token': 'e2e' },
+    });
+    const control = async (data: object) =>
+      (await request.post('/api/_control', { data })).json() as Promise<{ code?: string }>;
+    await use({
+      addAccount: async (account) => void (await control({ account })),
+      lastEmailCode: async (email) => (await control({ codeFor: email })).code ?? '',
+      breakOn: async (fault) => void (await control({ fault })),
+    });
+    await request.dispose();
+  },
+});

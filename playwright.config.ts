@@ -1,0 +1,43 @@
+import { createServer } from 'node:net';
+import { defineConfig } from '@playwright/test';
+import { findChromium } from './scripts/chromium.ts';
+
+function findFreePort(): Promise<number> {
+  return new Promise((resolve, reject) => {
+    const probe = createServer();
+    probe.on('error', reject);
+    probe.listen(0, '127.0.0.1', () => {
+      const address = probe.address();
+      probe.close(() => resolve(typeof address === 'object' && address ? address.port : 0));
+    });
+  });
+}
+
+// Every worker reads this file again and has to find the same server.
+process.env.OSMIRE_E2E_PORT ??= String(await findFreePort());
+const port = process.env.OSMIRE_E2E_PORT;
+const origin = `http://localhost:${port}`;
+// A build of its own: `npm start` may be running beside the tests.
+const folder = 'node_modules/.cache/osmire-e2e';
+
+export default defineConfig({
+  testDir: 'e2e',
+  reporter: 'dot',
+  retries: 0,
+  fullyParallel: true,
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
+  webServer: {
+    command:
+      `npx vite build --outDir ${folder} --emptyOutDir --logLevel warn && ` +
+      `npx vite preview --outDir ${folder} --port ${port} --strictPort --bypass-lock`,
+    url: `${origin}/api/health`,
+    env: { OSMIRE_TEST_SERVER: '1' },
+    timeout: 180_000,
+  },
+  use: {
+    baseURL: origin,
+    launchOptions: { executablePath: findChromium() },
+    screenshot: 'only-on-failure',
+  },
+});
