@@ -45,7 +45,9 @@ test('what was on the screen is there again at the next start, without its secre
   const stop = startCachePersistence();
   queryClient.setQueryData(['dialogs'], [{ dialogId: 1 }]);
   queryClient.setQueryData(['e2ee', 'status'], 'secret');
-  useMessageStore.getState().hydrateCache({ 1: dialog([message(3, { _plaintext: 'secret' })]) });
+  const waiting = message(-4, { content: 'x', e2eeEncrypted: true, fileName: 'secret.pdf' });
+  const items = [message(3, { _plaintext: 'secret' }), waiting];
+  useMessageStore.getState().hydrateCache({ 1: dialog(items) });
   await expect.poll(() => readCacheEntry('message-cache')).toBeDefined();
   await expect.poll(() => readCacheEntry('query-cache')).toBeDefined();
   stop();
@@ -57,7 +59,10 @@ test('what was on the screen is there again at the next start, without its secre
   useMessageStore.getState().clearAll();
   await restorePersistedCaches();
   expect(queryClient.getQueryData(['dialogs'])).toEqual([{ dialogId: 1 }]);
-  expect(useMessageStore.getState().byDialog[1]).toMatchObject({ items: [{ id: 3 }], syncedAt: 0 });
+  expect(useMessageStore.getState().byDialog[1]).toMatchObject({
+    items: [{ id: 3 }, { id: -4 }],
+    syncedAt: 0,
+  });
 });
 
 test.each([

@@ -119,7 +119,8 @@ function newestTime({ items }: DialogMessages): number {
 
 function withoutLocalFields(message: ChatMessage): ChatMessage {
   const { _plaintext, _captionPlain, _localPreviewUrl, _uploadProgress, ...saved } = message;
-  return saved;
+  // The server's copy of a private message names no file; that of one on its way still does.
+  return saved.id <= 0 && saved.e2eeEncrypted ? { ...saved, fileName: null } : saved;
 }
 
 function trimDialog(entry: DialogMessages): DialogMessages {

@@ -60,12 +60,22 @@ export const emptyDialogEntry: DialogMessages = {
   syncedAt: 0,
 };
 
+/** What the page had not finished encrypting or uploading when it was closed will never be sent. */
+function withoutUnfinished(items: readonly ChatMessage[]): ChatMessage[] {
+  const isUnfinished = ({ id, content, fileUrl }: ChatMessage) =>
+    id <= 0 && content === '' && fileUrl === null;
+  return items
+    .filter((message) => message.type !== 'text' || !isUnfinished(message))
+    .map((message) => (isUnfinished(message) ? { ...message, _status: 'failed' } : message));
+}
+
 function restoredEntry(saved: DialogMessages, current: DialogMessages | undefined): DialogMessages {
+  const items = withoutUnfinished(saved.items);
   if (current === undefined) {
-    return { ...saved, items: mergeDialogMessages([], saved.items), syncedAt: 0 };
+    return { ...saved, items: mergeDialogMessages([], items), syncedAt: 0 };
   }
   return {
-    items: mergeDialogMessages(saved.items, current.items),
+    items: mergeDialogMessages(items, current.items),
     hasMore: saved.hasMore || current.hasMore,
     nextBeforeId: current.nextBeforeId ?? saved.nextBeforeId,
     loaded: saved.loaded || current.loaded,

@@ -26,7 +26,7 @@ interface AttachmentKey {
 export type AttachmentKeyPayload =
   ({ v: 1 } & AttachmentKey) | ({ v: 2 } & AttachmentKey & { meta: MediaDescriptor });
 
-const MAX_BYTES = 209_715_200;
+export const maxAttachmentBytes = 209_715_200;
 const MAX_CAPTION = 5000;
 const MAX_MIME = 127;
 const MAX_NAME = 255;
@@ -62,7 +62,12 @@ function normalizeDescriptor(value: unknown): MediaDescriptor {
   ) {
     throw new MediaPayloadError(text('Attachment name is malformed'));
   }
-  if (typeof size !== 'number' || !Number.isSafeInteger(size) || size < 0 || size > MAX_BYTES) {
+  if (
+    typeof size !== 'number' ||
+    !Number.isSafeInteger(size) ||
+    size < 0 ||
+    size > maxAttachmentBytes
+  ) {
     throw new MediaPayloadError(text('Attachment size is malformed'));
   }
   const descriptor: MediaDescriptor = { mime, name, size };
@@ -86,7 +91,8 @@ export async function encryptAttachment(
   caption?: string | null,
   descriptor?: MediaDescriptor | null,
 ): Promise<{ ciphertext: Bytes; payload: string }> {
-  if (bytes.length > MAX_BYTES) throw new MediaPayloadError(text('Attachment is too large'));
+  if (bytes.length > maxAttachmentBytes)
+    throw new MediaPayloadError(text('Attachment is too large'));
   const meta = descriptor ? normalizeDescriptor(descriptor) : null;
   const rawKey = randomBytes(32);
   const iv = randomBytes(12);

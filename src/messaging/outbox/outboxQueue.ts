@@ -1,5 +1,6 @@
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
+import { TaskChains } from '@/lib/taskChains';
 import { isValidOutboxItem, type OutboxItem } from './outboxItem';
 import {
   clearOutboxStore,
@@ -17,7 +18,8 @@ let queue: readonly OutboxItem[] = [];
 const unsaved = new Set<OutboxItem>();
 const loadedAccounts = new Set<number>();
 const loads = new Map<number, Promise<void>>();
-const writeChains = new Map<number, Promise<unknown>>();
+/** All writes of an account happen one after the other, in the order in which they were asked for. */
+const writes = new TaskChains<number>();
 /** Rise with every change, so that a slow reading of the records never undoes one. */
 const generations = new Map<number, number>();
 
@@ -40,20 +42,6 @@ function removeFromQueue(concerns: (item: OutboxItem) => boolean): void {
   queue = queue.filter((item) => !concerns(item));
 }
 
-/** All writes of an account happen one after the other, in the order in which they were asked for. */
-function inWriteChain<T>(userId: number, work: () => Promise<T>): Promise<T> {
-  const result = (writeChains.get(userId) ?? Promise.resolve()).then(work);
-  const tail = result.then(
-    () => undefined,
-    () => undefined,
-  );
-  writeChains.set(userId, tail);
-  void tail.then(() => {
-    if (writeChains.get(userId) === tail) writeChains.delete(userId);
-  });
-  return result;
-}
-
 /** Other tabs then read the records again. */
 function announceChange(userId: number): void {
   safeStorage.set(CHANGED_KEY, `${userId}:${crypto.randomUUID()}`);
@@ -73,7 +61,7 @@ function parseItem(userId: number, tempId: string, json: string): OutboxItem | n
 async function load(userId: number): Promise<void> {
   for (;;) {
     const generation = generationOf(userId);
-    await writeChains.get(userId);
+    await writes.settled(userId);
     const records = await readOutboxRecords(userId);
     if (generation !== generationOf(userId)) continue;
     const kept = queue.filter((item) => item.userId !== userId || unsaved.has(item));
@@ -110,7 +98,7 @@ export function addToQueue(item: OutboxItem): void {
  * cancelled or acknowledged meanwhile, here or in another tab.
  */
 export function saveQueued(userId: number, tempId: string): Promise<OutboxItem | null> {
-  return inWriteChain(userId, async () => {
+  return writes.run(userId, async () => {
     const item = findQueued(userId, tempId);
     if (item === undefined) return null;
     if (unsaved.has(item)) {
@@ -128,7 +116,7 @@ export async function dropQueued(userId: number, tempId: string): Promise<void> 
   raiseGeneration(userId);
   removeFromQueue((item) => item.userId === userId && item.tempId === tempId);
   // A record that stays is sent once more by the next page, and the server knows it already.
-  await inWriteChain(userId, () => deleteOutboxRecord(userId, tempId)).catch(() => undefined);
+  await writes.run(userId, () => deleteOutboxRecord(userId, tempId)).catch(() => undefined);
   announceChange(userId);
 }
 
@@ -137,7 +125,7 @@ export async function dropAllQueued(userId: number): Promise<void> {
   loadedAccounts.add(userId);
   removeFromQueue((item) => item.userId === userId);
   try {
-    await inWriteChain(userId, () => clearOutboxStore(userId));
+    await writes.run(userId, () => clearOutboxStore(userId));
   } finally {
     announceChange(userId);
   }

@@ -1,10 +1,280 @@
-import type { AttachmentUploadRequest } from './uploadRegistry';
+import { useAuthStore } from '@/account/authStore';
+import { isApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { connectSocket } from '@/api/socket';
+import {
+  encryptAttachment,
+  MediaPayloadError,
+  maxAttachmentBytes,
+} from '@/crypto/envelopes/attachment';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { toast } from '@/ui/toast';
+import { uploadDialogFile } from '../chatApi';
+import { applyMessageToDialogList } from '../dialogList';
+import { createLocalMessage } from '../localMessage';
+import { useMessageStore } from '../messageStore';
+import { enqueueOutgoingMessage, retryOutboxItem } from '../outbox/outbox';
+import type { ChatMessage, DialogSummary, SendMessagePayload } from '../records';
+import { requireProtection, SendError, sealOutgoing, warnOfSkippedMembers } from '../sealOutgoing';
+import { currentSendSession, type SendSession } from '../sendSession';
+import {
+  type AttachmentUploadRequest,
+  normalizeMimeType,
+  uploadControllers,
+  uploadPreviewUrls,
+  uploadRetryRequests,
+} from './uploadRegistry';
 
-/** Sends one file as a message. True when it is queued; a failure has been reported by then. */
-export async function uploadAttachment(_request: AttachmentUploadRequest): Promise<boolean> {
-  throw new Error('not built yet');
+type Protocol = 'OMR1' | 'OGS1' | null;
+
+const store = () => useMessageStore.getState();
+
+const wording = {
+  keysLocked: text('Unlock your keys in Settings → Security to send media.'),
+  groupFailed: text('The current group sender key could not be prepared.'),
+};
+
+const renderData = ({ meta }: AttachmentUploadRequest) =>
+  meta !== undefined && Object.keys(meta).length > 0 ? meta : undefined;
+
+function createRow(
+  { user }: SendSession,
+  request: AttachmentUploadRequest,
+  isPrivate: boolean,
+): ChatMessage {
+  const { dialogId, type, fileName, data, localPreviewUrl, caption } = request;
+  const media = renderData(request);
+  return createLocalMessage(user, crypto.randomUUID(), {
+    dialogId,
+    type,
+    fileName,
+    fileSize: data.size,
+    payload: !isPrivate && media ? JSON.stringify(media) : null,
+    e2eeEncrypted: isPrivate,
+    _uploadProgress: 0,
+    ...(localPreviewUrl && { _localPreviewUrl: localPreviewUrl }),
+    ...(caption && { _captionPlain: caption }),
+  });
 }
 
-export async function retryUpload(_dialogId: number, _operationId: string): Promise<void> {
-  throw new Error('not built yet');
+/** A message that only lacks its file on the server. */
+interface PreparedMessage {
+  form: FormData;
+  payload: Pick<SendMessagePayload, 'content'> & Partial<SendMessagePayload>;
+  row: Partial<ChatMessage>;
+  skippedMembers: number;
+}
+
+/** The server gets nothing but encrypted bytes: name, type and caption travel inside the message. */
+async function preparePrivate(
+  protocol: 'OMR1' | 'OGS1',
+  userId: number,
+  request: AttachmentUploadRequest,
+  operationId: string,
+): Promise<PreparedMessage> {
+  const { data, caption, mimeType, fileName, replyToMessageId } = request;
+  const { ciphertext, payload: keyPayload } = await encryptAttachment(
+    new Uint8Array(await data.arrayBuffer()),
+    caption,
+    {
+      mime: normalizeMimeType(mimeType),
+      name: fileName,
+      size: data.size,
+      media: renderData(request),
+      replyToMessageId,
+    },
+  );
+  const { payload, row, skippedMembers } = await sealOutgoing(
+    protocol,
+    userId,
+    request,
+    keyPayload,
+    operationId,
+    wording,
+  );
+  const type = 'application/octet-stream';
+  const form = new FormData();
+  form.append('file', new Blob([ciphertext], { type }), `${crypto.randomUUID()}.bin`);
+  form.append('originalType', type);
+  return { form, payload, row: { ...row, _plaintext: keyPayload }, skippedMembers };
+}
+
+function preparePlain(request: AttachmentUploadRequest): PreparedMessage {
+  const { data, fileName, caption: content = '', replyToMessageId } = request;
+  const media = renderData(request);
+  const form = new FormData();
+  form.append('file', data, fileName);
+  return {
+    form,
+    payload: { content, payload: media && JSON.stringify(media), replyToMessageId },
+    row: { content },
+    skippedMembers: 0,
+  };
+}
+
+function requireSendableSize({ data }: AttachmentUploadRequest): void {
+  // Before the file is read: a film of some gigabytes would take the whole page with it.
+  if (data.size <= maxAttachmentBytes) return;
+  throw new MediaPayloadError(text('This file is larger than 200 MB. Choose a smaller one.'));
+}
+
+const reasonByCode: Readonly<Record<string, string>> = {
+  PROTECTION_UNAVAILABLE: text(
+    'Could not verify message protection. Reopen this chat and try again.',
+  ),
+  PEER_UNKNOWN: text('Conversation not ready. Reopen this chat and try again.'),
+};
+
+const textByStatus: Readonly<Record<number, string>> = {
+  0: text('Upload failed. Check your connection and try again.'),
+  401: text('Your session expired. Sign in again before uploading.'),
+  413: text('This file is too large. Choose a lower video quality and try again.'),
+};
+
+function describeFailure(error: unknown): { title: string; detail: string; reason: string } {
+  if (error instanceof SendError) {
+    const { title, detail, code } = error;
+    return { title, detail, reason: reasonByCode[code] ?? detail };
+  }
+  const title = text('Upload failed');
+  const retry = text('Tap to retry, or check your connection.');
+  if (isApiError(error)) {
+    const reason = textByStatus[error.status] ?? error.message;
+    return { title, detail: error.isRetryable ? retry : reason, reason };
+  }
+  if (error instanceof MediaPayloadError) {
+    return { title, detail: error.message, reason: error.message };
+  }
+  if (error instanceof DOMException && error.name === 'NotReadableError') {
+    const reason = text('This file has changed or is gone. Choose it again.');
+    return { title, detail: reason, reason };
+  }
+  return { title, detail: retry, reason: text('Upload failed. Please try again.') };
+}
+
+function reportFailure(error: unknown, { onError }: AttachmentUploadRequest): void {
+  const { title, detail, reason } = describeFailure(error);
+  onError?.(translate(reason));
+  toast.error(title, detail);
+}
+
+async function learnProtection(request: AttachmentUploadRequest): Promise<Protocol | undefined> {
+  try {
+    return await requireProtection(request, text('No file was uploaded. Reconnect and try again.'));
+  } catch (error) {
+    reportFailure(error, request);
+    return undefined;
+  }
+}
+
+/** Encrypts, uploads and queues what the row stands for. */
+async function sendFile(
+  { user, isOver }: SendSession,
+  request: AttachmentUploadRequest,
+  protocol: Protocol,
+  row: ChatMessage,
+  signal: AbortSignal,
+): Promise<void> {
+  const { dialogId, dialogType, type } = request;
+  const tempId = row.operationId ?? '';
+  requireSendableSize(request);
+  const prepared =
+    protocol === null
+      ? preparePlain(request)
+      : await preparePrivate(protocol, user.id, request, tempId);
+  signal.throwIfAborted();
+  const ready = { ...row, ...prepared.row };
+  store().addOptimistic(dialogId, ready);
+
+  const onProgress = (fraction: number) =>
+    store().patchMessage(dialogId, row.id, { _uploadProgress: fraction });
+  const answer = await uploadDialogFile(dialogId, prepared.form, { onProgress, signal });
+  signal.throwIfAborted();
+  if (isOver()) throw new DOMException('The account has been left', 'AbortError');
+  if (!answer?.fileUrl) throw new Error('The server did not say where the file is');
+  const { fileUrl, fileName, fileSize } = answer;
+  const file = protocol === null ? { fileUrl, fileName, fileSize } : { fileUrl };
+  const optimistic = { ...ready, ...file, _uploadProgress: 1 };
+  store().addOptimistic(dialogId, optimistic);
+  await enqueueOutgoingMessage({
+    userId: user.id,
+    sessionVersion: useAuthStore.getState().sessionVersion,
+    tempId,
+    dialogId,
+    dialogType,
+    payload: { dialogId, type, tempId, ...prepared.payload, ...file },
+    optimistic,
+  });
+  warnOfSkippedMembers(prepared.skippedMembers);
+}
+
+/** `onShown` runs just before the message appears in the conversation. */
+async function startUpload(request: AttachmentUploadRequest, onShown = () => {}): Promise<boolean> {
+  const { dialogId, localPreviewUrl } = request;
+  const session = currentSendSession();
+  if (request.signal?.aborted || session === null) return false;
+  connectSocket();
+  const protocol = await learnProtection(request);
+  if (protocol === undefined || request.signal?.aborted || session.isOver()) return false;
+
+  const row = createRow(session, request, protocol !== null);
+  const operationId = row.operationId ?? '';
+  onShown();
+  store().addOptimistic(dialogId, row);
+  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
+    applyMessageToDialogList(dialogs, row),
+  );
+  const controller = new AbortController();
+  const abort = () => controller.abort();
+  request.signal?.addEventListener('abort', abort);
+  uploadControllers.set(operationId, controller);
+  uploadRetryRequests.set(operationId, request);
+  if (localPreviewUrl) uploadPreviewUrls.set(operationId, localPreviewUrl);
+  try {
+    await sendFile(session, request, protocol, row, controller.signal);
+    // From here on the outbox sends it again: a second upload would be a second message.
+    uploadRetryRequests.delete(operationId);
+    return !controller.signal.aborted;
+  } catch (error) {
+    if (controller.signal.aborted || session.isOver()) {
+      uploadRetryRequests.delete(operationId);
+      store().removeOptimistic(dialogId, operationId);
+    } else {
+      store().setSendStatus(dialogId, operationId, 'failed');
+      reportFailure(error, request);
+    }
+    return false;
+  } finally {
+    request.signal?.removeEventListener('abort', abort);
+    uploadControllers.delete(operationId);
+  }
+}
+
+/** Sends one file as a message. True when it is queued; a failure has been reported by then. */
+export function uploadAttachment(request: AttachmentUploadRequest): Promise<boolean> {
+  return startUpload(request);
+}
+
+export async function retryUpload(dialogId: number, operationId: string): Promise<void> {
+  const request = uploadRetryRequests.get(operationId);
+  if (request === undefined) {
+    if (!(await retryOutboxItem(operationId))) {
+      toast.error('Retry unavailable', 'Choose the attachment again to resend it.');
+    }
+    return;
+  }
+  // A second tap must not upload it twice, and a retry that cannot begin must not lose the file.
+  uploadRetryRequests.delete(operationId);
+  store().setSendStatus(dialogId, operationId, 'sending');
+  let isReplaced = false;
+  await startUpload({ ...request, signal: undefined }, () => {
+    isReplaced = true;
+    uploadPreviewUrls.delete(operationId);
+    store().removeOptimistic(dialogId, operationId);
+  });
+  if (isReplaced) return;
+  uploadRetryRequests.set(operationId, request);
+  store().setSendStatus(dialogId, operationId, 'failed');
 }

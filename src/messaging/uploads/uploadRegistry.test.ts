@@ -4,7 +4,6 @@ import type { ChatMessage } from '../records';
 import {
   type AttachmentUploadRequest,
   cancelAllUploads,
-  cancelledUploads,
   cancelUpload,
   normalizeMimeType,
   uploadControllers,
@@ -38,7 +37,6 @@ test('a cancelled upload leaves nothing behind, and the others go on', () => {
 
   cancelAllUploads();
   expect(second.aborted).toBe(true);
-  expect([...cancelledUploads]).toEqual(['a', 'b']);
   expect([uploadControllers.size, uploadRetryRequests.size, uploadPreviewUrls.size]).toEqual([
     0, 0, 0,
   ]);

@@ -1,13 +1,9 @@
 import { useMessageStore } from '../messageStore';
 import { cancelOutboxItem } from '../outbox/outbox';
-import type { DialogType, MessageType } from '../records';
+import type { MessageType } from '../records';
+import type { SendTarget } from '../sealOutgoing';
 
-export interface AttachmentUploadRequest {
-  dialogId: number;
-  dialogType: DialogType;
-  peerUserId?: number | null;
-  peerPublicKey?: string | null;
-  peerPqPublicKey?: string | null;
+export interface AttachmentUploadRequest extends SendTarget {
   data: File | Blob;
   fileName: string;
   mimeType: string;
@@ -25,11 +21,8 @@ export interface AttachmentUploadRequest {
 export const uploadControllers = new Map<string, AbortController>();
 export const uploadRetryRequests = new Map<string, AttachmentUploadRequest>();
 export const uploadPreviewUrls = new Map<string, string>();
-/** Tells an upload that had already reached the server not to queue its message. */
-export const cancelledUploads = new Set<string>();
 
 export function cancelUpload(dialogId: number, tempId: string): void {
-  cancelledUploads.add(tempId);
   uploadControllers.get(tempId)?.abort();
   uploadControllers.delete(tempId);
   uploadRetryRequests.delete(tempId);
@@ -41,7 +34,6 @@ export function cancelUpload(dialogId: number, tempId: string): void {
 }
 
 export function cancelAllUploads(): void {
-  for (const tempId of uploadRetryRequests.keys()) cancelledUploads.add(tempId);
   for (const controller of uploadControllers.values()) controller.abort();
   for (const previewUrl of uploadPreviewUrls.values()) URL.revokeObjectURL(previewUrl);
   uploadControllers.clear();

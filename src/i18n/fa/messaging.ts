@@ -1,0 +1,46 @@
+/** Sending texts and files, and why it failed. */
+export default {
+  'Could not verify message protection': 'محافظت از پیام تأیید نشد',
+  'Your message was not sent. Reconnect and try again.':
+    'پیام شما فرستاده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
+  'Could not prepare message': 'پیام آماده نشد',
+  'Your message was not sent. Try again.': 'پیام شما فرستاده نشد. دوباره تلاش کنید.',
+  'A message can have up to 5,000 characters. Shorten it and send it again.':
+    'هر پیام حداکثر ۵٬۰۰۰ نویسه جا دارد. کوتاهش کنید و دوباره بفرستید.',
+  'This device’s encryption identity needs recovery. Open Settings → Security and restore your encryption keys before saving messages.':
+    'هویت رمزگذاری این دستگاه باید بازیابی شود. پیش از ذخیرهٔ پیام، کلیدهای رمزگذاری خود را از تنظیمات ← امنیت بازیابی کنید.',
+  'Could not prepare your encrypted Saved Messages session. Reconnect and try again.':
+    'نشست رمزگذاری‌شدهٔ پیام‌های ذخیره‌شده آماده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
+  'Some members have not finished setting up encryption yet.':
+    'بعضی از اعضا هنوز راه‌اندازی رمزگذاری را تمام نکرده‌اند.',
+  'Sent without some members': 'به بعضی از اعضا نرسید',
+  '{0} member(s) changed their security code. Confirm the new code above so they can read new messages.':
+    'کد امنیتی {0} عضو تغییر کرده است. کد تازه را در بالا تأیید کنید تا بتوانند پیام‌های تازه را بخوانند.',
+
+  'Unlock your keys in Settings → Security to send media.':
+    'برای فرستادن فایل، کلیدهای خود را در تنظیمات ← امنیت باز کنید.',
+  'The current group sender key could not be prepared.':
+    'کلید شما برای فرستادن در این گروه آماده نشد.',
+  'No file was uploaded. Reconnect and try again.':
+    'فایلی بارگذاری نشد. دوباره وصل شوید و باز هم تلاش کنید.',
+  'Could not verify message protection. Reopen this chat and try again.':
+    'محافظت از پیام تأیید نشد. این گفتگو را دوباره باز کنید و باز هم تلاش کنید.',
+  'Conversation not ready. Reopen this chat and try again.':
+    'گفتگو آماده نیست. دوباره بازش کنید و باز هم تلاش کنید.',
+  'Upload failed': 'بارگذاری ناموفق بود',
+  'Tap to retry, or check your connection.':
+    'برای تلاش دوباره ضربه بزنید یا اتصال خود را بررسی کنید.',
+  'Upload failed. Check your connection and try again.':
+    'بارگذاری ناموفق بود. اتصال خود را بررسی و دوباره تلاش کنید.',
+  'Upload failed. Please try again.': 'بارگذاری ناموفق بود. لطفاً دوباره تلاش کنید.',
+  'Your session expired. Sign in again before uploading.':
+    'نشست شما به پایان رسیده است. پیش از بارگذاری دوباره وارد شوید.',
+  'This file is too large. Choose a lower video quality and try again.':
+    'حجم این فایل بیش از حد مجاز است. کیفیت پایین‌تری برای ویدیو انتخاب کنید و دوباره بفرستید.',
+  'This file is larger than 200 MB. Choose a smaller one.':
+    'حجم این فایل بیش از ۲۰۰ مگابایت است. فایل کوچک‌تری انتخاب کنید.',
+  'This file has changed or is gone. Choose it again.':
+    'این فایل تغییر کرده یا دیگر در دسترس نیست. دوباره انتخابش کنید.',
+  'Retry unavailable': 'تلاش دوباره ممکن نیست',
+  'Choose the attachment again to resend it.': 'برای ارسال دوباره، پیوست را از نو انتخاب کنید.',
+} as Record<string, string>;

@@ -1,0 +1,188 @@
+import { isApiError } from '@/api/errors';
+import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
+import { GroupKeyError } from '@/crypto/group/groupKeyError';
+import { encryptGroupMessage } from '@/crypto/group/groupMessages';
+import { GroupStateError } from '@/crypto/group/membershipState';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { requireSendSecurityLevel } from '@/crypto/securityLevels';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { toast } from '@/ui/toast';
+import type { ChatMessage, DialogType, SendMessagePayload } from './records';
+
+/** A conversation as the ways of sending need it. */
+export interface SendTarget {
+  dialogId: number;
+  dialogType: DialogType;
+  /** The other person of a direct conversation; the own account in Saved Messages. */
+  peerUserId?: number | null;
+  peerPublicKey?: string | null;
+  peerPqPublicKey?: string | null;
+}
+
+/** Why a message cannot be sent, in English for people. */
+export class SendError extends Error {
+  override readonly name = 'SendError';
+
+  constructor(
+    readonly title: string,
+    readonly detail: string,
+    readonly code: string,
+  ) {
+    super(detail);
+  }
+}
+
+/** What the conversation demands: null where messages travel plain, which only channels do. */
+export async function requireProtection(
+  { dialogId, dialogType }: SendTarget,
+  offlineDetail: string,
+): Promise<'OMR1' | 'OGS1' | null> {
+  try {
+    const level = await requireSendSecurityLevel(dialogId, dialogType);
+    if (dialogType === 'channel' && level === 'off') return null;
+    if (dialogType === 'direct' && level === 'ratchet') return 'OMR1';
+    if (dialogType === 'group' && level === 'senderkey') return 'OGS1';
+    throw new Error('The conversation has an unexpected level of protection');
+  } catch (error) {
+    const detail = error instanceof Error && !isApiError(error) ? error.message : offlineDetail;
+    throw new SendError(
+      text('Could not verify message protection'),
+      detail,
+      'PROTECTION_UNAVAILABLE',
+    );
+  }
+}
+
+export interface SealedMessage {
+  payload: Pick<SendMessagePayload, 'content'> & Partial<SendMessagePayload>;
+  row: Partial<ChatMessage>;
+  /** Members who cannot read it before the user has confirmed their new security code. */
+  skippedMembers: number;
+}
+
+const savedMessagesDetails: Readonly<Partial<Record<string, string>>> = {
+  SIGNING_KEY_CONFLICT: text(
+    'This device’s encryption identity needs recovery. Open Settings → Security and restore your encryption keys before saving messages.',
+  ),
+  SESSION_FAILED: text(
+    'Could not prepare your encrypted Saved Messages session. Reconnect and try again.',
+  ),
+};
+
+export async function sealForPeer(
+  userId: number,
+  { peerUserId = null, peerPublicKey = null, peerPqPublicKey = null }: SendTarget,
+  body: string,
+  operationId: string,
+): Promise<SealedMessage> {
+  const result = await encryptOutgoingMessage({
+    level: 'ratchet',
+    body,
+    userId,
+    peerUserId,
+    peerPublicKey,
+    peerPqPublicKey,
+    historyBinding: operationId,
+  });
+  if (!result.ok) {
+    const { title, detail, code } = result;
+    const ownDetail = peerUserId === userId ? savedMessagesDetails[code] : undefined;
+    throw new SendError(title, ownDetail ?? detail, code);
+  }
+  const { content, protocol, senderPublicKey, peerPublicKey: sealedFor } = result.envelope;
+  const { selfCopy, recipientCopy } = result.envelope;
+  if (protocol !== 'OMR1') throw new Error('A private message came out of encryption unprotected');
+  return {
+    payload: {
+      content,
+      e2eeProtocol: protocol,
+      e2eeSenderPublicKey: senderPublicKey,
+      e2eePeerPublicKey: sealedFor,
+      e2eeSelfCopy: selfCopy,
+      e2eeRecipientCopy: recipientCopy,
+    },
+    row: {
+      content,
+      e2eeEncrypted: true,
+      e2eeProtocol: protocol,
+      e2eeSenderPublicKeyAtSend: senderPublicKey ?? null,
+      e2eePeerPublicKeyAtSend: sealedFor ?? null,
+    },
+    skippedMembers: 0,
+  };
+}
+
+function groupFailure(error: unknown, otherDetail: string): SendError {
+  const keyCode = error instanceof GroupKeyError ? error.code : null;
+  const isIdentityChange = keyCode === 'GROUP_MEMBER_IDENTITY_CHANGED';
+  const speaksForItself =
+    isIdentityChange || keyCode === 'GROUP_DISTRIBUTION_FAILED' || error instanceof GroupStateError;
+  let detail = otherDetail;
+  if (keyCode === 'GROUP_MEMBERS_NOT_READY') {
+    detail = text('Some members have not finished setting up encryption yet.');
+  } else if (speaksForItself) {
+    detail = (error as Error).message;
+  }
+  const title = isIdentityChange ? text('Security code changed') : text('Encryption failed');
+  return new SendError(title, detail, 'GROUP_ENCRYPTION_FAILED');
+}
+
+/** What people read when the own keys or those of the group stand in the way. */
+export interface SealWording {
+  keysLocked: string;
+  groupFailed: string;
+}
+
+async function sealForGroup(
+  userId: number,
+  dialogId: number,
+  body: string,
+  { keysLocked, groupFailed }: SealWording,
+): Promise<SealedMessage> {
+  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
+  if (privateKey === null || publicKeyB64 === null) {
+    throw new SendError(text('Encryption locked'), keysLocked, 'KEYS_LOCKED');
+  }
+  try {
+    const keys = { privateKey, publicKeyB64 };
+    const { wire, skippedBecauseIdentityChanged } = await encryptGroupMessage(
+      keys,
+      userId,
+      dialogId,
+      body,
+    );
+    return {
+      payload: { content: wire, e2eeProtocol: 'OGS1' },
+      row: { content: wire, e2eeEncrypted: true, e2eeProtocol: 'OGS1' },
+      skippedMembers: skippedBecauseIdentityChanged.length,
+    };
+  } catch (error) {
+    throw groupFailure(error, groupFailed);
+  }
+}
+
+/** Encrypts the body of a message for everybody who may read the conversation. */
+export function sealOutgoing(
+  protocol: 'OMR1' | 'OGS1',
+  userId: number,
+  target: SendTarget,
+  body: string,
+  operationId: string,
+  wording: SealWording,
+): Promise<SealedMessage> {
+  return protocol === 'OMR1'
+    ? sealForPeer(userId, target, body, operationId)
+    : sealForGroup(userId, target.dialogId, body, wording);
+}
+
+export function warnOfSkippedMembers(count: number): void {
+  if (count === 0) return;
+  toast.warning(
+    'Sent without some members',
+    translate(
+      '{0} member(s) changed their security code. Confirm the new code above so they can read new messages.',
+      [count],
+    ),
+  );
+}
