@@ -90,7 +90,7 @@ test('sign in with a passkey, by its button and from the auto-fill', async ({ pa
   await server.addAccount(mina);
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('WebAuthn.enable');
-  const { authenticatorId } = await devtools.send('WebAuthn.addVirtualAuthenticator', {
+  await devtools.send('WebAuthn.addVirtualAuthenticator', {
     options: {
       protocol: 'ctap2',
       transport: 'internal',
@@ -100,16 +100,22 @@ test('sign in with a passkey, by its button and from the auto-fill', async ({ pa
       automaticPresenceSimulation: true,
     },
   });
+  // This device takes every offer at once, so that the auto-fill would be faster than the button.
+  await page.addInitScript(() => {
+    PublicKeyCredential.isConditionalMediationAvailable = async () => 'autofill' in window;
+  });
   await signIn(page, 'mina', mina.password);
   await runInPage(page, 'registerPasskey', 'My laptop');
 
-  // Nobody touches the sensor, so that the auto-fill waits and the button has to do it.
-  const setPresence = (enabled: boolean) =>
-    devtools.send('WebAuthn.setAutomaticPresenceSimulation', { authenticatorId, enabled });
-  await setPresence(false);
   await signOut(page);
   await page.getByRole('button', { name: 'Sign in with fingerprint or face' }).click();
-  await setPresence(true);
+  await expect(page).toHaveURL(/\/chat/);
+
+  await page.evaluate(() => Object.assign(window, { autofill: true }));
+  const signedIn = page.waitForResponse('**/api/auth/passkeys/login');
+  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.getByRole('menuitem', { name: 'Sign out' }).click();
+  await signedIn;
   await expect(page).toHaveURL(/\/chat/);
 });
 
