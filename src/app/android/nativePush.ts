@@ -1,4 +1,8 @@
+import { currentUserId } from '@/account/authStore';
+import { apiPost } from '@/api/client';
+import { getDeviceId } from '@/crypto/identity/device';
 import { text } from '@/i18n/text';
+import { ShellBridge } from './shellBridge';
 
 export interface NativePushState {
   /** Push is on for this device. */
@@ -13,40 +17,116 @@ export interface NativePushState {
   userId?: string;
 }
 
+/** In English for people. */
 export class NativePushError extends Error {
   override readonly name = 'NativePushError';
 
   constructor(
-    readonly code: string,
+    readonly code: 'SIGNED_OUT' | 'ACCOUNT_CHANGED',
     message: string,
   ) {
     super(message);
   }
 }
 
-/** The Android shell offers push through an object on the page; no browser has it. */
+const SERVER = '/api/notifications/mobile';
+
+const bridge = new ShellBridge('OsmireNativePush', {
+  missing: text('Update Android System WebView to enable native notifications.'),
+  timedOut: text('Android notification setup timed out. Please try again.'),
+});
+
+interface Registration {
+  /** False once push was switched off or another account has come. */
+  isCurrent: () => boolean;
+  result: Promise<NativePushState>;
+}
+
+let running: Registration | null = null;
+/** Rises whenever push is switched off or taken from an account. */
+let detachments = 0;
+
 export function nativePushAvailable(): boolean {
-  return 'OsmireNativePush' in globalThis;
+  return bridge.isAvailable();
 }
 
-export async function nativePushRequest<T = unknown>(
-  _action: string,
-  _fields: Record<string, unknown> = {},
-): Promise<T> {
-  throw new NativePushError(
-    'NATIVE_PUSH_MISSING',
-    text('Update Android System WebView to enable native notifications.'),
+export function nativePushRequest<Result = unknown>(
+  action: string,
+  fields: Record<string, unknown> = {},
+): Promise<Result> {
+  return bridge.request(action, fields);
+}
+
+/** Whoever shows the state of push reads it again. */
+function announceState(): void {
+  window.dispatchEvent(new Event('osmire:native-push-state'));
+}
+
+async function register(
+  userId: number,
+  enable: boolean,
+  isCurrent: () => boolean,
+): Promise<NativePushState> {
+  async function step<Result>(work: Promise<Result>): Promise<Result> {
+    const result = await work;
+    if (isCurrent()) return result;
+    throw new NativePushError(
+      'ACCOUNT_CHANGED',
+      text('Account changed during notification setup.'),
+    );
+  }
+  const state = await step(nativePushRequest<NativePushState>(enable ? 'enable' : 'state'));
+  const { optedIn, permission, token, appInstanceId } = state;
+  if (!optedIn || !permission || !token || !appInstanceId) return state;
+  if (state.userId && state.userId !== String(userId)) await step(nativePushRequest('unbind'));
+  await step(
+    apiPost(`${SERVER}/register`, {
+      provider: 'fcm',
+      platform: 'android',
+      deviceLabel: 'Osmire Android Beta',
+      token,
+      appInstanceId,
+      deviceId: getDeviceId(),
+    }),
   );
+  const bound = await nativePushRequest<NativePushState>('bind', { userId: String(userId) });
+  announceState();
+  return bound;
 }
 
-export function syncNativePush(_enable = false): Promise<NativePushState> {
-  return nativePushRequest<NativePushState>('state');
+/**
+ * Tells the server where to reach this device, and the shell whose messages it gets. While one registration
+ * runs, everybody who asks gets its outcome.
+ */
+export async function syncNativePush(enable = false): Promise<NativePushState> {
+  if (running?.isCurrent()) return running.result;
+  const userId = currentUserId();
+  if (userId === null) {
+    throw new NativePushError('SIGNED_OUT', text('Sign in before enabling notifications.'));
+  }
+  const startedIn = detachments;
+  const isCurrent = () => detachments === startedIn && currentUserId() === userId;
+  const registration: Registration = { isCurrent, result: register(userId, enable, isCurrent) };
+  running = registration;
+  try {
+    return await registration.result;
+  } finally {
+    if (running === registration) running = null;
+  }
 }
 
 export async function disableNativePush(): Promise<void> {
-  if (nativePushAvailable()) await nativePushRequest('disable');
+  if (!nativePushAvailable()) return;
+  detachments += 1;
+  // Side by side: a shell that does not answer must not leave the device registered at the server.
+  await Promise.all([
+    nativePushRequest('disable').finally(announceState),
+    apiPost(`${SERVER}/unregister`, { provider: 'fcm', deviceId: getDeviceId() }),
+  ]);
 }
 
+/** Takes the device from the account and leaves push switched on. Never fails. */
 export async function unbindNativePush(): Promise<void> {
-  if (nativePushAvailable()) await nativePushRequest('unbind').catch(() => undefined);
+  detachments += 1;
+  if (nativePushAvailable()) nativePushRequest('unbind').catch(() => undefined);
 }
