@@ -26,6 +26,7 @@ const pairs: [texts: string[], layers: string[]][] = [
   // The faintest text stands on plain grounds only; a marked row shows it in the second colour.
   [stronger, [hsl('surface'), selected]],
   [stronger, [hsl('surface-overlay'), 'hsl(var(--foreground) / 0.08)']],
+  [stronger, [hsl('background'), 'hsl(var(--bubble-out) / 0.2)']],
   [['var(--on-accent)'], [hsl('accent')]],
   [['#fff'], [hsl('danger-fill')]],
   [['#fff', 'hsl(0 0% 100% / 0.86)'], ['var(--bubble-fill)']],
