@@ -82,6 +82,12 @@ export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
   armFailureTimer(queued);
 }
 
+async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boolean): Promise<void> {
+  // What is in memory can go even if the records cannot be read.
+  await ensureOutboxLoaded(userId).catch(() => undefined);
+  await Promise.all(queuedItems(userId).filter(concerns).map(dispatchOutboxItem));
+}
+
 export interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
   /** Of `useAuthStore` when the send began. */
   sessionVersion: number;
@@ -106,15 +112,18 @@ export async function enqueueOutgoingMessage({
     queuedAt: nextMoment(),
   };
   addToQueue(item);
+  sentHere.delete(tempId);
   try {
     await saveQueued(userId, tempId);
   } catch {
     showStatus(item, 'failed');
     return;
   }
-  // After a reload, what was queued before goes first.
-  await ensureOutboxLoaded(userId).catch(() => undefined);
-  await dispatchOutboxItem(item);
+  // What the page before this one left in the conversation was written first.
+  await dispatchAll(
+    userId,
+    (queued) => queued.dialogId === item.dialogId && !sentHere.has(queued.tempId),
+  );
 }
 
 function storedCopyOf({ userId, dialogId, tempId }: OutboxItem): ChatMessage | undefined {
@@ -169,15 +178,6 @@ export async function acknowledgeOutboxItem(
     if (await keepOwnText(item, message)) await dropQueued(userId, tempId);
   } catch {
     // The item stays; it is sent again on the next connection, and acknowledged again.
-  }
-}
-
-async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boolean): Promise<void> {
-  try {
-    await ensureOutboxLoaded(userId);
-    await Promise.all(queuedItems(userId).filter(concerns).map(dispatchOutboxItem));
-  } catch {
-    // The next connection tries again.
   }
 }
 

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest';
+import type { CurrentUser } from '@/account/currentUser';
+import { actAs, registerPerson } from '@/crypto/group/testGroup';
+import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { openOtherTab } from '@/testing/otherTab';
+import { chooseSeed, seededRandom } from '@/testing/random';
+import { controlServer } from '@/testing/world';
+import { getMessages } from './chatApi';
+import { readMessageForAdvisor } from './decrypt/advisorReader';
+import type { SendTarget } from './sealOutgoing';
+
+const seed = chooseSeed();
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+async function openApp(user: CurrentUser) {
+  const tab = openOtherTab();
+  const [device, { resolveKeyState }, { sendTextMessage }] = await Promise.all([
+    tab.load<typeof import('./testDevice')>('/src/messaging/testDevice.ts'),
+    tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
+    tab.load<typeof import('./sendText')>('/src/messaging/sendText.ts'),
+  ]);
+  device.signIn(user);
+  await resolveKeyState(user.id);
+  return { ...device, sendTextMessage, close: tab.close };
+}
+
+test(`what the outbox has stored arrives once and in its order, whenever pages close (VITE_SEED=${seed})`, {
+  timeout: 180_000,
+}, async () => {
+  const random = seededRandom(seed);
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const people = [ada.userId, bea.userId];
+  const targets: SendTarget[] = [
+    {
+      dialogId: await createTestDialog(ada.userId, bea.userId),
+      dialogType: 'direct',
+      peerUserId: bea.userId,
+      peerPublicKey: bea.identity.publicKeyB64,
+      peerPqPublicKey: bea.pqPublicKeyB64,
+    },
+    { dialogId: await createTestGroup(people), dialogType: 'group' },
+    { dialogId: await createTestChannel(people), dialogType: 'channel' },
+  ];
+  const user = { id: ada.userId, username: ada.username } as CurrentUser;
+  const stored = targets.map((): string[] => []);
+
+  let written = 0;
+  for (let page = 0; page < 12; page += 1) {
+    const app = await openApp(user);
+    void app.connect();
+    for (let i = 0; i < 6; i += 1) {
+      const which = Math.floor(random() * targets.length);
+      const target = targets[which] as SendTarget;
+      written += 1;
+      const text = String(written);
+      void app.sendTextMessage({ ...target, text }).then((isQueued) => {
+        if (isQueued) stored[which]?.push(text);
+      });
+      if (random() < 0.2) await controlServer({ dropSockets: true });
+      await wait(random() * 40);
+    }
+    await wait(random() * 80);
+    app.close();
+  }
+
+  const app = await openApp(user);
+  await app.connect();
+  for (const { dialogId } of targets) {
+    await expect.poll(() => app.pendingOutboxMessages(dialogId), { timeout: 20_000 }).toEqual([]);
+  }
+  app.close();
+  await actAs(bea);
+  for (const [i, { dialogId }] of targets.entries()) {
+    const { messages } = await getMessages(dialogId, { limit: 200 });
+    const texts: string[] = [];
+    for (const message of messages) {
+      const text = await readMessageForAdvisor(message, bea.userId, new AbortController().signal);
+      texts.push(text ?? 'unreadable');
+    }
+    expect(texts).toEqual([...new Set(texts)].sort((a, b) => Number(a) - Number(b)));
+    expect(texts).toEqual(expect.arrayContaining(stored[i] ?? []));
+  }
+  expect(stored.flat().length).toBeGreaterThan(written / 3);
+});

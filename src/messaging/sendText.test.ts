@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { apiPatch } from '@/api/client';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { readPlaintext } from '@/crypto/vault/plaintextStore';
+import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/toast';
+import { getMessages } from './chatApi';
+import { readMessageForAdvisor } from './decrypt/advisorReader';
+import { useMessageStore } from './messageStore';
+import { clearOutbox, flushOutbox, pendingOutboxMessages } from './outbox/outbox';
+import type { SendTarget } from './sealOutgoing';
+import { type SendFailure, type SendTextOptions, sendTextMessage } from './sendText';
+import { connect, disconnect } from './testDevice';
+
+let ada: Person;
+let bea: Person;
+let notices: string[];
+
+beforeEach(async () => {
+  [ada, bea] = [await registerPerson(), await registerPerson()];
+  notices = [];
+  setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
+  await actAs(ada);
+  await connect();
+});
+
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await clearOutbox();
+  disconnect();
+  queryClient.clear();
+  await controlServer({ clear: true });
+});
+
+const directTo = async (peer: Person): Promise<SendTarget> => ({
+  dialogId: await createTestDialog(ada.userId, peer.userId),
+  dialogType: 'direct',
+  peerUserId: peer.userId,
+  peerPublicKey: peer.identity.publicKeyB64,
+  peerPqPublicKey: peer.pqPublicKeyB64,
+});
+const groupWith = async (peer: Person): Promise<SendTarget> => ({
+  dialogId: await createTestGroup([ada.userId, peer.userId]),
+  dialogType: 'group',
+});
+const channelWith = async (peer: Person): Promise<SendTarget> => ({
+  dialogId: await createTestChannel([ada.userId, peer.userId]),
+  dialogType: 'channel',
+});
+
+const send = (target: SendTarget, text: string, options?: SendTextOptions) =>
+  sendTextMessage({ ...target, ...options, text });
+const shown = ({ dialogId }: SendTarget) => useMessageStore.getState().byDialog[dialogId]?.items;
+
+async function readAs(person: Person, { dialogId }: SendTarget): Promise<(string | null)[]> {
+  await actAs(person);
+  const { messages } = await getMessages(dialogId);
+  const { signal } = new AbortController();
+  const texts: (string | null)[] = [];
+  for (const message of messages) {
+    texts.push(await readMessageForAdvisor(message, person.userId, signal));
+  }
+  return texts;
+}
+
+test.each([
+  ['direct conversation', directTo, 'OMR1'],
+  ['group', groupWith, 'OGS1'],
+  ['channel', channelWith, null],
+])('a text in a %s is acknowledged, and everybody reads it', async (_, createWith, protocol) => {
+  const target = await createWith(bea);
+  const sent = send(target, ' secret ', { payload: { card: 'secret too' }, replyToMessageId: 5 });
+  expect(shown(target)).toMatchObject([{ _status: 'sending' }]);
+  expect(await sent).toBe(true);
+  await expect
+    .poll(() => shown(target))
+    .toMatchObject([{ id: expect.any(Number), _status: 'sent' }]);
+  await expect.poll(() => pendingOutboxMessages(target.dialogId)).toEqual([]);
+
+  const { messages } = await getMessages(target.dialogId);
+  expect(messages).toMatchObject([{ e2eeProtocol: protocol }]);
+  expect(JSON.stringify(messages).includes('secret')).toBe(protocol === null);
+  const [message] = messages;
+  if (protocol !== null && message) {
+    const kept = await readPlaintext(ada.userId, message.id, message.content);
+    expect(kept).toContain('secret too');
+  }
+  expect(await readAs(bea, target)).toEqual(['secret']);
+  expect(await readAs(ada, target)).toEqual(['secret']);
+  expect(notices).toEqual([]);
+});
+
+test('what is written first arrives first, also when its preparation takes longer', async () => {
+  const target = await channelWith(bea);
+  const direct = await directTo(bea);
+  await controlServer({ fault: { path: '/api/e2ee', times: 1, kind: 'delay', ms: 300 } });
+  const texts = ['one', 'two', 'three'];
+  await Promise.all(texts.map((text) => send(direct, text)));
+  await Promise.all(texts.map((text) => send(target, text)));
+  await expect.poll(() => pendingOutboxMessages(direct.dialogId)).toEqual([]);
+  expect(await readAs(bea, direct)).toEqual(texts);
+  expect(await readAs(bea, target)).toEqual(texts);
+});
+
+test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {
+  const target = await directTo(bea);
+  for (const event of ['message_ack', 'new_message']) {
+    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
+  }
+  await send(target, 'before');
+  await expect.poll(async () => (await getMessages(target.dialogId)).messages).toHaveLength(1);
+  const [message] = (await getMessages(target.dialogId)).messages;
+  const edit = { content: 'sealed elsewhere', expectedRevision: 1, e2eeProtocol: 'OMR1' };
+  await apiPatch(`/api/chat/messages/${message?.id}`, edit);
+  await flushOutbox();
+  await expect.poll(() => pendingOutboxMessages(target.dialogId)).toEqual([]);
+  expect(shown(target)).toMatchObject([{ content: 'sealed elsewhere', revision: 2 }]);
+  expect(shown(target)?.[0]?._plaintext).toBeUndefined();
+  const kept = await readPlaintext(ada.userId, message?.id ?? 0, edit.content, 2);
+  expect(kept).toBeUndefined();
+});
+
+test('a message goes on when the server confirms the account, and ends with a sign-out', async () => {
+  const target = await channelWith(bea);
+  const { user, setAuthenticated, setUnauthenticated } = useAuthStore.getState();
+  if (user === null) throw new Error('Nobody is signed in.');
+  const confirmed = send(target, 'confirmed');
+  setAuthenticated({ ...user });
+  expect(await confirmed).toBe(true);
+  const late = send(target, 'late');
+  setUnauthenticated();
+  expect(await late).toBe(false);
+  setAuthenticated(user);
+  expect(await readAs(ada, target)).toEqual(['confirmed']);
+  expect(notices).toEqual([]);
+});
+
+const cannotVerify = 'Could not verify message protection';
+const notPrepared = 'Could not prepare message';
+
+test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>([
+  [
+    'the level cannot be learnt',
+    () => controlServer({ fault: { path: '/api/e2ee', times: 1, kind: 'lose-answer' } }),
+    'hello',
+    { title: cannotVerify, detail: 'Your message was not sent. Reconnect and try again.' },
+  ],
+  [
+    'the conversation has an old level',
+    (dialogId) => queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), { level: 'hybrid' }),
+    'hello',
+    { title: cannotVerify, code: 'PROTECTION_UNAVAILABLE' },
+  ],
+  ['it is too long', () => undefined, 'a'.repeat(5001), { title: notPrepared }],
+  [
+    'the keys are locked',
+    () => useE2eeStore.getState().setLocked(null, true),
+    'hello',
+    { title: 'Encryption locked', code: 'KEYS_LOCKED' },
+  ],
+])(
+  'a private text is not sent when %s, and that is said once',
+  async (_, prepare, text, failure) => {
+    for (const createWith of [directTo, groupWith]) {
+      await actAs(bea);
+      await actAs(ada);
+      notices = [];
+      const target = await createWith(bea);
+      await prepare(target.dialogId);
+      const onFailure = vi.fn();
+      expect(await send(target, text, { onFailure })).toBe(false);
+      expect(onFailure).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(failure));
+      expect(notices).toHaveLength(1);
+      expect(shown(target) ?? []).toEqual([]);
+      expect((await getMessages(target.dialogId)).messages).toEqual([]);
+    }
+  },
+);
+
+test('Saved Messages name the keys that have to be restored', async () => {
+  const saved = await directTo(ada);
+  useE2eeStore.getState().setSigningKeyConflict(true);
+  expect(await send(saved, 'note')).toBe(false);
+  expect(notices[0]).toContain('restore your encryption keys before saving messages');
+  useE2eeStore.getState().setSigningKeyConflict(false);
+  expect(await send(saved, '   ')).toBe(false);
+  expect(notices).toHaveLength(1);
+});
