@@ -85,8 +85,9 @@ function cutAt({ window }: App, path: string, isAnswered: boolean): Promise<void
 async function signUp(): Promise<App> {
   const app = await startApp();
   await app.confirmPendingRecovery();
-  const published = () => getCapabilityStatement(user.id);
-  await expect.poll(published, { timeout: 10_000 }).toMatchObject({ capabilities: {} });
+  // The last thing to be published.
+  const statement = async () => (await getCapabilityStatement(user.id)).capabilities;
+  await expect.poll(statement, { timeout: 10_000 }).not.toBeNull();
   return app;
 }
 

@@ -1,18 +1,27 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { apiGet } from '@/api/client';
 import { registerTestAccount } from '@/testing/accounts';
+import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
 import { controlServer } from '@/testing/world';
 import type { Fault } from '../../../server/faults';
-import { loadSession, saveSession, sessionId } from '../direct/sessionStore';
+import { decryptDirectMessage, encryptDirectMessage } from '../direct/directMessages';
+import { saveSession, sessionId } from '../direct/sessionStore';
 import { generateIdentity } from '../envelopes/identityKeys';
-import { getE2eeStatus, getKeyBackup, publishPublicKey } from '../keyServer';
+import {
+  getCapabilityStatement,
+  getE2eeStatus,
+  getKeyBackup,
+  getPrekeyStatus,
+  publishPublicKey,
+} from '../keyServer';
 import { vaultRequest, vaultStores } from '../vault/localVault';
 import { useE2eeStore } from './e2eeStore';
 import { resetIdentity, resolveKeyState } from './keyService';
 import { loadIdentity } from './keystore';
 
+const DAY = 24 * 3600_000;
 let user: CurrentUser;
 
 async function signIn(): Promise<void> {
@@ -102,15 +111,26 @@ test('a new device asks for the recovery key, and never makes keys because somet
   expect((await getE2eeStatus()).keyVersion).toBe(1);
 });
 
+/** Something on the device that belongs to the present identity. */
+function leaveSession(): Promise<void> {
+  const session = { id: sessionId(user.id, 99), userId: user.id, peerUserId: 99 };
+  return saveSession(session as Parameters<typeof saveSession>[0]);
+}
+
+function countSessions(): Promise<number> {
+  return vaultRequest(vaultStores.ratchetSessions, 'readonly', (store) =>
+    store.index('userId').count(user.id),
+  );
+}
+
 test('a reset that the server refuses changes nothing', async () => {
   await resolveKeyState(user.id);
   const { publicKeyB64 } = state();
-  const session = { id: sessionId(user.id, 99), userId: user.id, peerUserId: 99 };
-  await saveSession(session as Parameters<typeof saveSession>[0]);
+  await leaveSession();
   await controlServer({ moveClock: 3600_000 });
   await expect(resetIdentity(user.id)).rejects.toMatchObject({ serverCode: 'REAUTH_REQUIRED' });
   expect(state().error).toContain('Nothing was changed on the server.');
-  expect(await loadSession(user.id, 99)).toMatchObject(session);
+  expect(await countSessions()).toBe(1);
 
   await resolveKeyState(user.id);
   expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64 });
@@ -118,7 +138,7 @@ test('a reset that the server refuses changes nothing', async () => {
   await resetIdentity(user.id);
   expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 2 });
   expect(state().publicKeyB64).not.toBe(publicKeyB64);
-  expect(await loadSession(user.id, 99)).toBeUndefined();
+  expect(await countSessions()).toBe(0);
   await expect(resetIdentity(user.id)).rejects.toMatchObject({
     serverCode: 'E2EE_RECENTLY_ROTATED',
   });
@@ -136,9 +156,62 @@ test('a reset whose outcome is unknown is finished at the next start', async () 
   expect(published).toMatchObject({ publicKey: state().publicKeyB64 });
 });
 
+test('a reset that the storage interrupts is finished before the new keys are used', async () => {
+  await resolveKeyState(user.id);
+  await leaveSession();
+  const failure = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(function (
+    this: IDBObjectStore,
+  ) {
+    this.transaction.abort();
+    return {} as IDBRequest<undefined>;
+  });
+  await expect(resetIdentity(user.id)).rejects.toMatchObject({ code: 'IDENTITY_UNFINISHED' });
+  failure.mockRestore();
+  expect(await countSessions()).toBe(1);
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 2 });
+  expect(await countSessions()).toBe(0);
+});
+
 test('an account in standard mode asks the server nothing and gets no keys', async () => {
   useAuthStore.getState().setUser({ ...user, encryptionMode: 'standard' });
   await resolveKeyState(user.id);
   expect(state().status).toBe('disabled');
   expect((await getE2eeStatus()).hasPublicKey).toBe(false);
+});
+
+test('after five weeks away, first messages of new people can be read', async () => {
+  await resolveKeyState(user.id);
+  // The last thing to be published.
+  const statement = async () => (await getCapabilityStatement(user.id)).capabilities;
+  await expect.poll(statement, { timeout: 10_000 }).not.toBeNull();
+  const { privateKey, publicKeyB64 } = state();
+  if (!privateKey || !publicKeyB64) throw new Error('The keys are locked.');
+  const firstMessageTo = async (peerId: number) => {
+    const { userId, identity } = await registerEncryptedAccount();
+    const { wire } = await encryptDirectMessage(identity, userId, peerId, 'Hello');
+    await controlServer({ actAs: peerId });
+    return { userId, wire };
+  };
+  const moveClocks = async (days: number) => {
+    vi.setSystemTime(Date.now() + days * DAY);
+    await controlServer({ moveClock: days * DAY });
+  };
+
+  vi.useFakeTimers({ toFake: ['Date'] });
+  try {
+    await moveClocks(34);
+    const sentWhileAway = await firstMessageTo(user.id);
+    await moveClocks(1);
+    const { signedPreKey: outdated } = await getPrekeyStatus();
+    await resolveKeyState(user.id);
+    const renewed = async () => (await getPrekeyStatus()).signedPreKey?.keyId;
+    await expect.poll(renewed, { timeout: 10_000 }).not.toBe(outdated?.keyId);
+    for (const { userId, wire } of [sentWhileAway, await firstMessageTo(user.id)]) {
+      const opened = decryptDirectMessage({ privateKey, publicKeyB64 }, user.id, userId, wire);
+      expect((await opened).plaintext).toBe('Hello');
+    }
+  } finally {
+    vi.useRealTimers();
+  }
 });

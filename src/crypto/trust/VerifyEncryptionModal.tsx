@@ -156,7 +156,8 @@ function Verification({
         myUserId,
         peerUserId,
         peerName,
-        { approval: 'user-confirmed', compared: peerKeys },
+        // The general notice calls the new code unverified, which it is not when it was just compared.
+        { approval: 'user-confirmed', compared: peerKeys, announce: code === null },
       );
       if (outcome !== 'healed') {
         toast.error(
@@ -171,8 +172,12 @@ function Verification({
       }
       onReconnected?.();
       // Without a code on the screen nobody has compared anything.
-      if (code !== null) await markPeerVerified(myUserId, peerUserId);
-      setStanding(code === null ? 'none' : 'manual');
+      if (code === null) setStanding('none');
+      else {
+        await markPeerVerified(myUserId, peerUserId);
+        setStanding('manual');
+        toast.success(translate('Reconnected to {0}', [peerName]), 'Verified on this device');
+      }
       announceVerification();
     });
 
