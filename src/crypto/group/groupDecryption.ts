@@ -1,10 +1,15 @@
 import { utf8Decode } from '@/lib/bytes';
 import type { OwnIdentity } from '../direct/handshake';
 import { listSenderKeyDistributions } from '../keyServer';
-import { readPlaintext } from '../vault/plaintextStore';
+import { type MessageWire, readPlaintext } from '../vault/plaintextStore';
 import { GroupKeyError } from './groupKeyError';
-import { saveGroupReceiverKey, withGroupLock } from './groupStateStore';
-import { type GroupEnvelope, isGroupEnvelope, senderKeyDecrypt } from './senderKey';
+import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';
+import {
+  type GroupEnvelope,
+  isGroupEnvelope,
+  type ReceiverSenderKey,
+  senderKeyDecrypt,
+} from './senderKey';
 import {
   fetchCooldowns,
   getReceiverSenderKey,
@@ -20,6 +25,92 @@ function parseEnvelope(wire: string): GroupEnvelope {
     // No JSON, no envelope.
   }
   throw new GroupKeyError('Malformed group envelope', 'GROUP_BAD_ENVELOPE');
+}
+
+/** Messages that are opened together: sealing and writing the keys of a group costs more than a message. */
+const BATCH = 50;
+
+interface WaitingMessage {
+  senderId: number;
+  envelope: GroupEnvelope;
+  /** Where the text is stored, if it is. */
+  message: MessageWire | null;
+  settle(text: string | undefined): void;
+  fail(error: unknown): void;
+}
+
+const waitingMessages = new Map<string, WaitingMessage[]>();
+
+async function openBatch(
+  userId: number,
+  dialogId: number,
+  batch: readonly WaitingMessage[],
+): Promise<void> {
+  const stored = await Promise.all(
+    batch.map(async ({ message }) => {
+      if (message === null) return undefined;
+      const { id, content, revision } = message;
+      return readPlaintext(userId, id, content, revision).catch(() => undefined);
+    }),
+  );
+  const keys = new Map<string, ReceiverSenderKey>();
+  const decrypt = async ({ senderId, envelope }: WaitingMessage) => {
+    const name = `${senderId}:${envelope.d}`;
+    const key =
+      keys.get(name) ?? (await getReceiverSenderKey(userId, dialogId, senderId, envelope.d));
+    if (key === null) return undefined;
+    const opened = await senderKeyDecrypt(key, envelope);
+    keys.set(name, opened.key);
+    return utf8Decode(opened.plaintext);
+  };
+  const texts = new Map<WaitingMessage, string>();
+  for (const [i, waiting] of batch.entries()) {
+    if (stored[i] !== undefined) {
+      waiting.settle(stored[i]);
+      continue;
+    }
+    // Asked for twice at once, it still opens only once.
+    const twin = [...texts].find(([{ message }]) => isSameMessage(message, waiting.message));
+    try {
+      const text = twin?.[1] ?? (await decrypt(waiting));
+      if (text === undefined) waiting.settle(undefined);
+      else texts.set(waiting, text);
+    } catch (error) {
+      waiting.fail(error);
+    }
+  }
+  if (texts.size === 0) return;
+  const messages = [...texts].flatMap(([{ message }, text]) =>
+    message ? { ...message, text } : [],
+  );
+  try {
+    await saveGroupReceiverKeys(userId, dialogId, [...keys.values()], messages);
+    for (const [{ settle }, text] of texts) settle(text);
+  } catch (error) {
+    for (const { fail } of texts.keys()) fail(error);
+  }
+}
+
+function isSameMessage(a: MessageWire | null, b: MessageWire | null): boolean {
+  return a !== null && a.id === b?.id && a.content === b.content;
+}
+
+/** The text, or undefined when this device lacks the key. */
+function openMessage(
+  userId: number,
+  dialogId: number,
+  message: Omit<WaitingMessage, 'settle' | 'fail'>,
+): Promise<string | undefined> {
+  const group = `${userId}:${dialogId}`;
+  const waiting = waitingMessages.get(group) ?? [];
+  waitingMessages.set(group, waiting);
+  return new Promise((settle, fail) => {
+    waiting.push({ ...message, settle, fail });
+    // Whoever gets the lock first opens the messages of the others too, who then find nothing left to do.
+    withGroupLock(userId, dialogId, () =>
+      openBatch(userId, dialogId, waiting.splice(0, BATCH)),
+    ).catch(fail);
+  });
 }
 
 const fetches = new Map<string, Promise<void>>();
@@ -55,20 +146,8 @@ export async function decryptGroupMessage(
 ): Promise<{ plaintext: string }> {
   const envelope = parseEnvelope(wire);
 
-  const attempt = () =>
-    withGroupLock(userId, dialogId, async () => {
-      const stored = messageId && (await readPlaintext(userId, messageId, wire, revision));
-      if (typeof stored === 'string') return stored;
-      const key = await getReceiverSenderKey(userId, dialogId, senderId, envelope.d);
-      if (key === null) return undefined;
-      const opened = await senderKeyDecrypt(key, envelope);
-      const plaintext = utf8Decode(opened.plaintext);
-      const message = messageId
-        ? { id: messageId, text: plaintext, content: wire, revision }
-        : undefined;
-      await saveGroupReceiverKey(userId, dialogId, senderId, opened.key, message);
-      return plaintext;
-    });
+  const message = messageId ? { id: messageId, content: wire, revision } : null;
+  const attempt = () => openMessage(userId, dialogId, { senderId, envelope, message });
 
   let plaintext = await attempt();
   if (plaintext === undefined) {

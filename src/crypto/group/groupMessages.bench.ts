@@ -1,7 +1,7 @@
 import { createTestGroup } from '@/testing/conversations';
 import type { EncryptedAccount } from '@/testing/encryptedAccounts';
 import { encryptGroupMessage } from './groupMessages';
-import { saveGroupReceiverKey, withGroupLock } from './groupStateStore';
+import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';
 import { createSenderKey, importSenderKeyDistribution } from './senderKey';
 import { actAs, registerPerson } from './testGroup';
 
@@ -41,7 +41,7 @@ async function receiveKeysOf(own: EncryptedAccount, dialogId: number, members: E
   for (const { userId } of members) {
     const { seed } = await createSenderKey(String(dialogId), userId);
     await withGroupLock(own.userId, dialogId, () =>
-      saveGroupReceiverKey(own.userId, dialogId, userId, importSenderKeyDistribution(seed)),
+      saveGroupReceiverKeys(own.userId, dialogId, [importSenderKeyDistribution(seed)]),
     );
   }
 }

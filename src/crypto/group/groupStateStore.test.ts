@@ -9,7 +9,7 @@ import {
   markMemberUndelivered,
   protectLegacyGroupStates,
   removeGroupReceiver,
-  saveGroupReceiverKey,
+  saveGroupReceiverKeys,
   saveOwnSenderKey,
   withGroupLock,
 } from './groupStateStore';
@@ -46,8 +46,8 @@ test('every key of a member stays until the member goes', async () => {
     await receiverKey(2),
     await receiverKey(22),
   ];
-  for (const key of [first, second]) await saveGroupReceiverKey(1, 8, 2, key);
-  await saveGroupReceiverKey(1, 8, 22, other);
+  await saveGroupReceiverKeys(1, 8, [first]);
+  await saveGroupReceiverKeys(1, 8, [second, other]);
   invalidateGroupStateCache();
   expect((await loadGroupState(1, 8))?.receivers).toEqual({
     2: second,

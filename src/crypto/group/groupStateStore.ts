@@ -157,37 +157,30 @@ async function loadOrBegin(userId: number, dialogId: number): Promise<GroupKeySt
   );
 }
 
-/** The message's text is written with the key's step or not at all: the key opens it only once. */
-async function saveState(state: GroupKeyState, message?: DecryptedGroupMessage): Promise<void> {
+/** The texts are written with the keys' steps or not at all: a key opens each message only once. */
+async function saveState(
+  state: GroupKeyState,
+  messages: readonly DecryptedGroupMessage[] = [],
+): Promise<void> {
   const saved = { ...state, updatedAt: Date.now() };
   const { userId, dialogId } = saved;
-  // Both are sealed before the transaction opens, since an await would end it.
-  const [row, plaintext] = await Promise.all([
+  // All is sealed before the transaction opens, since an await would end it.
+  const [row, ...plaintexts] = await Promise.all([
     sealState(saved),
-    message &&
-      prepareStoredPlaintext(
-        userId,
-        dialogId,
-        message.id,
-        message.text,
-        message.content,
-        message.revision,
-      ),
+    ...messages.map(({ id, text, content, revision }) =>
+      prepareStoredPlaintext(userId, dialogId, id, text, content, revision),
+    ),
   ]);
-  if (plaintext === undefined) {
-    await vaultRequest(STORE, 'readwrite', (store) => store.put(row));
-  } else {
-    await vaultTransaction(
-      [STORE, vaultStores.messagePlaintext],
-      'readwrite',
-      (transaction) => {
-        transaction.objectStore(STORE).put(row);
-        putPlaintextRow(transaction, plaintext);
-        return () => undefined;
-      },
-      'Group message persistence',
-    );
-  }
+  await vaultTransaction(
+    plaintexts.length > 0 ? [STORE, vaultStores.messagePlaintext] : [STORE],
+    'readwrite',
+    (transaction) => {
+      transaction.objectStore(STORE).put(row);
+      for (const plaintext of plaintexts) putPlaintextRow(transaction, plaintext);
+      return () => undefined;
+    },
+    'Group message persistence',
+  );
   changes += 1;
   openStates.set(saved.id, saved);
 }
@@ -208,20 +201,23 @@ export async function saveSeenMembership(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), seenMembership });
 }
 
-export async function saveGroupReceiverKey(
+/** Keys of members, each of which becomes the member's current one. */
+export async function saveGroupReceiverKeys(
   userId: number,
   dialogId: number,
-  memberId: number,
-  key: ReceiverSenderKey,
-  message?: DecryptedGroupMessage,
+  keys: readonly ReceiverSenderKey[],
+  messages?: readonly DecryptedGroupMessage[],
 ): Promise<void> {
   const state = await loadOrBegin(userId, dialogId);
   const receivers = { ...state.receivers };
-  const replaced = receivers[memberId];
-  if (replaced !== undefined) receivers[`${memberId}:${replaced.distributionId}`] = replaced;
-  receivers[`${memberId}:${key.distributionId}`] = key;
-  receivers[memberId] = key;
-  await saveState({ ...state, receivers }, message);
+  for (const key of keys) {
+    const { senderId, distributionId } = key;
+    const replaced = receivers[senderId];
+    if (replaced !== undefined) receivers[`${senderId}:${replaced.distributionId}`] = replaced;
+    receivers[`${senderId}:${distributionId}`] = key;
+    receivers[senderId] = key;
+  }
+  await saveState({ ...state, receivers }, messages);
 }
 
 export async function removeGroupReceiver(

@@ -179,6 +179,9 @@ export async function distributeSenderKey(
   return { delivered, blocked, identityChanged };
 }
 
+/** Pinned keys as the server lists them. A key that a member leaves behind later counts as no change either. */
+const familiarKeys = new Set<string>();
+
 /** Members whom the server lists with another identity than the one this device knows. */
 export async function findMembersWithChangedIdentity(
   userId: number,
@@ -186,10 +189,14 @@ export async function findMembersWithChangedIdentity(
   identityKeys: KeysById,
 ): Promise<number[]> {
   const hasChanged = async (id: number) => {
+    const name = `${userId}:${id}:${identityKeys.get(id)}`;
     const listed = normalizeP256Key(identityKeys.get(id));
-    if (id === userId || listed === null) return false;
+    if (id === userId || listed === null || familiarKeys.has(name)) return false;
     const pin = await getPeerIdentityPin(userId, id);
-    if (pin?.p256PublicKey === listed || isPreviousP256Key(pin, listed)) return false;
+    if (pin?.p256PublicKey === listed || isPreviousP256Key(pin, listed)) {
+      familiarKeys.add(name);
+      return false;
+    }
     const session = await withPairLock(userId, id, () => loadSession(userId, id));
     if (session === undefined) return pin !== undefined;
     return normalizeP256Key(session.peerIdentityKey) !== listed;

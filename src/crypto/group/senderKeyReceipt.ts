@@ -24,7 +24,7 @@ import {
   loadGroupState,
   markMemberUndelivered,
   removeGroupReceiver,
-  saveGroupReceiverKey,
+  saveGroupReceiverKeys,
   saveOwnSenderKey,
   withGroupLock,
 } from './groupStateStore';
@@ -213,7 +213,7 @@ export async function processSenderKeyDistributions(
         const distribution: unknown = opened && JSON.parse(opened);
         if (!isDistributionOf(distribution, { ...row, dialogId })) continue;
         const key = importSenderKeyDistribution(distribution);
-        await saveGroupReceiverKey(userId, dialogId, senderId, key);
+        await saveGroupReceiverKeys(userId, dialogId, [key]);
         imported += 1;
       }
       collected.push(id);

@@ -69,8 +69,9 @@ export async function actAs({ userId, identity, ...keys }: EncryptedAccount): Pr
     );
 }
 
-/** Gives an account keys and everything else that signing a membership needs. */
+/** Gives the signed-in account keys, and all that signing a membership needs. */
 export async function equip(userId: number, firstKeyId?: number): Promise<EncryptedAccount> {
+  actingId = 0;
   const account = await publishIdentity(userId, firstKeyId);
   const { privateKey, publicKeyB64 } = account.identity;
   await saveIdentity({
@@ -87,7 +88,6 @@ export async function equip(userId: number, firstKeyId?: number): Promise<Encryp
 }
 
 export async function registerPerson(): Promise<Person> {
-  actingId = 0;
   const { id, username } = await registerTestAccount();
   return { username, ...(await equip(id)) };
 }
