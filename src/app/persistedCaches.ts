@@ -86,7 +86,8 @@ export async function deleteCacheEntry(key: string): Promise<void> {
   await withStore('readwrite', (store) => store.delete(key));
 }
 
-function validValue(entry: unknown, userId: number): unknown {
+/** What an entry holds for this account, unless it is too old. */
+export function validCacheValue(entry: unknown, userId: number): unknown {
   const valid =
     isRecord(entry) &&
     entry.version === ENTRY_VERSION &&
@@ -105,9 +106,9 @@ export async function restorePersistedCaches(): Promise<void> {
   ]);
   // The account may have signed out while a slow database was answering.
   if (readCachedUser()?.id !== userId) return;
-  const savedQueryCache = validValue(queries, userId);
+  const savedQueryCache = validCacheValue(queries, userId);
   if (isRecord(savedQueryCache)) hydrate(queryClient, savedQueryCache);
-  const savedMessages = validValue(messages, userId);
+  const savedMessages = validCacheValue(messages, userId);
   if (isRecord(savedMessages)) {
     useMessageStore.getState().restoreCache(savedMessages as MessagesByDialog);
   }
@@ -154,7 +155,7 @@ export function trimMessageCacheForPersist(conversations: MessagesByDialog): Mes
 // Queries still on the screen of somebody who signs out would fill the emptied caches again.
 let clearedSession: number | null = null;
 
-async function saveEntry(key: string, value: () => unknown): Promise<void> {
+export async function saveCacheEntry(key: string, value: () => unknown): Promise<void> {
   const userId = readCachedUser()?.id;
   const { user, sessionVersion } = useAuthStore.getState();
   // After a switch in another tab, what this one holds still belongs to the account before.
@@ -169,7 +170,7 @@ async function saveEntry(key: string, value: () => unknown): Promise<void> {
 }
 
 function saveQueryCache(): Promise<void> {
-  return saveEntry(QUERY_CACHE, () =>
+  return saveCacheEntry(QUERY_CACHE, () =>
     dehydrate(queryClient, {
       shouldDehydrateQuery: ({ state, queryKey }: Query) =>
         state.status === 'success' && savedQueries.has(queryKey[0]),
@@ -177,8 +178,8 @@ function saveQueryCache(): Promise<void> {
   );
 }
 
-function saveMessageCache(): Promise<void> {
-  return saveEntry(MESSAGE_CACHE, () =>
+export function saveMessageCache(): Promise<void> {
+  return saveCacheEntry(MESSAGE_CACHE, () =>
     trimMessageCacheForPersist(useMessageStore.getState().byDialog),
   );
 }
@@ -218,10 +219,10 @@ export function startCachePersistence(): () => void {
   };
 }
 
-async function deleteCacheFamilies(): Promise<void> {
+export async function deleteCacheFamilies(family: RegExp): Promise<void> {
   try {
     const names = await caches.keys();
-    const ours = names.filter((name) => /^osmire-(media|shell)-/.test(name));
+    const ours = names.filter((name) => family.test(name));
     await Promise.all(ours.map((name) => caches.delete(name)));
   } catch {
     // Cache Storage is missing outside secure contexts.
@@ -237,6 +238,6 @@ export async function clearPersistedCaches(): Promise<void> {
   window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
   await Promise.all([
     ...[QUERY_CACHE, MESSAGE_CACHE, EPOCH].map(deleteCacheEntry),
-    deleteCacheFamilies(),
+    deleteCacheFamilies(/^osmire-(media|shell)-/),
   ]);
 }

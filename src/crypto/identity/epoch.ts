@@ -1,14 +1,18 @@
 import { currentUserId } from '@/account/authStore';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { readCacheEntry, trimMessageCacheForPersist, writeCacheEntry } from '@/app/persistedCaches';
-import { isRecord } from '@/lib/ids';
+import {
+  deleteCacheFamilies,
+  readCacheEntry,
+  saveCacheEntry,
+  saveMessageCache,
+  validCacheValue,
+} from '@/app/persistedCaches';
 import { type MessagesByDialog, useMessageStore } from '@/messaging/messageStore';
 import { type ChatMessage, ownPartyKey } from '@/messaging/records';
 import { normalizePublicKeyText } from './e2eeStore';
 
 const ENTRY = 'e2ee-epoch';
-const MAX_AGE = 30 * 86_400_000;
 
 /** Under which keys the caches of this device were filled. */
 interface Epoch {
@@ -49,16 +53,6 @@ function withoutUnreadable(userId: number, epoch: Epoch): MessagesByDialog | nul
   return dropped ? Object.fromEntries(kept) : null;
 }
 
-async function deleteMediaCaches(): Promise<void> {
-  try {
-    const names = await caches.keys();
-    const media = names.filter((name) => name.startsWith('osmire-media-'));
-    await Promise.all(media.map((name) => caches.delete(name)));
-  } catch {
-    // Cache Storage is missing outside secure contexts.
-  }
-}
-
 /**
  * Drops what the account's current keys cannot open. Runs before the keys come into use, so that no
  * screen tries to read a message that was made for the keys before them.
@@ -75,16 +69,9 @@ export async function applyEncryptionEpoch(
   const value = epochText(epoch);
   const saved = await readCacheEntry(ENTRY);
   if (currentUserId() !== userId) return;
-  const changed = !(
-    isRecord(saved) &&
-    saved.version === 2 &&
-    saved.userId === userId &&
-    Number.isFinite(saved.savedAt) &&
-    Date.now() - Number(saved.savedAt) <= MAX_AGE &&
-    saved.value === value
-  );
+  const changed = validCacheValue(saved, userId) !== value;
   // Saved again at every start: on a device in daily use the same keys never count as new ones.
-  const saveEpoch = writeCacheEntry(ENTRY, { version: 2, userId, savedAt: Date.now(), value });
+  const saveEpoch = saveCacheEntry(ENTRY, () => value);
   const filtered = withoutUnreadable(userId, epoch);
   if (filtered !== null) useMessageStore.getState().hydrateCache(filtered);
   if (changed || filtered !== null) {
@@ -94,16 +81,7 @@ export async function applyEncryptionEpoch(
   if (changed) window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
   await Promise.all([
     saveEpoch,
-    filtered !== null && saveMessageCache(userId),
-    changed && deleteMediaCaches(),
+    filtered !== null && saveMessageCache(),
+    changed && deleteCacheFamilies(/^osmire-media-/),
   ]);
-}
-
-function saveMessageCache(userId: number): Promise<void> {
-  return writeCacheEntry('message-cache', {
-    version: 2,
-    userId,
-    savedAt: Date.now(),
-    value: trimMessageCacheForPersist(useMessageStore.getState().byDialog),
-  });
 }
