@@ -12,6 +12,9 @@ interface BackHandler {
   handler: () => void;
 }
 
+/** The page stands still while a transition waits for the new screen. */
+const LONGEST_FREEZE_MS = 150;
+
 const rootPaths = new Set(['/', '/chat', '/login', '/register']);
 
 let handlers: readonly BackHandler[] = [];
@@ -50,6 +53,20 @@ export function replaceRoute(path: string): void {
   window.dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
 }
 
+/** Settles when the page shows something else, so that a transition has a picture of it. */
+function nextChange(): Promise<void> {
+  return new Promise((resolve) => {
+    const observer = new MutationObserver(finish);
+    const timer = setTimeout(finish, LONGEST_FREEZE_MS);
+    function finish() {
+      observer.disconnect();
+      clearTimeout(timer);
+      resolve();
+    }
+    observer.observe(document.body, { childList: true, subtree: true });
+  });
+}
+
 export function withViewTransition(action: () => void): void {
   let hasRun = false;
   const runOnce = () => {
@@ -59,8 +76,13 @@ export function withViewTransition(action: () => void): void {
   };
   if (document.documentElement.dataset.motion !== 'off') {
     try {
-      // A transition that the browser skips still runs its update; only its animation is refused.
-      document.startViewTransition(runOnce).finished.catch(() => undefined);
+      const { ready, finished } = document.startViewTransition(() => {
+        const changed = nextChange();
+        runOnce();
+        return changed;
+      });
+      // A transition that the browser skips still runs the action; only its animation is refused.
+      Promise.allSettled([ready, finished]);
       return;
     } catch {
       // No animated transitions here.

@@ -1,3 +1,4 @@
+import { getLanguage } from '@/i18n/translate';
 import { type Accent, defaultAccent, ensureAccentContrast } from './accent';
 import { presetById, presetHue } from './backgrounds';
 import { type ThemeMode, type ThemeSettings, useThemeStore } from './themeStore';
@@ -155,3 +156,8 @@ export function watchTheme(): () => void {
 
 // The theme stands before anything is rendered.
 applyTheme(useThemeStore.getState());
+
+// Persian letters have a face of their own. Asked for now, it is there when the first text is.
+if (getLanguage() === 'fa') {
+  document.fonts.load("1em 'Inter Variable'", 'آ').catch(() => undefined);
+}

@@ -7,7 +7,6 @@
  */
 export type { LucideIcon as IconComponent, LucideProps as IconProps } from 'lucide-react';
 export {
-  Accessibility as SimpleModeIcon,
   Activity as ActivityIcon,
   Archive as ArchiveIcon,
   ArrowDown as ArrowDownIcon,
@@ -56,6 +55,7 @@ export {
   ExternalLink as ExternalLinkIcon,
   Eye as EyeIcon,
   EyeOff as EyeOffIcon,
+  Feather as SimpleModeIcon,
   File as FileIcon,
   FileText as FileTextIcon,
   Film as FilmIcon,
@@ -158,6 +158,7 @@ export {
   Square as StopIcon,
   SquareKanban as BoardsIcon,
   SquarePen as ComposeIcon,
+  SquarePlus as AddToScreenIcon,
   Star as StarIcon,
   Sticker as StickerIcon,
   Strikethrough as StrikethroughIcon,
