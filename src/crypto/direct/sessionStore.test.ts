@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { openOtherTab } from '@/testing/otherTab';
 import type { RatchetState } from './ratchet';
 import {
   archiveSession,
@@ -8,6 +9,7 @@ import {
   protectLegacySessions,
   type SessionRecord,
   saveSession,
+  saveSessionSoon,
   withPairLock,
 } from './sessionStore';
 
@@ -81,4 +83,21 @@ test('forgets the sessions of one account', async () => {
   await deleteAccountSessions(7);
   expect(await loadSession(7, 8)).toBeUndefined();
   expect(await loadSession(70, 8)).toBeDefined();
+});
+
+test('another tab finds the state that this one has received with, although nobody waited for its write', async () => {
+  const tab = openOtherTab();
+  const other = await tab.load<typeof import('./sessionStore')>(
+    '/src/crypto/direct/sessionStore.ts',
+  );
+  const receive = (rk: string) =>
+    withPairLock(7, 40, async () => {
+      saveSessionSoon({ ...sessionWith(40), state: { rk } as RatchetState });
+    });
+  const readThere = () => other.withPairLock(7, 40, () => other.loadSession(7, 40));
+  for (const rk of ['first', 'second', 'third']) {
+    await Promise.all([receive(`before ${rk}`), receive(rk)]);
+    expect((await readThere())?.state.rk).toBe(rk);
+  }
+  tab.close();
 });

@@ -8,6 +8,7 @@ import {
   vaultStores,
   vaultTransaction,
 } from '@/crypto/vault/localVault';
+import { SharedWrites } from '@/crypto/vault/sharedWrites';
 import { isRecord } from '@/lib/ids';
 import type { RatchetState } from './ratchet';
 
@@ -52,13 +53,37 @@ interface SessionRow extends VaultSealedRecord {
 
 export const sessionId = (userId: number, peerUserId: number) => `${userId}:${peerUserId}`;
 
+/** Work of this tab that waits for a pair's lock. */
+interface Line {
+  length: number;
+  onJoin: () => void;
+}
+
+const lines = new Map<string, Line>();
+
 /** Work on one session at a time, in all tabs: two steps from the same state would fork the ratchet. */
 export function withPairLock<T>(
   userId: number,
   peerUserId: number,
   work: () => Promise<T>,
 ): Promise<T> {
-  return withCryptoLock(`omr1:${sessionId(userId, peerUserId)}`, work);
+  const id = sessionId(userId, peerUserId);
+  const line = lines.get(id) ?? { length: 0, onJoin: () => undefined };
+  lines.set(id, line);
+  line.length += 1;
+  line.onJoin();
+  return new Promise<T>((resolve, reject) => {
+    withCryptoLock(`omr1:${id}`, async () => {
+      line.length -= 1;
+      await work().then(resolve, reject);
+      if (line.length > 0) return;
+      // Another tab reads the session from storage. Whoever comes in this one need not wait for that.
+      const joined = new Promise<void>((join) => {
+        line.onJoin = join;
+      });
+      await Promise.race([writes.settled(), joined]);
+    }).catch(reject);
+  });
 }
 
 /** What the current holder of a pair's lock has read or written. */
@@ -134,12 +159,29 @@ export async function loadSession(
   return record;
 }
 
-export async function saveSession(record: SessionRecord): Promise<void> {
+const writes = new SharedWrites<SessionRecord>(async (records) => {
+  const latest = new Map(records.map((record) => [record.id, record]));
+  const rows = await Promise.all([...latest.values()].map(sealRecord));
+  await vaultTransaction([vaultStores.ratchetSessions], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(vaultStores.ratchetSessions);
+    for (const row of rows) store.put(row);
+    return () => undefined;
+  });
+});
+
+export function saveSession(record: SessionRecord): Promise<void> {
   const saved = { ...record, updatedAt: Date.now() };
   // First of all: whatever follows under the same lock must not fall back to the state before.
   heldRecords.set(saved.id, saved);
-  const row = await sealRecord(saved);
-  await vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.put(row));
+  return writes.add(saved);
+}
+
+/**
+ * For a session that has only received. Should its write fail, the state before opens the message again, so
+ * that nobody has to wait: many messages that arrive together share one write.
+ */
+export function saveSessionSoon(record: SessionRecord): void {
+  saveSession(record).catch(() => undefined);
 }
 
 export function archiveSession(
@@ -155,6 +197,7 @@ export function archiveSession(
 export async function deleteSession(userId: number, peerUserId: number): Promise<void> {
   const id = sessionId(userId, peerUserId);
   heldRecords.delete(id);
+  await writes.settled();
   await vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.delete(id));
 }
 
@@ -162,6 +205,7 @@ export async function deleteAccountSessions(userId: number): Promise<void> {
   for (const id of heldRecords.keys()) {
     if (id.startsWith(`${userId}:`)) heldRecords.delete(id);
   }
+  await writes.settled();
   await vaultTransaction([vaultStores.ratchetSessions], 'readwrite', (transaction) => {
     const store = transaction.objectStore(vaultStores.ratchetSessions);
     const request = store.index('userId').getAllKeys(userId);

@@ -10,6 +10,7 @@ import {
   vaultStores,
   vaultTransaction,
 } from './localVault';
+import { SharedWrites } from './sharedWrites';
 
 /** One state of a message: an edit changes `content` and raises `revision` (1 when missing). */
 export interface MessageWire {
@@ -268,26 +269,12 @@ export function putPlaintextRow(transaction: IDBTransaction, row: StoredPlaintex
   };
 }
 
-let waitingRows: StoredPlaintextRow[] = [];
-let nextWrite: Promise<void> | null = null;
-let lastWrite: Promise<void> = Promise.resolve();
-
-/** Rows that arrive during a write go together in the next one: a transaction costs more than its rows. */
-function storeRow(row: StoredPlaintextRow): Promise<void> {
-  waitingRows.push(row);
-  if (nextWrite !== null) return nextWrite;
-  nextWrite = lastWrite.then(() => {
-    const rows = waitingRows;
-    waitingRows = [];
-    nextWrite = null;
-    return vaultTransaction([STORE], 'readwrite', (transaction) => {
-      for (const waiting of rows) putPlaintextRow(transaction, waiting);
-      return () => undefined;
-    });
-  });
-  lastWrite = nextWrite.catch(() => undefined);
-  return nextWrite;
-}
+const writes = new SharedWrites<StoredPlaintextRow>((rows) =>
+  vaultTransaction([STORE], 'readwrite', (transaction) => {
+    for (const row of rows) putPlaintextRow(transaction, row);
+    return () => undefined;
+  }),
+);
 
 export async function writePlaintext(
   userId: number,
@@ -299,7 +286,7 @@ export async function writePlaintext(
 ): Promise<void> {
   const startedIn = generation;
   const row = await prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision);
-  await storeRow(row);
+  await writes.add(row);
   if (row.wire !== undefined) cacheText(row.id, { wire: row.wire, text }, startedIn);
 }
 
@@ -307,7 +294,7 @@ export async function deletePlaintexts(
   userId: number,
   messageIds: readonly number[],
 ): Promise<void> {
-  await lastWrite;
+  await writes.settled();
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
     const store = transaction.objectStore(STORE);
     for (const messageId of messageIds) store.delete(rowId(userId, messageId));
@@ -316,7 +303,7 @@ export async function deletePlaintexts(
 }
 
 export async function clearDialogPlaintext(userId: number, dialogId: number): Promise<void> {
-  await lastWrite;
+  await writes.settled();
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
     const store = transaction.objectStore(STORE);
     const request = store.index('dialogId').getAllKeys(dialogId);
