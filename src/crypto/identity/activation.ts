@@ -7,6 +7,9 @@ import { useE2eeStore } from './e2eeStore';
 import { applyEncryptionEpoch } from './epoch';
 import { type AccountIdentity, updateIdentity } from './keystore';
 
+/** The account has other keys now: tabs that go on with the old ones write what nobody can read. */
+export const identityNews = new BroadcastChannel('osmire-identity');
+
 /** An identity with the ML-KEM keys that its seed stands for. */
 export interface OwnKeys {
   identity: AccountIdentity;

@@ -164,11 +164,17 @@ test.each<[keyof typeof flows, string]>([
   60_000,
 );
 
-test('two tabs that open at the same time agree on the account’s first keys', async () => {
+test('two tabs agree on the account’s keys, from the first ones on', async () => {
   const apps = await Promise.all([openApp(), openApp()]);
   await Promise.all(apps.map((app) => app.resolveKeyState(user.id)));
   const [first, second] = apps.map((app) => app.state());
   expect(first).toMatchObject({ status: 'unlocked', publicKeyB64: second?.publicKeyB64 });
   await expect.poll(currentRecoveryKey, { timeout: 10_000 }).toBeDefined();
   expect(seenKeys.size).toBe(1);
+
+  await apps[0]?.resetIdentity(user.id);
+  const changed = apps[0]?.state().publicKeyB64;
+  expect(changed).not.toBe(first?.publicKeyB64);
+  await expect.poll(() => apps[1]?.state().publicKeyB64, { timeout: 10_000 }).toBe(changed);
+  expect(apps[1]?.state().status).toBe('unlocked');
 });

@@ -21,6 +21,7 @@ import { requireVaultKey } from '../vault/localVault';
 import { protectLegacyPlaintextRows } from '../vault/plaintextStore';
 import {
   deriveOwnKeys,
+  identityNews,
   type OwnKeys,
   publishForOthers,
   registerThisDevice,
@@ -79,6 +80,10 @@ export function resolveKeyState(userId: number): Promise<void> {
   }
   return run;
 }
+
+identityNews.onmessage = ({ data: userId }: MessageEvent<number>) => {
+  if (currentUserId() === userId) void resolveKeyState(userId);
+};
 
 function fail(userId: number, message: string): void {
   if (currentUserId() === userId) useE2eeStore.getState().setError(message);
@@ -163,7 +168,7 @@ async function unlockStandardMode(userId: number, stored: AccountIdentity | null
 type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
 
 /** What the server shows of this account, as seen from the keys of this device. */
-export function identityStanding(
+function identityStanding(
   publicKeyB64: string,
   pqPublicKeyB64: string,
   status: E2eeStatus | null,
@@ -326,13 +331,16 @@ export async function provisionNewIdentity(
       acknowledgeRecentRotation,
     });
     const installed = { ...created, identity };
-    return { keys: installed, backedUp: await uploadFirstBackup(installed, recoveryKey) };
+    // The keys are in place: what becomes of the backup is no failure of theirs.
+    const backedUp = await uploadFirstBackup(installed, recoveryKey).catch(() => false);
+    return { keys: installed, backedUp };
   });
   ensureSigningIdentity(keys.identity, true)
     .then(publishForOthers)
     .catch(() => undefined);
   registerThisDevice(keys);
   await unlockWith(keys);
+  identityNews.postMessage(userId);
   if (currentUserId() === userId) {
     useE2eeStore.getState().setPendingRecovery(recoveryKey.display);
     if (!backedUp) {

@@ -123,6 +123,7 @@ test('a new recovery key counts from the moment that the server has its backup',
 test('a backup that waits for the password asks for it', async () => {
   const kept = newRecoveryKey();
   const { keyVersion } = await publishNewIdentity(kept.bytes);
+  await expect(unlockWithRecovery(user.id, recoveryKey)).rejects.toThrow('replaced since');
   await controlServer({ moveClock: 3600_000 });
   await ensureRecoveryBackup(await readIdentity());
   expect(state().backupNeedsReauth).toBe(true);

@@ -8,13 +8,14 @@ import {
   publicKeyB64FromPrivateJwk,
 } from '../envelopes/identityKeys';
 import { DecryptError, invalidateAllPeers } from '../envelopes/staticEnvelope';
-import { getE2eeStatus, getKeyBackup, type RecoveryBackup } from '../keyServer';
+import { getE2eeStatus, getKeyBackup, getUserPublicKey, type RecoveryBackup } from '../keyServer';
 import { createSigningKeyPair, signingPublicKeyFromJwk } from '../prekeys/prekeys';
 import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '../prekeys/upkeep';
 import { requireVaultKey } from '../vault/localVault';
 import {
   deriveOwnKeys,
+  identityNews,
   type OwnKeys,
   publishForOthers,
   registerThisDevice,
@@ -39,7 +40,7 @@ import {
   type RecoveryKey,
   recoveryKeyFromBytes,
 } from './recoveryKey';
-import { installIdentity, withKeyLife } from './succession';
+import { installIdentity, isSamePublicKey, withKeyLife } from './succession';
 
 /*
  * A new recovery key stays in the identity record (`unconfirmedRecoveryB64`) until the server's backup is
@@ -84,7 +85,9 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
   return withKeyLife(userId, async () => {
     const stored = await getKeyBackup().catch(() => null);
     const identity = await loadIdentity(userId);
-    if (stored === null || identity?.publicKeyB64 !== publicKeyB64) return;
+    // The backup is that of whoever is signed in by now.
+    if (stored === null || currentUserId() !== userId) return;
+    if (identity?.publicKeyB64 !== publicKeyB64) return;
 
     const waiting = identity.unconfirmedRecoveryB64;
     let recoveryKey: RecoveryKey;
@@ -173,6 +176,20 @@ interface Restored extends OwnKeys {
   outdated: ServerBackup | null;
 }
 
+/**
+ * After a reset the backup may still be that of the keys before, until the device that made the new ones
+ * has uploaded theirs. Starting over here would only break that device too.
+ */
+async function requireCurrentKeys(userId: number, publicKeyB64: string): Promise<void> {
+  const { publicKey } = await getUserPublicKey(userId);
+  if (publicKey === null || isSamePublicKey(publicKey, publicKeyB64)) return;
+  throw new DecryptError(
+    text(
+      'This recovery key belongs to keys that you have replaced since. Open Osmire on the device with your new keys, then enter the recovery key that it shows you.',
+    ),
+  );
+}
+
 async function restoreIdentity(userId: number, recoveryKey: Bytes): Promise<Restored> {
   const stored = await getKeyBackup();
   if (!hasContent(stored)) throw new DecryptError(text('There is no recovery backup to restore.'));
@@ -190,13 +207,15 @@ async function restoreIdentity(userId: number, recoveryKey: Bytes): Promise<Rest
   invalidateAllPeers();
   const mlKem = await deriveMlKemIdentity(secrets.pqSeedB64);
   const signingJwk = secrets.signingJwk ?? (await createSigningKeyPair()).privateJwk;
+  const publicKeyB64 = await publicKeyB64FromPrivateJwk(secrets.privateJwk);
   const { hasPublicKey, hasPostQuantumKey } = await getE2eeStatus();
+  if (hasPublicKey) await requireCurrentKeys(userId, publicKeyB64);
   const identity = await installIdentity(
     {
       userId,
       privateKey: await importPrivateKey(secrets.privateJwk),
       privateJwk: secrets.privateJwk,
-      publicKeyB64: await publicKeyB64FromPrivateJwk(secrets.privateJwk),
+      publicKeyB64,
       pqSeedB64: mlKem.seedB64,
       signingJwk,
       signingPublicKeyB64: await signingPublicKeyFromJwk(signingJwk),
@@ -245,6 +264,7 @@ export async function unlockWithRecovery(userId: number, recoveryKeyText: string
       const restored = await restoreIdentity(userId, recoveryKey);
       registerThisDevice(restored);
       await unlockWith(restored);
+      identityNews.postMessage(userId);
       ensureSigningIdentity(restored.identity)
         .then(publishForOthers)
         .catch(() => undefined);

@@ -42,7 +42,7 @@ function ChatPrivacy({
   peerName,
   actions,
 }: ChatPrivacyModalProps & { actions: EncryptionActions }): ReactNode {
-  const { data: security, isLoading, refetch } = useDialogSecurity(dialogId, open);
+  const { data: security, isLoading, isFetching, refetch } = useDialogSecurity(dialogId, open);
   if (isLoading) {
     return (
       <div className="flex justify-center py-12">
@@ -56,7 +56,7 @@ function ChatPrivacy({
         tone="warning"
         icon={<AlertIcon />}
         actions={
-          <Button size="sm" variant="secondary" onClick={() => refetch()}>
+          <Button size="sm" variant="secondary" loading={isFetching} onClick={() => refetch()}>
             {translate('Try again')}
           </Button>
         }

@@ -26,6 +26,8 @@ export default {
   'There is no recovery backup to restore.': 'نسخهٔ پشتیبانی برای بازیابی وجود ندارد.',
   'This account predates recovery keys. Reset your encryption to continue.':
     'این حساب پیش از کلیدهای بازیابی ساخته شده است. برای ادامه، رمزگذاری را بازنشانی کنید.',
+  'This recovery key belongs to keys that you have replaced since. Open Osmire on the device with your new keys, then enter the recovery key that it shows you.':
+    'این کلید بازیابی مال کلیدهایی است که بعداً عوضشان کرده‌اید. اسمایر را روی دستگاهی که کلیدهای تازه را دارد باز کنید و کلید بازیابی‌ای را که نشان می‌دهد اینجا وارد کنید.',
   'Backup upgrade pending': 'به‌روزرسانی نسخهٔ پشتیبان در انتظار است',
   'Keep this device signed in and retry when the connection is stable.':
     'از این دستگاه خارج نشوید و وقتی اتصال پایدار بود دوباره تلاش کنید.',
