@@ -1,9 +1,9 @@
-import { useAuthStore } from '@/account/authStore';
 import { getMessages } from './chatApi';
 import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from './outbox/outbox';
 import { isSameMessage, type MessagePage } from './records';
+import { currentSendSession } from './sendSession';
 
 const PAGE_SIZE = 50;
 /** How long a conversation counts as just read from the server, in milliseconds. */
@@ -19,11 +19,8 @@ export interface Stay {
 }
 
 export function beginStay(userId: number, dialogId: number, signal: AbortSignal): Stay {
-  const { sessionVersion } = useAuthStore.getState();
-  const isCurrent = () => {
-    const { user, sessionVersion: version } = useAuthStore.getState();
-    return !signal.aborted && user?.id === userId && version === sessionVersion;
-  };
+  const session = currentSendSession();
+  const isCurrent = () => !signal.aborted && session?.user.id === userId && !session.isOver();
   return { userId, dialogId, signal, isCurrent };
 }
 

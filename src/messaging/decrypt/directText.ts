@@ -11,6 +11,7 @@ import { isRecord } from '@/lib/ids';
 import type { ChatMessage } from '../records';
 import { openSelfCopy } from '../selfCopy';
 import { hasVaultKey, ownIdentityOf } from './messageKeys';
+import { wasLookedUpInVain } from './plaintextCache';
 import { isKnownSenderKey } from './senderTrust';
 
 export interface DirectText {
@@ -118,18 +119,28 @@ interface Reading {
   stored?: Promise<void>;
 }
 
+/** The result for a text that is stored already. A damaged row counts as none: the message may still open. */
+async function readStored(message: ChatMessage, me: number): Promise<Reading | null> {
+  const { id, content, revision } = message;
+  const text = await readPlaintext(me, id, content, revision).catch(() => undefined);
+  return text === undefined ? null : { result: await classifyText(message, me, text) };
+}
+
 async function readDirectMessage(message: ChatMessage, me: number): Promise<Reading> {
   const { id, dialogId, content, revision } = message;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { result: without('failed') };
-  // A damaged row is no reason to give up: the message may still open.
-  const known = await readPlaintext(me, id, content, revision).catch(() => undefined);
-  if (known !== undefined) return { result: await classifyText(message, me, known) };
+  const skipsStore = wasLookedUpInVain(message);
+  const known = skipsStore ? null : await readStored(message, me);
+  if (known !== null) return known;
   const isOpen = await hasVaultKey(me);
   const identity = ownIdentityOf(me);
   if (!isOpen || identity === null) return { result: without('locked') };
   const opened = await openText(message, me, identity);
-  if ('failure' in opened) return { result: without(opened.failure) };
+  if ('failure' in opened) {
+    // Another tab may have opened it meanwhile, which nobody can do twice.
+    return (skipsStore && (await readStored(message, me))) || { result: without(opened.failure) };
+  }
   const { text } = opened;
   // A full disk must not hide what has been read.
   const stored = writePlaintext(me, dialogId, id, text, content, revision).catch(() => undefined);

@@ -88,6 +88,14 @@ export function peekDecryptedText(messageId: number): string | undefined {
   return state === 'ok' ? text : undefined;
 }
 
+/** Messages that had no stored text when their page was looked up. */
+const lookedUpInVain = new WeakSet<ChatMessage>();
+
+/** Whether the store has just been asked for the text of this message: one look is enough. */
+export function wasLookedUpInVain(message: ChatMessage): boolean {
+  return lookedUpInVain.delete(message);
+}
+
 /** Takes the stored texts of these messages into memory, so that their rows need not decrypt anything. */
 export async function hydrateDialogPlaintext(
   userId: number,
@@ -103,6 +111,7 @@ export async function hydrateDialogPlaintext(
   if (epoch !== startedIn || currentUserId() !== userId) return;
   for (const message of unknown) {
     const text = texts.get(message.id);
-    if (text !== undefined) rememberPlaintext(message, text);
+    if (text === undefined) lookedUpInVain.add(message);
+    else rememberPlaintext(message, text);
   }
 }

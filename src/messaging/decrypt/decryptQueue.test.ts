@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { runDecryptJob } from './decryptQueue';
+
+test('three jobs run at a time, in their order; what nobody waits for any more is left out', async () => {
+  const started: number[] = [];
+  const finish = new Map<number, () => void>();
+  const leaving = new AbortController();
+  const start = (n: number, signal?: AbortSignal) =>
+    runDecryptJob(() => {
+      started.push(n);
+      return new Promise<number>((resolve, reject) => {
+        finish.set(n, () => (n === 2 ? reject(new Error('broken')) : resolve(n)));
+      });
+    }, signal);
+  const jobs = Array.from({ length: 20 }, (_, i) =>
+    start(i + 1, i % 2 ? undefined : leaving.signal).catch((error: Error) => error.message),
+  );
+  expect(started).toEqual([1, 2, 3]);
+  leaving.abort();
+  // Those that run go on; their places are given to the next ones, also after a failure.
+  for (let n = 1; n <= 20; n += 1) {
+    finish.get(n)?.();
+    await jobs[n - 1];
+    await Promise.resolve();
+  }
+  expect(started).toEqual([1, 2, 3, 4, 6, 8, 10, 12, 14, 16, 18, 20]);
+  const gone = 'Decryption was no longer needed.';
+  expect((await Promise.all(jobs)).slice(0, 7)).toEqual([1, 'broken', 3, 4, gone, 6, gone]);
+  await expect(start(21, leaving.signal)).rejects.toMatchObject({ name: 'AbortError' });
+});
