@@ -36,11 +36,11 @@ export function announceUnsignedMembers(
   const group = `${userId}:${dialogId}`;
   const people = ids.join();
   // Whoever joins an open group is signed in by the next admin who comes by.
-  if (announced.get(group) === people || (isPublic && joinPolicy === 'open')) return;
+  const isOpen = isPublic && joinPolicy === 'open';
+  if (ids.length === 0 || isOpen || announced.get(group) === people) return;
   announced.set(group, people);
-  if (ids.length === 0) return;
   toast.warning(
-    text('Sent without some members'),
+    text('Not everybody in this group is approved'),
     translate(
       'The server lists {0} member(s) whom no admin has approved. They cannot read your messages. An admin can add them again or remove them.',
       [ids.length],

@@ -17,7 +17,12 @@ import {
   senderKeyEncrypt,
   senderKeyNeedsRotation,
 } from './senderKey';
-import { distributeSenderKey, findMembersWithChangedIdentity } from './senderKeyDistribution';
+import {
+  type DistributionOutcome,
+  distributeSenderKey,
+  findMembersWithChangedIdentity,
+  type KeysById,
+} from './senderKeyDistribution';
 
 export interface GroupMessage {
   /** The message's `content`. */
@@ -42,36 +47,121 @@ async function agreeOnMembership(
   const role = security.members.find(({ id }) => id === userId)?.role;
   const isAdmin = role === 'owner' || role === 'admin';
   const check = () => checkGroupMembership(userId, dialogId, security);
-  let membership: GroupMembership | null;
+  let membership: GroupMembership | undefined;
   try {
     membership = await check();
   } catch (error) {
-    const isFirst = error instanceof GroupStateError && error.code === 'GROUP_STATE_EMPTY_CHAIN';
-    if (!isAdmin || !isFirst) throw error;
-    membership = null;
+    const isMissing = error instanceof GroupStateError && error.code === 'GROUP_STATE_EMPTY_CHAIN';
+    if (!isAdmin || !isMissing) throw error;
   }
   if (membership?.verified && membership.unauthorisedRosterIds.length === 0) {
     reconcileGroupStateOnce(userId, dialogId, security);
-  } else if (isAdmin) {
+    return membership;
+  }
+  if (isAdmin) {
     await reconcileGroupStateOnce(userId, dialogId, security);
     membership = await check();
   }
   if (membership?.verified) {
     announceUnsignedMembers(userId, dialogId, security, membership.unauthorisedRosterIds);
-  }
-  if (!membership?.verified && (membership === null || strictGroupVerification)) {
+  } else if (membership === undefined || strictGroupVerification) {
     throw new GroupKeyError(noVerifiedHistory().message, 'GROUP_STATE_UNVERIFIED');
   }
   return membership;
 }
 
-function wasMadeFor(key: OwnSenderKey, memberIds: readonly number[], revision: number | null) {
+/** For whom a key is made, and how it reaches them. */
+interface Audience {
+  memberIds: number[];
+  others: number[];
+  /** Members who have published nothing that a key could be sealed for. */
+  unready: ReadonlySet<number>;
+  identityKeys: KeysById;
+  /** When the membership last changed. */
+  revision: number | null;
+  /** Whether copies for devices without a session can be made. */
+  portableHistory: boolean;
+  distribute(key: OwnSenderKey, recipientIds: readonly number[]): Promise<DistributionOutcome>;
+}
+
+function audienceOf(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  { members, membershipChangedAt }: GroupSecurity,
+  membership: GroupMembership,
+): Audience {
+  const confirmed = new Set(membership.members);
+  const allowed = members.filter(({ id }) => confirmed.has(id));
+  const memberIds = allowed.map(({ id }) => id);
+  const identityKeys = new Map(allowed.map(({ id, identityKey }) => [id, identityKey]));
+  const pqPublicKeys = new Map(allowed.map(({ id, pqPublicKey }) => [id, pqPublicKey]));
+  return {
+    memberIds,
+    others: memberIds.filter((id) => id !== userId),
+    unready: new Set(allowed.filter((each) => !each.ratchetReady).map(({ id }) => id)),
+    identityKeys,
+    revision: membershipTime(membershipChangedAt),
+    portableHistory: useE2eeStore.getState().pqPublicKeyB64 !== null,
+    distribute: (key, recipientIds) =>
+      distributeSenderKey(keys, userId, dialogId, key, recipientIds, identityKeys, pqPublicKeys),
+  };
+}
+
+function isMadeFor(key: OwnSenderKey, { memberIds, revision }: Audience): boolean {
+  const made = new Set(key.memberIds);
   return (
-    key.memberIds?.length === memberIds.length &&
-    key.memberIds.every((id) => memberIds.includes(id)) &&
+    made.size === memberIds.length &&
+    memberIds.every((id) => made.has(id)) &&
     key.membershipRevision === revision &&
     !senderKeyNeedsRotation(key)
   );
+}
+
+/** Hands a key that stays in use to those who still lack it. */
+async function completeKey(
+  userId: number,
+  own: OwnSenderKey,
+  { memberIds, others, unready, identityKeys, portableHistory, distribute }: Audience,
+): Promise<CurrentSenderKey> {
+  const { undelivered = [] } = own;
+  const lacking = new Set([
+    ...undelivered.filter((id) => memberIds.includes(id)),
+    ...(await findMembersWithChangedIdentity(userId, memberIds, identityKeys)),
+    ...(portableHistory && !own.portableHistory ? others : []),
+  ]);
+  const reachable = [...lacking].filter((id) => !unready.has(id));
+  const unreachable = [...lacking].filter((id) => unready.has(id));
+  if (reachable.length === 0) {
+    const isUnchanged = unreachable.length === undelivered.length;
+    const key = isUnchanged ? own : { ...own, undelivered: unreachable };
+    return { key, identityChanged: [], notReady: [] };
+  }
+  const { blocked, identityChanged } = await distribute(own, reachable);
+  const key = { ...own, portableHistory, undelivered: [...blocked, ...unreachable] };
+  return { key, identityChanged, notReady: [] };
+}
+
+async function replaceKey(
+  userId: number,
+  dialogId: number,
+  { memberIds, others, unready, revision, portableHistory, distribute }: Audience,
+): Promise<CurrentSenderKey> {
+  const created = await createSenderKey(String(dialogId), userId);
+  const notReady = others.filter((id) => unready.has(id));
+  const ready = others.filter((id) => !unready.has(id));
+  const { delivered, blocked, identityChanged } = await distribute(created, ready);
+  if (others.length > 0 && !delivered.some((id) => id !== userId)) {
+    throw nobodyReached(notReady, identityChanged);
+  }
+  const key: OwnSenderKey = {
+    ...created,
+    portableHistory,
+    memberIds,
+    membershipRevision: revision,
+    undelivered: [...new Set([...blocked, ...notReady])],
+  };
+  return { key, identityChanged, notReady };
 }
 
 /** The account's key of a group, known to everybody who may have it. Needs the group's lock. */
@@ -85,55 +175,14 @@ export async function ensureOwnSenderKey(
     throw new GroupKeyError('This conversation is not sender-key encrypted', 'GROUP_NOT_ENCRYPTED');
   }
   const membership = await agreeOnMembership(userId, dialogId, security);
-  const confirmed = new Set(membership.members);
-  const allowed = security.members.filter(({ id }) => confirmed.has(id));
-  const memberIds = allowed.map(({ id }) => id);
-  const others = memberIds.filter((id) => id !== userId);
-  const identityKeys = new Map(allowed.map(({ id, identityKey }) => [id, identityKey]));
-  const pqPublicKeys = new Map(allowed.map(({ id, pqPublicKey }) => [id, pqPublicKey]));
-  const unready = new Set(allowed.filter((each) => !each.ratchetReady).map(({ id }) => id));
-  const portableHistory = useE2eeStore.getState().pqPublicKeyB64 !== null;
-  const revision = membershipTime(security.membershipChangedAt);
-  const distribute = (key: OwnSenderKey, recipientIds: number[]) =>
-    distributeSenderKey(keys, userId, dialogId, key, recipientIds, identityKeys, pqPublicKeys);
-
+  const audience = audienceOf(keys, userId, dialogId, security, membership);
   const own = (await loadGroupState(userId, dialogId))?.own;
-  if (own && wasMadeFor(own, memberIds, revision)) {
-    const undelivered = own.undelivered ?? [];
-    const lacking = new Set([
-      ...undelivered.filter((id) => confirmed.has(id)),
-      ...(await findMembersWithChangedIdentity(userId, memberIds, identityKeys)),
-      ...(portableHistory && !own.portableHistory ? others : []),
-    ]);
-    const reachable = [...lacking].filter((id) => !unready.has(id));
-    const unreachable = [...lacking].filter((id) => unready.has(id));
-    if (reachable.length === 0) {
-      const key = { ...own, undelivered: unreachable };
-      if (undelivered.length !== unreachable.length) await saveOwnSenderKey(userId, dialogId, key);
-      return { key, identityChanged: [], notReady: [] };
-    }
-    const { blocked, identityChanged } = await distribute(own, reachable);
-    const key = { ...own, portableHistory, undelivered: [...blocked, ...unreachable] };
-    await saveOwnSenderKey(userId, dialogId, key);
-    return { key, identityChanged, notReady: [] };
-  }
-
-  const created = await createSenderKey(String(dialogId), userId);
-  const notReady = others.filter((id) => unready.has(id));
-  const ready = memberIds.filter((id) => id === userId || !unready.has(id));
-  const { delivered, blocked, identityChanged } = await distribute(created, ready);
-  if (others.length > 0 && !delivered.some((id) => id !== userId)) {
-    throw nobodyReached(notReady, identityChanged);
-  }
-  const key: OwnSenderKey = {
-    ...created,
-    portableHistory,
-    memberIds,
-    membershipRevision: revision,
-    undelivered: [...new Set([...blocked, ...notReady])],
-  };
-  await saveOwnSenderKey(userId, dialogId, key);
-  return { key, identityChanged, notReady };
+  const current =
+    own && isMadeFor(own, audience)
+      ? await completeKey(userId, own, audience)
+      : await replaceKey(userId, dialogId, audience);
+  if (current.key !== own) await saveOwnSenderKey(userId, dialogId, current.key);
+  return current;
 }
 
 function nobodyReached(notReady: number[], identityChanged: number[]): GroupKeyError {

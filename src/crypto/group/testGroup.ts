@@ -28,7 +28,7 @@ window.fetch = async (input, init) => {
   requestLog.push(`${init?.method ?? 'GET'} ${new URL(String(input), location.href).pathname}`);
   try {
     const response = await send(input, init);
-    const change = lies.get(new URL(response.url).pathname);
+    const change = lies.size > 0 ? lies.get(new URL(response.url).pathname) : undefined;
     if (change === undefined || !response.ok) return response;
     return Response.json(change((await response.json()) as never));
   } finally {
