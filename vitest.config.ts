@@ -19,6 +19,7 @@ export default mergeConfig(
         'lucide-react',
         'uqr',
         'zustand/middleware',
+        'zustand/react/shallow',
         '@tanstack/react-query',
         'vitest-browser-react',
         'axe-core',
