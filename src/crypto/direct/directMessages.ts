@@ -250,32 +250,24 @@ async function openFirstMessage(
 }
 
 /**
- * When both sides began a session at the same moment, each would go on in the one that it accepted from the
- * other, and neither session would ever see an answer, without which no new key is agreed on. So once the
- * peer has answered the session that this side began, both settle on the one with the lower handshake key.
+ * Goes on in the session that the peer is using, when an archived one has opened a message. Otherwise two who
+ * began at the same moment would each write in a session that never sees an answer, and without answers no
+ * new keys are agreed on.
  */
-function settleOnOneSession(before: SessionRecord, after: SessionRecord): SessionRecord {
+function followPeer(before: SessionRecord, after: SessionRecord): SessionRecord {
   const { archived = [], peerIdentityKey, establishedFromEk, state } = after;
   const i = archived.findIndex((session, at) => session.state !== before.archived?.[at]?.state);
-  const answered = archived[i];
-  const ownHandshake = before.archived?.[i]?.state.pending;
-  if (
-    answered === undefined ||
-    !ownHandshake ||
-    answered.state.pending !== null ||
-    establishedFromEk === null ||
-    ownHandshake.ek >= establishedFromEk ||
-    sessionPeerKey(answered) !== sessionPeerKey(after)
-  ) {
-    return after;
-  }
+  const used = archived[i];
+  // With the chain where it was, a stored key has opened the message: it comes from long ago.
+  const isLate = used?.state.ckr === before.archived?.[i]?.state.ckr;
+  if (used === undefined || isLate || sessionPeerKey(used) !== sessionPeerKey(after)) return after;
   const replaced = { peerIdentityKey, establishedFromEk, state, archivedAt: Date.now() };
   return {
     ...after,
-    establishedFromEk: null,
-    state: answered.state,
+    establishedFromEk: used.establishedFromEk,
+    state: used.state,
     oneShot: undefined,
-    archived: archived.with(i, replaced),
+    archived: [replaced, ...archived.toSpliced(i, 1)],
   };
 }
 
@@ -293,9 +285,7 @@ async function openWithSessions(
   const { session, plaintext } = await tryDecryptWithSessions(record, envelope);
   await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
   const peerKeepsIt = session.state !== record.state;
-  await saveSession(
-    peerKeepsIt ? { ...session, oneShot: undefined } : settleOnOneSession(record, session),
-  );
+  await saveSession(peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session));
   return plaintext;
 }
 
