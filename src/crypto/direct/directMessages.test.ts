@@ -108,17 +108,16 @@ test(`a hundred turns over a bad line (VITE_SEED=${seed})`, { timeout: 60_000 },
   }
 });
 
-test('both write first, and one of them in two tabs at once', async () => {
+test('both write first, and one of them in two tabs at once, of which one is reloaded', async () => {
   const { alice, bob } = await registerPair();
-  const tab = openOtherTab();
-  const other = await tab.load<typeof import('./directMessages')>(
-    '/src/crypto/direct/directMessages.ts',
-  );
-  const writeInOtherTab = async (text: string) =>
-    (await other.encryptDirectMessage(alice.identity, alice.userId, bob.userId, text)).wire;
-
   const wires: string[] = [];
-  for (let round = 0; round < 6; round += 1) {
+  for (let round = 0; round < 4; round += 1) {
+    const tab = openOtherTab();
+    const other = await tab.load<typeof import('./directMessages')>(
+      '/src/crypto/direct/directMessages.ts',
+    );
+    const writeInOtherTab = async (text: string) =>
+      (await other.encryptDirectMessage(alice.identity, alice.userId, bob.userId, text)).wire;
     const texts = [`a${round}`, `b${round}`, `c${round}`, `d${round}`];
     const [a = '', b = '', c = '', d = ''] = texts;
     const sent = await Promise.all([
@@ -136,8 +135,8 @@ test('both write first, and one of them in two tabs at once', async () => {
       read(alice, bob, reply),
     ]);
     expect(received).toEqual(texts);
+    tab.close();
   }
-  tab.close();
   const keys = wires.map((wire) => `${headerOf(wire).dh} ${headerOf(wire).n}`);
   expect(new Set(keys).size).toBe(keys.length);
 });

@@ -17,6 +17,7 @@ import {
 import { isSessionOf, type OwnIdentity } from './handshake';
 import {
   classifySenderIdentity,
+  getHeldPeerPin,
   getPeerIdentityPin,
   isPreviousP256Key,
   normalizeP256Key,
@@ -29,6 +30,7 @@ import {
   loadSession,
   type SessionRecord,
   saveSession,
+  saveSessionSoon,
   withPairLock,
 } from './sessionStore';
 import { acceptIncomingSession, asSessionError, createSession, establishSession } from './sessions';
@@ -285,7 +287,7 @@ async function openWithSessions(
   const { session, plaintext } = await tryDecryptWithSessions(record, envelope);
   await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
   const peerKeepsIt = session.state !== record.state;
-  await saveSession(peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session));
+  saveSessionSoon(peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session));
   return plaintext;
 }
 
@@ -303,7 +305,7 @@ export async function decryptDirectMessage(
   const plaintext = await withPairLock(userId, peerUserId, async () => {
     const [record, pin] = await Promise.all([
       loadSession(userId, peerUserId),
-      getPeerIdentityPin(userId, peerUserId),
+      getHeldPeerPin(userId, peerUserId),
     ]);
     const peer: KnownPeer = { userId, peerUserId, record, pin };
     const standing = classifySenderIdentity(pin, senderKey);

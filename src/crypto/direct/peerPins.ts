@@ -4,6 +4,7 @@ import {
   higherProtocolLevel,
   type ProtocolLevel,
 } from '@/crypto/capabilities';
+import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
 import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
@@ -143,6 +144,29 @@ export async function getPeerIdentityPin(
   return vaultRequest(vaultStores.peerIdentities, 'readonly', (store) => store.get(id));
 }
 
+/** What the holder of a pair's lock has read: many messages of one peer must not cost as many reads. */
+const heldPins = new Map<string, Promise<PeerIdentityPin | undefined>>();
+
+onCryptoLockAcquired((key) => {
+  // Another tab may have accepted new keys meanwhile.
+  if (/^omr1:\d+:\d+$/.test(key)) heldPins.delete(key.slice('omr1:'.length));
+});
+
+/** The pin for work under the pair's lock. */
+export function getHeldPeerPin(
+  userId: number,
+  peerUserId: number,
+): Promise<PeerIdentityPin | undefined> {
+  const id = pinId(userId, peerUserId);
+  let pin = heldPins.get(id);
+  if (pin === undefined) {
+    pin = getPeerIdentityPin(userId, peerUserId);
+    heldPins.set(id, pin);
+    pin.catch(() => heldPins.delete(id));
+  }
+  return pin;
+}
+
 /** A key that one side does not know is no conflict. */
 function differ(pinned: string | null, seen: string | null): boolean {
   return Boolean(pinned && seen && pinned !== seen);
@@ -189,7 +213,11 @@ async function updatePin<T extends PeerIdentityPin | undefined>(
   change: (pin: PeerIdentityPin | undefined) => T,
 ): Promise<T> {
   const id = pinId(userId, peerUserId);
-  return (await updateRow(vaultStores.peerIdentities, id, change)) as T;
+  try {
+    return (await updateRow(vaultStores.peerIdentities, id, change)) as T;
+  } finally {
+    heldPins.delete(id);
+  }
 }
 
 function seenNow({ signedPreKeyId, kemPreKeyId, ...identity }: NormalizedIdentity) {
