@@ -22,7 +22,7 @@ const acquisitionListeners = new Set<(key: string) => void>();
  *
  * The lock is not re-entrant: work that waits for a call under its own key waits for ever. Nested locks
  * are taken in the order `key-life:`, `ogs1:`, `omr1:`, `prekey-repair:`, then one of the innermost
- * `identity:`, `prekeys:` and `kt:`, inside which nothing more is taken.
+ * `identity:`, `prekeys:`, `kt:` and `reactions:`, inside which nothing more is taken.
  */
 export function withCryptoLock<T>(key: string, work: () => T | Promise<T>): Promise<T> {
   return new Promise<T>((resolve, reject) => {
