@@ -13,7 +13,8 @@ import { isPositiveId, isRecord } from '@/lib/ids';
 import { DecryptError } from '../envelopes/staticEnvelope';
 import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '../keyServer';
 import { ML_KEM_SEED_BYTES } from '../mlKem';
-import { requestPersistentStorage, vaultRequest, vaultStores } from '../vault/localVault';
+import { requestPersistentStorage, vaultStores } from '../vault/localVault';
+import { updateRow } from '../vault/updateRow';
 import { requireSignedIn } from './signedIn';
 
 interface BackupFormat {
@@ -58,6 +59,11 @@ export type ServerBackup = Awaited<ReturnType<typeof getKeyBackup>>;
 export interface BackupVersion {
   identityKeyVersion: number;
   generation: number;
+}
+
+interface BackupVersionRow extends BackupVersion {
+  userId: number;
+  observedAt: string;
 }
 
 export interface BackupSecrets {
@@ -269,23 +275,18 @@ export async function recordBackupVersion(
     throw new Error('Invalid authenticated recovery backup version');
   }
   const received = { identityKeyVersion, generation };
-  const pinned: BackupVersion | undefined = await vaultRequest(
-    vaultStores.backupVersions,
-    'readonly',
-    (store) => store.get(userId),
-  );
-  const order = pinned === undefined ? 1 : compareVersions(received, pinned);
-  if (pinned !== undefined && order < 0) {
-    throw new RecoveryBackupRollbackError(
-      { identityKeyVersion: pinned.identityKeyVersion, generation: pinned.generation },
-      received,
-    );
-  }
-  if (order === 0) return;
-  await requestPersistentStorage();
-  await vaultRequest(vaultStores.backupVersions, 'readwrite', (store) =>
-    store.put({ userId, ...received, observedAt: new Date().toISOString() }),
-  );
+  requestPersistentStorage();
+  // In one transaction: of two tabs that read backups at once, the later one must not pin the older backup.
+  await updateRow<BackupVersionRow>(vaultStores.backupVersions, userId, (pinned) => {
+    const order = pinned === undefined ? 1 : compareVersions(received, pinned);
+    if (pinned !== undefined && order < 0) {
+      throw new RecoveryBackupRollbackError(
+        { identityKeyVersion: pinned.identityKeyVersion, generation: pinned.generation },
+        received,
+      );
+    }
+    return order === 0 ? undefined : { userId, ...received, observedAt: new Date().toISOString() };
+  });
 }
 
 export function nextBackupGeneration(serverBackup: ServerBackup | null | undefined): number {
