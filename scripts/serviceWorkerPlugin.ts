@@ -1,0 +1,67 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { build, type Plugin, type ResolvedConfig } from 'vite';
+
+/** Everything that a page of this release may load, so that a change anywhere makes another release. */
+function hashRelease(html: string, publicFolder: string): string {
+  const hash = createHash('sha256').update(html);
+  const files = readdirSync(publicFolder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => join(entry.parentPath, entry.name));
+  for (const file of files.sort()) hash.update(readFileSync(file));
+  return hash.digest('hex').slice(0, 12);
+}
+
+/**
+ * Builds `/sw.js`, and names in the page of the app what its worker has to store: also the scripts that are
+ * loaded later, or the app could not go on without network, nor in a tab that outlives its release.
+ */
+export function serviceWorker(): Plugin {
+  let config: ResolvedConfig;
+  let release = '';
+  return {
+    name: 'osmire-service-worker',
+    apply: 'build',
+    configResolved: (resolved) => {
+      config = resolved;
+    },
+    transformIndexHtml: {
+      order: 'post',
+      handler(html, { path, bundle = {} }) {
+        if (path !== '/index.html') return;
+        const later = Object.keys(bundle)
+          .filter((file) => /\.(js|css)$/.test(file) && !html.includes(file))
+          .sort();
+        release = hashRelease(html + later.join(), config.publicDir);
+        // Browsers load nothing for a relation that they do not know.
+        const stored = later.map((file) => ({ rel: 'stored', href: `/${file}` }));
+        const injectTo = 'head';
+        return [
+          { tag: 'meta', attrs: { name: 'release', content: release }, injectTo },
+          ...stored.map((attrs) => ({ tag: 'link', attrs, injectTo }) as const),
+        ];
+      },
+    },
+    async writeBundle() {
+      await build({
+        configFile: false,
+        root: config.root,
+        mode: config.mode,
+        logLevel: 'warn',
+        publicDir: false,
+        resolve: { alias: config.resolve.alias },
+        define: { 'import.meta.env.VITE_RELEASE': JSON.stringify(release) },
+        build: {
+          outDir: config.build.outDir,
+          emptyOutDir: false,
+          target: config.build.target,
+          rolldownOptions: {
+            input: join(config.root, 'src/sw/sw.ts'),
+            output: { format: 'iife', entryFileNames: 'sw.js' },
+          },
+        },
+      });
+    },
+  };
+}
