@@ -1,15 +1,8 @@
+import type { BenchmarkRow } from '@/testing/benchmark';
 import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import type { RatchetEnvelope } from './envelope';
 import { createSessionPair, SessionEnd } from './testSessions';
-
-interface BenchmarkRow {
-  name: string;
-  value: number;
-  unit: string;
-  /** The value must not be above it. */
-  limit?: number;
-}
 
 const MESSAGES = 40;
 const TEXT = 'The quick brown fox jumps over the lazy dog. '.repeat(4);
