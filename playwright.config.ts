@@ -1,4 +1,6 @@
 import { createServer } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join, relative } from 'node:path';
 import { defineConfig } from '@playwright/test';
 import { findChromium } from './scripts/chromium.ts';
 
@@ -17,8 +19,8 @@ function findFreePort(): Promise<number> {
 process.env.OSMIRE_E2E_PORT ??= String(await findFreePort());
 const port = process.env.OSMIRE_E2E_PORT;
 const origin = `http://localhost:${port}`;
-// A build of its own: `npm start` may be running beside the tests.
-const folder = 'node_modules/.cache/osmire-e2e';
+// A build of its own: `npm start` or another run may be going on beside this one.
+const folder = relative('.', join(tmpdir(), `osmire-e2e-${port}`));
 
 export default defineConfig({
   testDir: 'e2e',
@@ -39,5 +41,7 @@ export default defineConfig({
     baseURL: origin,
     launchOptions: { executablePath: findChromium() },
     screenshot: 'only-on-failure',
+    // Tests of anything else decide themselves what the network answers.
+    serviceWorkers: 'block',
   },
 });

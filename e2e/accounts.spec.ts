@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { build } from 'vite';
+import { fillSignIn, keepRecoveryKey, signIn } from './signIn.ts';
 import { expect, test } from './world.ts';
 
 const mina = {
@@ -9,27 +10,6 @@ const mina = {
   email: 'mina@example.com',
   displayName: 'Mina',
 };
-
-async function fillSignIn(page: Page, identifier: string, password: string): Promise<void> {
-  await page.getByLabel('Email address or username').fill(identifier);
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await page.getByRole('button', { name: 'Enter Osmire' }).click();
-}
-
-async function signIn(page: Page, identifier: string, password: string): Promise<void> {
-  await page.goto('/login');
-  await fillSignIn(page, identifier, password);
-  await expect(page).toHaveURL(/\/chat/);
-  await keepRecoveryKey(page);
-}
-
-/** An account gets its keys on the first device that signs in to it. */
-async function keepRecoveryKey(page: Page): Promise<void> {
-  const dialog = page.getByRole('dialog', { name: 'Save your recovery key' });
-  await dialog.getByRole('checkbox').check();
-  await dialog.getByRole('button', { name: 'Done' }).click();
-  await expect(dialog).toBeHidden();
-}
 
 async function signOut(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Your account' }).click();
@@ -104,7 +84,8 @@ test('sign in with a passkey, by its button and from the auto-fill', async ({ pa
   await page.addInitScript(() => {
     PublicKeyCredential.isConditionalMediationAvailable = async () => 'autofill' in window;
   });
-  await signIn(page, 'mina', mina.password);
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
   await runInPage(page, 'registerPasskey', 'My laptop');
 
   await signOut(page);
@@ -166,7 +147,8 @@ async function runInPage(page: Page, operation: string, ...values: unknown[]): P
 
 test('change the password', async ({ page, server }) => {
   await server.addAccount(mina);
-  await signIn(page, 'mina', mina.password);
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
   await runInPage(page, 'changePassword', {
     username: 'mina',
     currentPassword: mina.password,
@@ -181,7 +163,8 @@ test('change the password', async ({ page, server }) => {
 
 test('delete the account', async ({ page, server }) => {
   await server.addAccount(mina);
-  await signIn(page, 'mina', mina.password);
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
   await runInPage(page, 'deleteAccountOf', 'mina', mina.password);
   await page.reload();
   await fillSignIn(page, 'mina', mina.password);

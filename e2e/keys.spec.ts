@@ -1,15 +1,8 @@
 import type { Page } from '@playwright/test';
+import { signIn } from './signIn.ts';
 import { expect, test } from './world.ts';
 
 const mina = { username: 'mina', password: 'open sesame 12' };
-
-async function signIn(page: Page): Promise<void> {
-  await page.goto('/login');
-  await page.getByLabel('Email address or username').fill(mina.username);
-  await page.getByLabel('Password', { exact: true }).fill(mina.password);
-  await page.getByRole('button', { name: 'Enter Osmire' }).click();
-  await expect(page).toHaveURL(/\/chat/);
-}
 
 const recoveryKeyOn = (page: Page) => page.getByText(/^(\w{4}-){12}\w{4}$/);
 
@@ -21,7 +14,7 @@ test('a recovery key stays until it is kept, and brings the account to another d
   world,
 }) => {
   await server.addAccount(mina);
-  await signIn(page);
+  await signIn(page, mina);
   const recoveryKey = await recoveryKeyOn(page).innerText();
   await page.reload();
   await expect(recoveryKeyOn(page)).toHaveText(recoveryKey);
@@ -32,7 +25,7 @@ test('a recovery key stays until it is kept, and brings the account to another d
   const device = await browser.newContext({ baseURL });
   await device.addCookies([{ name: 'osmire_world', value: world, url: baseURL }]);
   const other = await device.newPage();
-  await signIn(other);
+  await signIn(other, mina);
   const gate = other.getByRole('dialog', { name: 'Restore your encryption' });
   await gate.getByLabel('Recovery key').fill(recoveryKey);
   await gate.getByRole('button', { name: 'Restore encryption' }).click();

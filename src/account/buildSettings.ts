@@ -13,8 +13,8 @@ export const humanCheckLocalOrigin = import.meta.env.PROD
   ? ''
   : (import.meta.env.VITE_HUMAN_CHECK_LOCAL_ORIGIN ?? '');
 
-/** Pages of the product's website. The app brings its own terms and privacy pages where none are set. */
-export const termsPage: string = import.meta.env.VITE_TERMS_PAGE || '/terms.html';
-export const privacyPage: string = import.meta.env.VITE_PRIVACY_PAGE || '/privacy.html';
+/** Pages of the product's website. Where none are set, the app's own page says the same in short. */
+export const termsPage: string = import.meta.env.VITE_TERMS_PAGE || '/rules.html#terms';
+export const privacyPage: string = import.meta.env.VITE_PRIVACY_PAGE || '/rules.html#privacy';
 /** Empty where there is no Android app to offer. */
 export const androidAppPage: string = import.meta.env.VITE_ANDROID_APP_PAGE || '';

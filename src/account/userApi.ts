@@ -1,7 +1,13 @@
 import { apiDelete, apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
 import { text } from '@/i18n/text';
 import { provePassword } from './passwordProof';
-import { computeVerifier, generateSalt, getSrpGroup } from './srp';
+import {
+  computeClientProof,
+  computeVerifier,
+  generateClientEphemeral,
+  generateSalt,
+  getSrpGroup,
+} from './srp';
 
 export interface Profile {
   username: string;
@@ -158,6 +164,25 @@ export function requestDeleteChallenge(
   Ahex: string,
 ): Promise<{ salt: string; B: string; deleteSessionId: string }> {
   return apiPost('/api/user/account/delete-challenge', { A: Ahex });
+}
+
+/** The password's proof that `deleteAccount` wants; it serves once and for a short time. */
+export async function proveForDeletion(
+  username: string,
+  password: string,
+): Promise<{ M1hex: string; deleteSessionId: string }> {
+  const group = await getSrpGroup();
+  const ephemeral = generateClientEphemeral(group);
+  const { salt, B, deleteSessionId } = await requestDeleteChallenge(ephemeral.Ahex);
+  const { M1hex } = await computeClientProof({
+    identity: username,
+    password,
+    saltHex: salt,
+    ephemeral,
+    Bhex: B,
+    group,
+  });
+  return { M1hex, deleteSessionId };
 }
 
 export async function deleteAccount(M1hex: string, deleteSessionId: string): Promise<void> {

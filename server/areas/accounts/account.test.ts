@@ -1,6 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
-import { computeClientProof, generateClientEphemeral, getSrpGroup } from '@/account/srp';
 import {
   deleteAccount,
   getPreferences,
@@ -8,7 +7,7 @@ import {
   getProfile,
   getUserProfile,
   postProfileImage,
-  requestDeleteChallenge,
+  proveForDeletion,
   updatePreferences,
   updateProfile,
 } from '@/account/userApi';
@@ -19,30 +18,19 @@ import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);
 
-async function proveForDeletion(username: string, password: string) {
-  const group = await getSrpGroup();
-  const ephemeral = generateClientEphemeral(group);
-  const { salt, B, deleteSessionId } = await requestDeleteChallenge(ephemeral.Ahex);
-  const { M1hex } = await computeClientProof({
-    identity: username,
-    password,
-    saltHex: salt,
-    ephemeral,
-    Bhex: B,
-    group,
-  });
-  return () => deleteAccount(M1hex, deleteSessionId);
-}
-
 test('an account is deleted only with its own password', async () => {
   const peter = await registerTestAccount({ username: 'peter' });
   const stolen = await proveForDeletion('peter', testPassword);
   const mary = await registerTestAccount({ username: 'mary' });
-  await expect(stolen()).rejects.toMatchObject({ status: 403 });
-  await expect((await proveForDeletion('mary', 'a wrong guess'))()).rejects.toMatchObject({
+  await expect(deleteAccount(stolen.M1hex, stolen.deleteSessionId)).rejects.toMatchObject({
     status: 403,
   });
-  await (await proveForDeletion('mary', testPassword))();
+  const wrong = await proveForDeletion('mary', 'a wrong guess');
+  await expect(deleteAccount(wrong.M1hex, wrong.deleteSessionId)).rejects.toMatchObject({
+    status: 403,
+  });
+  const { M1hex, deleteSessionId } = await proveForDeletion('mary', testPassword);
+  await deleteAccount(M1hex, deleteSessionId);
   await expect(fetchCurrentUser()).rejects.toMatchObject({ status: 401 });
   await expect(loginWithPassword('mary', testPassword)).rejects.toMatchObject({ status: 401 });
   await controlServer({ actAs: peter.id });

@@ -84,7 +84,7 @@ export function AuthLayout({ children }: { children: ReactNode }) {
         <Brand isSimple={isSimple} />
         <main className="flex w-full max-w-[27.5rem] flex-col py-6 lg:justify-center lg:py-10">
           <Logo size={36} className="mb-4 self-center lg:hidden" />
-          <div className="glass flex flex-col px-5 py-6 sm:p-8 lg:min-h-[38rem]">{children}</div>
+          <div className="glass px-5 py-6 sm:p-8">{children}</div>
         </main>
       </div>
     </div>

@@ -149,7 +149,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
               autoComplete="one-time-code"
               autoFocus
               dir="ltr"
-              className="font-semibold text-lg tabular-nums tracking-[0.3em]"
+              className="text-center font-semibold text-lg tabular-nums tracking-[0.3em]"
               value={code}
               onChange={(event) => setCode(asciiDigits(event.target.value).slice(0, CODE_LENGTH))}
             />

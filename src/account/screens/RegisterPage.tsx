@@ -92,14 +92,17 @@ export function RegisterPage() {
   const Step = screens[registration.step];
   return (
     <AuthLayout>
-      <Progress registration={registration} />
-      <Step registration={registration} />
-      <p className="mt-auto pt-5 text-center text-muted text-sm">
-        {translate('Already have an account?')}{' '}
-        <Link to="/login" className={textLink}>
-          {translate('Sign in')}
-        </Link>
-      </p>
+      {/* Of one height on wide screens, so that the way on stays in its place from step to step. */}
+      <div className="flex flex-col lg:min-h-[34rem]">
+        <Progress registration={registration} />
+        <Step registration={registration} />
+        <p className="mt-auto pt-5 text-center text-muted text-sm">
+          {translate('Already have an account?')}{' '}
+          <Link to="/login" className={textLink}>
+            {translate('Sign in')}
+          </Link>
+        </p>
+      </div>
     </AuthLayout>
   );
 }

@@ -37,7 +37,7 @@ export function SecurityModeOption({
         </span>
         <span className="flex flex-1 flex-wrap items-center gap-x-2.5 gap-y-1 font-semibold">
           {title}
-          {isRecommended && <Badge tone="success">{translate('Recommended')}</Badge>}
+          {isRecommended && <Badge tone="accent">{translate('Recommended')}</Badge>}
         </span>
         {isSelected && (
           <span className="grid size-6 place-items-center rounded-full bg-accent text-on-accent">
