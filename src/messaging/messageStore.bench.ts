@@ -1,14 +1,7 @@
+import type { BenchmarkRow } from '@/testing/benchmark';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
 import { testMessage } from './testMessages';
-
-interface BenchmarkRow {
-  name: string;
-  value: number;
-  unit: string;
-  /** The value must not be above it. */
-  limit?: number;
-}
 
 const MESSAGES = 100_000;
 const DIALOG = 7;

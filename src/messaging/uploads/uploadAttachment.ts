@@ -3,11 +3,8 @@ import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { connectSocket } from '@/api/socket';
-import {
-  encryptAttachment,
-  MediaPayloadError,
-  maxAttachmentBytes,
-} from '@/crypto/envelopes/attachment';
+import { setBusy } from '@/app/busy';
+import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/toast';
@@ -19,6 +16,7 @@ import { enqueueOutgoingMessage, retryOutboxItem } from '../outbox/outbox';
 import type { ChatMessage, DialogSummary, SendMessagePayload } from '../records';
 import { requireProtection, SendError, sealOutgoing, warnOfSkippedMembers } from '../sealOutgoing';
 import { currentSendSession, type SendSession } from '../sendSession';
+import { sealFile } from './sealFile';
 import {
   type AttachmentUploadRequest,
   normalizeMimeType,
@@ -73,19 +71,17 @@ async function preparePrivate(
   userId: number,
   request: AttachmentUploadRequest,
   operationId: string,
+  signal: AbortSignal,
 ): Promise<PreparedMessage> {
   const { data, caption, mimeType, fileName, replyToMessageId } = request;
-  const { ciphertext, payload: keyPayload } = await encryptAttachment(
-    new Uint8Array(await data.arrayBuffer()),
-    caption,
-    {
-      mime: normalizeMimeType(mimeType),
-      name: fileName,
-      size: data.size,
-      media: renderData(request),
-      replyToMessageId,
-    },
-  );
+  const descriptor = {
+    mime: normalizeMimeType(mimeType),
+    name: fileName,
+    size: data.size,
+    media: renderData(request),
+    replyToMessageId,
+  };
+  const { file, keyPayload } = await sealFile({ data, caption, descriptor }, signal);
   const { payload, row, skippedMembers } = await sealOutgoing(
     protocol,
     userId,
@@ -94,10 +90,9 @@ async function preparePrivate(
     operationId,
     wording,
   );
-  const type = 'application/octet-stream';
   const form = new FormData();
-  form.append('file', new Blob([ciphertext], { type }), `${crypto.randomUUID()}.bin`);
-  form.append('originalType', type);
+  form.append('file', file, `${crypto.randomUUID()}.bin`);
+  form.append('originalType', file.type);
   return { form, payload, row: { ...row, _plaintext: keyPayload }, skippedMembers };
 }
 
@@ -183,7 +178,7 @@ async function sendFile(
   const prepared =
     protocol === null
       ? preparePlain(request)
-      : await preparePrivate(protocol, user.id, request, tempId);
+      : await preparePrivate(protocol, user.id, request, tempId, signal);
   signal.throwIfAborted();
   const ready = { ...row, ...prepared.row };
   store().addOptimistic(dialogId, ready);
@@ -230,6 +225,7 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   const abort = () => controller.abort();
   request.signal?.addEventListener('abort', abort);
   uploadControllers.set(operationId, controller);
+  setBusy(`upload ${operationId}`, true);
   uploadRetryRequests.set(operationId, request);
   if (localPreviewUrl) uploadPreviewUrls.set(operationId, localPreviewUrl);
   try {
@@ -249,6 +245,7 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   } finally {
     request.signal?.removeEventListener('abort', abort);
     uploadControllers.delete(operationId);
+    setBusy(`upload ${operationId}`, false);
   }
 }
 

@@ -1,0 +1,67 @@
+import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { actAs, registerPerson } from '@/crypto/group/testGroup';
+import type { BenchmarkRow } from '@/testing/benchmark';
+import { createTestDialog } from '@/testing/conversations';
+import { getMessages } from '../chatApi';
+import { decryptMessageText } from '../decrypt/messageText';
+import { connect, disconnect } from '../testDevice';
+import { uploadAttachment } from './uploadAttachment';
+
+/** How long the page stands still at most until the returned function is called. */
+function watchPage(): () => number {
+  let longest = 0;
+  let last = performance.now();
+  const timer = setInterval(() => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+  }, 4);
+  return () => {
+    clearInterval(timer);
+    return longest;
+  };
+}
+
+/** A film of 200 MiB, sealed, sent and opened again by the one who gets it. */
+export async function benchLargeFile(): Promise<BenchmarkRow[]> {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  await connect();
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const part = crypto.getRandomValues(new Uint8Array(65_536));
+  const data = new Blob(Array.from({ length: 3200 }, () => part));
+
+  const send = (file: Blob) =>
+    uploadAttachment({
+      dialogId,
+      dialogType: 'direct',
+      peerUserId: bea.userId,
+      peerPublicKey: bea.identity.publicKeyB64,
+      peerPqPublicKey: bea.pqPublicKeyB64,
+      data: file,
+      fileName: 'film.mp4',
+      mimeType: 'video/mp4',
+      type: 'video',
+    });
+  // The first message starts the encrypted session, whose cost has nothing to do with the file.
+  await send(new Blob(['a']));
+
+  const endWatch = watchPage();
+  const start = performance.now();
+  const isSent = await send(data);
+  const seconds = (performance.now() - start) / 1000;
+  const standstill = endWatch();
+
+  disconnect();
+  await actAs(bea);
+  const message = (await getMessages(dialogId)).messages.at(-1);
+  if (!isSent || !message?.fileUrl) throw new Error('The film did not arrive.');
+  const { text } = await decryptMessageText(message, bea.userId);
+  const ciphertext = new Uint8Array(await (await fetch(message.fileUrl)).arrayBuffer());
+  const film = await decryptAttachment(ciphertext, parseAttachmentKeyPayload(text));
+  if (film.length !== data.size) throw new Error('The film is not the one that was sent.');
+  return [
+    { name: 'File of 200 MiB: sealed and uploaded', value: seconds, unit: 's' },
+    { name: '… the page stands still at most', value: standstill, unit: 'ms', limit: 200 },
+  ];
+}

@@ -1,0 +1,193 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/toast';
+import { getMessages } from '../chatApi';
+import { decryptMessageText } from '../decrypt/messageText';
+import { useMessageStore } from '../messageStore';
+import { clearOutbox, pendingOutboxMessages } from '../outbox/outbox';
+import type { ChatMessage } from '../records';
+import type { SendTarget } from '../sealOutgoing';
+import { connect, disconnect } from '../testDevice';
+import { retryUpload, uploadAttachment } from './uploadAttachment';
+import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
+
+let ada: Person;
+let bea: Person;
+let notices: string[];
+
+beforeEach(async () => {
+  [ada, bea] = [await registerPerson(), await registerPerson()];
+  notices = [];
+  setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
+  await actAs(ada);
+  await connect();
+});
+
+afterEach(async () => {
+  await clearOutbox();
+  disconnect();
+  queryClient.clear();
+  await controlServer({ clear: true });
+});
+
+const direct = async (): Promise<SendTarget> => ({
+  dialogId: await createTestDialog(ada.userId, bea.userId),
+  dialogType: 'direct',
+  peerUserId: bea.userId,
+  peerPublicKey: bea.identity.publicKeyB64,
+  peerPqPublicKey: bea.pqPublicKeyB64,
+});
+const group = async (): Promise<SendTarget> => ({
+  dialogId: await createTestGroup([ada.userId, bea.userId]),
+  dialogType: 'group',
+});
+const channel = async (): Promise<SendTarget> => ({
+  dialogId: await createTestChannel([ada.userId, bea.userId]),
+  dialogType: 'channel',
+});
+
+const photo = new File(['the bytes of a photo'], 'beach.jpg');
+const send = (target: SendTarget, fields: Partial<AttachmentUploadRequest> = {}) =>
+  uploadAttachment({
+    data: photo,
+    fileName: photo.name,
+    mimeType: 'Image/JPEG; x=y',
+    type: 'image',
+    caption: 'the sea',
+    meta: { w: 4 },
+    ...target,
+    ...fields,
+  });
+
+const shown = ({ dialogId }: SendTarget) =>
+  useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+const stored = async ({ dialogId }: SendTarget) => (await getMessages(dialogId)).messages;
+const bytesOf = async ({ fileUrl }: ChatMessage) =>
+  new Uint8Array(await (await fetch(fileUrl ?? '')).arrayBuffer());
+const isQueueEmpty = async ({ dialogId }: SendTarget) =>
+  (await pendingOutboxMessages(dialogId)).length === 0;
+
+test.each([direct, group])(
+  'the server learns nothing of a file in a private conversation',
+  async (create) => {
+    const target = await create();
+    expect(await send(target, { replyToMessageId: 3 })).toBe(true);
+    await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent', _uploadProgress: 1 }]);
+    await expect.poll(() => isQueueEmpty(target)).toBe(true);
+
+    await actAs(bea);
+    const [message] = await stored(target);
+    if (message === undefined) throw new Error('The message did not arrive.');
+    expect(JSON.stringify(message)).not.toMatch(/beach\.jpg|image\/jpeg|the sea/i);
+    const { text } = await decryptMessageText(message, bea.userId);
+    const keys = parseAttachmentKeyPayload(text);
+    expect(keys).toMatchObject({
+      cap: 'the sea',
+      meta: { mime: 'image/jpeg', name: 'beach.jpg', media: { w: 4 }, replyToMessageId: 3 },
+    });
+    const ciphertext = await bytesOf(message);
+    expect(new TextDecoder().decode(ciphertext)).not.toContain('photo');
+    const bytes = await decryptAttachment(ciphertext, keys);
+    expect(new TextDecoder().decode(bytes)).toBe('the bytes of a photo');
+  },
+);
+
+test('a file in a channel travels as it is', async () => {
+  const target = await channel();
+  expect(await send(target)).toBe(true);
+  await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent' }]);
+  const [message] = await stored(target);
+  expect(message).toMatchObject({
+    content: 'the sea',
+    fileName: 'beach.jpg',
+    fileSize: photo.size,
+    payload: '{"w":4}',
+  });
+});
+
+test('a cancelled upload leaves nothing behind, on either side', async () => {
+  const target = await direct();
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  const cancelInList = () => cancelUpload(target.dialogId, shown(target)[0]?.operationId ?? '');
+  const controller = new AbortController();
+  for (const cancel of [cancelInList, () => controller.abort()]) {
+    await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 200 } });
+    const sent = send(target, { signal: controller.signal });
+    await expect.poll(() => shown(target)[0]?._uploadProgress).toBe(1);
+    cancel();
+    expect(await sent).toBe(false);
+    expect([shown(target), uploadRetryRequests.size, notices]).toEqual([[], 0, []]);
+  }
+  expect(await send(target, { signal: controller.signal })).toBe(false);
+  expect(await stored(target)).toEqual([]);
+});
+
+test.each([
+  [413, 'This file is too large. Choose a lower video quality and try again.'],
+  [500, 'The disk is full.'],
+])('an upload refused with %i is explained once, and can be tried again', async (status, text) => {
+  const target = await group();
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  const error = 'The disk is full.';
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status, error } });
+  const onError = vi.fn();
+  expect(await send(target, { onError })).toBe(false);
+  expect(onError).toHaveBeenCalledExactlyOnceWith(text);
+  expect(notices).toHaveLength(1);
+  expect(shown(target)).toMatchObject([{ _status: 'failed' }]);
+
+  const retry = () => retryUpload(target.dialogId, shown(target)[0]?.operationId ?? '');
+  // A retry that cannot even begin keeps the file for the next one.
+  queryClient.setQueryData(['e2ee', 'dialog-security', target.dialogId], { level: 'off' });
+  await retry();
+  expect(shown(target)).toMatchObject([{ _status: 'failed', fileName: 'beach.jpg' }]);
+  queryClient.clear();
+  await retry();
+  await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent' }]);
+  expect(await stored(target)).toHaveLength(1);
+});
+
+test('what is queued is never uploaded a second time', async () => {
+  const target = await direct();
+  for (const event of ['message_ack', 'new_message']) {
+    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
+  }
+  expect(await send(target)).toBe(true);
+  const operationId = shown(target)[0]?.operationId ?? '';
+  await retryUpload(target.dialogId, operationId);
+  await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent', operationId }]);
+  await expect.poll(() => isQueueEmpty(target)).toBe(true);
+  expect(await stored(target)).toHaveLength(1);
+  await retryUpload(target.dialogId, operationId);
+  expect(notices).toEqual(['Retry unavailable: Choose the attachment again to resend it.']);
+});
+
+test('no file leaves for a peer who is not known, without own keys, or beyond the limit', async () => {
+  const megabyte = new Blob([new Uint8Array(1_048_576)]);
+  const film = new Blob(Array.from({ length: 201 }, () => megabyte));
+  const target = await direct();
+  const inGroup = await group();
+  const cases: [SendTarget, Partial<AttachmentUploadRequest>, string][] = [
+    [
+      { ...target, peerUserId: null },
+      {},
+      'Conversation not ready. Reopen this chat and try again.',
+    ],
+    [target, { data: film }, 'This file is larger than 200 MB. Choose a smaller one.'],
+    [target, { fileName: 'a\nb' }, 'Attachment name is malformed'],
+    [inGroup, {}, 'Unlock your keys in Settings → Security to send media.'],
+  ];
+  for (const [to, fields, text] of cases) {
+    if (to === inGroup) useE2eeStore.getState().setLocked(null, true);
+    const onError = vi.fn();
+    expect(await send(to, { ...fields, onError })).toBe(false);
+    expect(onError).toHaveBeenCalledExactlyOnceWith(text);
+    expect(shown(to).at(-1)?._status).toBe('failed');
+  }
+  expect(notices).toHaveLength(cases.length);
+});
