@@ -111,7 +111,7 @@ const usable: { [K in keyof ThemeSettings]: (value: unknown) => boolean } = {
 };
 
 /** What a stored record still says; a damaged or missing field is left out, and so keeps its default. */
-function usableSettings(stored: unknown): Partial<ThemeSettings> {
+export function usableSettings(stored: unknown): Partial<ThemeSettings> {
   if (!isRecord(stored)) return {};
   return Object.fromEntries(
     Object.entries(usable).flatMap(([key, isUsable]) =>

@@ -160,6 +160,18 @@ test.each([
   }
 });
 
+test('a sheet stands on the keyboard', async () => {
+  await page.viewport(390, 700);
+  const { style } = document.documentElement;
+  style.setProperty('--osmire-viewport-height', '400px');
+  await render(<Opener name="sheet" footer={<Button>Send</Button>} />);
+  await button('Open sheet').click();
+  await expect
+    .poll(() => dialog('sheet').element().getBoundingClientRect().bottom)
+    .toBeCloseTo(400);
+  style.removeProperty('--osmire-viewport-height');
+});
+
 test('a dialog on its way out still shows what its owner has cleared', async () => {
   await render(<CallQuestion />);
   await expect.element(page.getByText('Call Mina?')).toBeVisible();

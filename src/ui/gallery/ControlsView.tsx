@@ -116,6 +116,11 @@ function Fields() {
         <TextArea placeholder={long} />
       </FormField>
       <TextInput aria-label={name} disabled defaultValue={name} />
+      <FormField label={name}>
+        <select className="field">
+          <option>{hint}</option>
+        </select>
+      </FormField>
     </Group>
   );
 }
