@@ -1,75 +1,31 @@
 import { Suspense, useState } from 'react';
 import { Outlet } from 'react-router';
-import { useAuthStore } from '@/account/authStore';
 import { logout } from '@/account/logout';
 import { Logo } from '@/app/Logo';
 import { RouteFallback } from '@/app/RouteFallback';
 import { SplashScreen } from '@/app/SplashScreen';
-import { resolveThemeMode } from '@/appearance/applyTheme';
-import { useThemeStore } from '@/appearance/themeStore';
 import { FinishEncryptionSetupPrompt } from '@/crypto/trust/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/crypto/trust/KeyRestoreGate';
 import { text } from '@/i18n/text';
-import { setLanguage, translate, useLanguage } from '@/i18n/translate';
-import { Avatar } from '@/ui/Avatar';
-import { DropdownMenu } from '@/ui/DropdownMenu';
-import { displayNameOf } from '@/ui/format';
-import { LanguageIcon, MoonIcon, SignOutIcon, SunIcon } from '@/ui/icons';
-import { toast } from '@/ui/toast';
+import { translate, useLanguage } from '@/i18n/translate';
+import { AccountMenu } from './AccountMenu';
+import { ConnectionBanner } from './ConnectionBanner';
+import { InAppMessageBanner } from './InAppMessageBanner';
+import { MentionHandleOpener } from './MentionHandleOpener';
+import { NativePushKeeper } from './NativePushKeeper';
+import {
+  AccountSettingsSync,
+  AppearanceSync,
+  NotificationSettingsSync,
+} from './preferences/PreferenceKeepers';
+import { useCallWakeLock } from './useCallWakeLock';
+import { useRealtimeSync } from './useRealtimeSync';
 
-function AccountMenu({ onSignOut }: { onSignOut: () => void }) {
-  const language = useLanguage();
-  const user = useAuthStore((state) => state.user);
-  const { mode, setMode } = useThemeStore();
-  const isDark = resolveThemeMode(mode) === 'dark';
-
-  function switchLanguage() {
-    const isSaved = setLanguage(language === 'fa' ? 'en' : 'fa');
-    if (!isSaved) toast.error('The language could not be saved on this device.');
-  }
-
-  return (
-    <DropdownMenu
-      align="end"
-      trigger={({ ref, toggle, triggerProps }) => (
-        <button
-          {...triggerProps}
-          ref={ref}
-          type="button"
-          aria-label={translate('Your account')}
-          className="rounded-full p-1"
-          onClick={toggle}
-        >
-          <Avatar src={user?.avatarUrl} name={user && displayNameOf(user)} size={38} />
-        </button>
-      )}
-      items={[
-        {
-          // A language is named in itself, for those who read no other.
-          label: language === 'fa' ? 'English' : 'فارسی',
-          icon: <LanguageIcon />,
-          onSelect: switchLanguage,
-        },
-        {
-          label: isDark ? translate('Light appearance') : translate('Dark appearance'),
-          icon: isDark ? <SunIcon /> : <MoonIcon />,
-          onSelect: () => setMode(isDark ? 'light' : 'dark'),
-        },
-        'separator',
-        {
-          label: translate('Sign out'),
-          icon: <SignOutIcon />,
-          danger: true,
-          onSelect: onSignOut,
-        },
-      ]}
-    />
-  );
-}
-
-/** The frame around every signed-in screen. */
+/** The frame around every signed-in screen, and everything that runs as long as somebody is signed in. */
 export function AuthedShell() {
   useLanguage();
+  useRealtimeSync();
+  useCallWakeLock();
   const [isLeaving, setLeaving] = useState(false);
   if (isLeaving) return <SplashScreen label={text('Signing out…')} />;
 
@@ -78,18 +34,29 @@ export function AuthedShell() {
     void logout();
   }
   return (
-    <div className="app-viewport flex flex-col pt-safe">
-      <header className="flex items-center justify-between px-4 py-3">
-        <Logo size={34} />
-        <AccountMenu onSignOut={signOut} />
-      </header>
-      <main className="flex min-h-0 flex-1 overflow-y-auto pb-safe">
-        <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
-          <Outlet />
-        </Suspense>
-      </main>
+    <>
+      <NativePushKeeper />
+      <div className="app-viewport flex flex-col pt-safe">
+        <header className="flex items-center justify-between px-4 py-3">
+          <Logo size={34} />
+          <AccountMenu onSignOut={signOut} />
+        </header>
+        <main className="flex min-h-0 flex-1 overflow-y-auto pb-safe">
+          <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+            <Outlet />
+          </Suspense>
+        </main>
+      </div>
       <KeyRestoreGate />
       <FinishEncryptionSetupPrompt />
-    </div>
+      <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
+        <InAppMessageBanner />
+        <ConnectionBanner />
+      </div>
+      <MentionHandleOpener />
+      <NotificationSettingsSync />
+      <AppearanceSync />
+      <AccountSettingsSync />
+    </>
   );
 }

@@ -1,5 +1,13 @@
 export const OPEN_MENTION = 'osmire:open-mention';
 
+export type OpenMentionEvent = CustomEvent<{ handle: string }>;
+
+declare global {
+  interface WindowEventMap {
+    [OPEN_MENTION]: OpenMentionEvent;
+  }
+}
+
 const HANDLE = /^[A-Za-z0-9_]{2,32}$/;
 
 /** Opens what an @handle stands for, from any screen; a text that is no handle does nothing. */

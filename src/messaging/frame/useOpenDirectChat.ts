@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react';
+import { useState } from 'react';
 import { describeApiError } from '@/api/errors';
 import { toast } from '@/ui/toast';
 import { createDialogWithUserId, createDialogWithUsername } from '../chatApi';
@@ -13,16 +13,14 @@ export interface OpenDirectChat {
 /** Opens the direct conversation with a person, which begins with that where there was none. */
 export function useOpenDirectChat(onOpened: (dialogId: number) => void): OpenDirectChat {
   const [running, setRunning] = useState(0);
-  const opened = useRef(onOpened);
-  opened.current = onOpened;
 
-  const open = useCallback<OpenDirectChat['open']>(async (userId, username) => {
+  async function open(userId: number | null | undefined, username: string): Promise<boolean> {
     setRunning((count) => count + 1);
     try {
       const { dialogId } = await (userId
         ? createDialogWithUserId(userId)
         : createDialogWithUsername(username));
-      opened.current(dialogId);
+      onOpened(dialogId);
       return true;
     } catch (error) {
       toast.error('Could not open the chat', describeApiError(error));
@@ -30,8 +28,6 @@ export function useOpenDirectChat(onOpened: (dialogId: number) => void): OpenDir
     } finally {
       setRunning((count) => count - 1);
     }
-  }, []);
-
-  const openByUsername = useCallback((username: string) => open(null, username), [open]);
-  return { open, openByUsername, busy: running > 0 };
+  }
+  return { open, openByUsername: (username) => open(null, username), busy: running > 0 };
 }

@@ -1,0 +1,54 @@
+import { currentUserId } from '@/account/authStore';
+import { queryKeys } from '@/api/queryKeys';
+import { runInBatches } from '@/lib/batches';
+import { isPositiveId } from '@/lib/ids';
+import { repeatable } from '@/lib/repeatable';
+import { TaskChains } from '@/lib/taskChains';
+import { getMessages } from '../chatApi';
+import { useMessageStore } from '../messageStore';
+import { applySyncEvents } from './applySyncEvents';
+import { refreshQueries } from './refreshQueries';
+import { readSyncCursor } from './syncCursor';
+import {
+  applyLiveSyncEvent,
+  drainSyncJournal,
+  ensureSyncCursor,
+  type JournalEvent,
+  requireSameAccount,
+} from './syncJournal';
+
+/** What is loaded may be older than a cursor that the server has just given. */
+async function reloadConversations(userId: number): Promise<void> {
+  refreshQueries(queryKeys.dialogs);
+  const { byDialog, setInitial } = useMessageStore.getState();
+  const loaded = Object.keys(byDialog).map(Number).filter(isPositiveId);
+  await runInBatches(loaded, 4, async (dialogId) => {
+    const page = await getMessages(dialogId, { limit: 100 });
+    requireSameAccount(userId);
+    setInitial(dialogId, page);
+  });
+}
+
+async function catchUp(userId: number): Promise<void> {
+  const isFirstSync = readSyncCursor(userId) === null;
+  await ensureSyncCursor(userId);
+  if (isFirstSync) await reloadConversations(userId);
+  await drainSyncJournal(userId, applySyncEvents);
+}
+
+/** Nothing of the journal of an account is applied at the same time as another part of it. */
+const turns = new TaskChains<number>();
+
+/** Applies what has happened while this page was not told of it. */
+export const catchUpSync = repeatable(async () => {
+  const userId = currentUserId();
+  if (userId !== null) await turns.run(userId, () => catchUp(userId));
+});
+
+/** An event that fails stays behind the cursor, where the next catch-up finds it. */
+export function receiveSyncEvent(event: JournalEvent): void {
+  const userId = currentUserId();
+  if (userId === null) return;
+  const applied = turns.run(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
+  applied.catch(() => undefined);
+}

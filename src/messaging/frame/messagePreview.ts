@@ -1,0 +1,25 @@
+import { currentUserId } from '@/account/authStore';
+import { translate } from '@/i18n/translate';
+import { mediaTypeLabel } from '@/ui/format';
+import { displayResult } from '../decrypt/displayResult';
+import { isGroupProtocolMessage } from '../decrypt/messageKeys';
+import { decryptMessageText } from '../decrypt/messageText';
+import type { ChatMessage } from '../records';
+
+async function readPreview(message: ChatMessage, me: number): Promise<string | null> {
+  if (message.type !== 'text') return translate(mediaTypeLabel(message.type));
+  if (!message.e2eeEncrypted) return message.content;
+  // The key of a group may be on its way still, and the conversation waits for it better.
+  if (isGroupProtocolMessage(message)) return '';
+  const { text, state } = await decryptMessageText(message, me);
+  if (state === 'control') return null;
+  const shown = displayResult(message, text, 'ok');
+  return shown.state === 'control' ? null : shown.text;
+}
+
+/** What an announcement says of a message; null for an event that is no message to people. */
+export async function messagePreviewText(message: ChatMessage): Promise<string | null> {
+  const me = currentUserId();
+  const preview = me === null ? '' : await readPreview(message, me).catch(() => '');
+  return preview === '' ? translate('New message') : preview;
+}

@@ -1,0 +1,55 @@
+import { canNotify, useChatPrefsStore } from '@/account/chatPrefsStore';
+import { playReceiveTone } from '@/appearance/sounds';
+import { translate } from '@/i18n/translate';
+import type { ChatMessage } from '../records';
+import { currentSendSession } from '../sendSession';
+import { useMessageBannerStore } from './messageBannerStore';
+import { messagePreviewText } from './messagePreview';
+
+function openDialogIdFromPath(): number | null {
+  const found = /^\/chat\/(\d+)/.exec(location.pathname);
+  return found && Number(found[1]);
+}
+
+function isOnScreen(dialogId: number): boolean {
+  return document.visibilityState === 'visible' && openDialogIdFromPath() === dialogId;
+}
+
+function showSystemNotification(title: string, body: string, dialogId: number): void {
+  if (document.visibilityState === 'visible') return;
+  try {
+    if (Notification.permission !== 'granted') return;
+    // Under the same tag, a newer message of a conversation takes the place of the older one.
+    new Notification(title, { body, tag: `osmire-dialog-${dialogId}` });
+  } catch {
+    // Missing here, or left to the service worker, as on Android.
+  }
+}
+
+function announce({ dialogId, sender }: ChatMessage, body: string): void {
+  const title = sender.displayName || sender.username || translate('New message');
+  if (openDialogIdFromPath() !== dialogId) {
+    const { avatarUrl } = sender;
+    useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
+  }
+  showSystemNotification(title, body, dialogId);
+}
+
+/** Tells people of a message from somebody else, as far as they want to know. */
+export async function notifyIncomingMessage(message: ChatMessage): Promise<void> {
+  const { dialogId } = message;
+  if (!canNotify(dialogId)) return;
+  playReceiveTone();
+  if (isOnScreen(dialogId)) return;
+  const showsPreviews = () => useChatPrefsStore.getState().notifPreviews;
+  if (!showsPreviews()) {
+    announce(message, translate('New message'));
+    return;
+  }
+  const session = currentSendSession();
+  const preview = await messagePreviewText(message);
+  // Decrypting takes a moment, in which people go elsewhere or want to be left alone.
+  const isUnwanted = session === null || session.isOver() || isOnScreen(dialogId);
+  if (preview === null || isUnwanted || !canNotify(dialogId)) return;
+  announce(message, showsPreviews() ? preview : translate('New message'));
+}

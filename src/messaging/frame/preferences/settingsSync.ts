@@ -1,0 +1,93 @@
+import type { StoreApi } from 'zustand';
+import { getPreferences, type Preferences } from '@/account/userApi';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+
+/** Settings that live on this device and follow the account to its others. */
+export interface SyncedSettings {
+  /** Milliseconds from the last change to its way to the server. */
+  pushDelay: number;
+  /** Calls back on every change and gives what ends that. */
+  watch: (onChange: () => void) => (() => void)[];
+  /**
+   * Takes what the server has over, except for what has changed here since it was asked. True when the server
+   * lacks the settings of this device.
+   */
+  receive: (preferences: Preferences, hasOwnChanges: boolean) => boolean;
+  push: () => Promise<unknown>;
+}
+
+export function watchFields<State>(
+  store: Pick<StoreApi<State>, 'subscribe'>,
+  fields: readonly (keyof State)[],
+  onChange: () => void,
+): () => void {
+  return store.subscribe((now, before) => {
+    if (fields.some((field) => now[field] !== before[field])) onChange();
+  });
+}
+
+export interface SettingsSync {
+  /** What the server has by now. A change of this device that is on its way there counts more. */
+  receive: (preferences: Preferences) => void;
+  stop: () => void;
+}
+
+/** Several settings are read at the same moment: one request serves them all. */
+function readPreferences(): Promise<Preferences> {
+  return queryClient.fetchQuery({
+    queryKey: queryKeys.preferences,
+    queryFn: getPreferences,
+    staleTime: 0,
+    retry: false,
+    networkMode: 'always',
+  });
+}
+
+export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings): SettingsSync {
+  let state: 'reading' | 'ready' | 'stopped' = 'reading';
+  let isReceiving = false;
+  let hasOwnChanges = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  async function pushNow(): Promise<void> {
+    timer = undefined;
+    await push().catch(() => undefined);
+    hasOwnChanges = timer !== undefined;
+  }
+
+  function schedulePush(): void {
+    hasOwnChanges = true;
+    clearTimeout(timer);
+    if (state === 'ready') timer = setTimeout(pushNow, pushDelay);
+  }
+
+  function takeOver(preferences: Preferences): void {
+    if (state === 'stopped' || (state === 'ready' && hasOwnChanges)) return;
+    isReceiving = true;
+    const isMissingThere = receive(preferences, hasOwnChanges);
+    isReceiving = false;
+    if (isMissingThere) schedulePush();
+  }
+
+  function begin(): void {
+    if (state === 'stopped') return;
+    state = 'ready';
+    if (hasOwnChanges) schedulePush();
+  }
+
+  // What comes from the server must not go back there.
+  const watching = watch(() => {
+    if (!isReceiving) schedulePush();
+  });
+  readPreferences().then(takeOver).then(begin, begin);
+
+  return {
+    receive: takeOver,
+    stop: () => {
+      state = 'stopped';
+      clearTimeout(timer);
+      for (const unwatch of watching) unwatch();
+    },
+  };
+}

@@ -1,0 +1,63 @@
+import { getPresences, type Presence } from '@/account/userApi';
+import { type ActiveRoom, getActiveRooms, type RoomDetail } from '@/calls/roomsApi';
+import { usePresenceStore } from '../presenceStore';
+import { useRoomStore } from '../roomStore';
+
+/** Who is online. What cannot be read now comes with the next connection. */
+export async function loadPresence(): Promise<void> {
+  const presences = await getPresences().catch(() => []);
+  const { setPresence } = usePresenceStore.getState();
+  for (const { userId, isOnline, lastSeenAt } of presences) {
+    setPresence(userId, isOnline, lastSeenAt ?? undefined);
+  }
+}
+
+function takeRoom({ dialogId, active, participantCount, participants, startedAt }: ActiveRoom) {
+  useRoomStore.getState().setPresence(dialogId, {
+    active,
+    participantCount,
+    participants: participants.map(({ identity, userId, name, avatarUrl }) => ({
+      identity,
+      userId,
+      name,
+      avatarUrl,
+    })),
+    startedAt,
+  });
+}
+
+/** Which conversations have a live room. */
+export async function loadRoomPresence(): Promise<void> {
+  const { rooms } = await getActiveRooms().catch(() => ({ rooms: [] }));
+  for (const room of rooms) takeRoom(room);
+}
+
+function handleRoomPresence(room: RoomDetail): void {
+  takeRoom(room);
+  const { dialogId, patch } = useRoomStore.getState();
+  if (room.recording && dialogId === room.dialogId) {
+    const { active, startedAt } = room.recording;
+    patch({ recording: active, recordingStartedAt: startedAt });
+  }
+}
+
+interface TypingChange {
+  dialogId: number;
+  userId: number;
+  username: string;
+  isTyping: boolean;
+}
+
+function handleUserTyping({ dialogId, userId, username, isTyping }: TypingChange): void {
+  usePresenceStore.getState().setTyping(dialogId, userId, username, isTyping);
+}
+
+function handlePresenceUpdate({ userId, isOnline, lastSeenAt }: Presence): void {
+  usePresenceStore.getState().setPresence(userId, isOnline, lastSeenAt ?? null);
+}
+
+export const presenceEvents = {
+  presence_update: handlePresenceUpdate,
+  user_typing: handleUserTyping,
+  room_presence: handleRoomPresence,
+};
