@@ -4,7 +4,7 @@ import type { BenchmarkRow } from '@/testing/benchmark';
 import { createTestDialog } from '@/testing/conversations';
 import { getMessages } from '../chatApi';
 import { decryptMessageText } from '../decrypt/messageText';
-import { connect, disconnect } from '../testDevice';
+import { connect, disconnect, pendingOutboxMessages } from '../testDevice';
 import { uploadAttachment } from './uploadAttachment';
 
 /** How long the page stands still at most until the returned function is called. */
@@ -52,6 +52,9 @@ export async function benchLargeFile(): Promise<BenchmarkRow[]> {
   const seconds = (performance.now() - start) / 1000;
   const standstill = endWatch();
 
+  while ((await pendingOutboxMessages(dialogId)).length > 0) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
   disconnect();
   await actAs(bea);
   const message = (await getMessages(dialogId)).messages.at(-1);
