@@ -1,0 +1,24 @@
+import { expect, test, vi } from 'vitest';
+import { confettiBurst, emojiBurst } from './celebrate';
+
+test.each([
+  [600, 50],
+  [2000, 90],
+])(
+  'in a window of %i pixels %i pieces fall, and each effect cleans up after itself',
+  (width, pieces) => {
+    vi.useFakeTimers();
+    vi.stubGlobal('innerWidth', width);
+    const before = document.body.childElementCount;
+    const layers = () => [...document.body.children].slice(before);
+    confettiBurst();
+    emojiBurst(10, 20, '🎉');
+    expect(layers().map((layer) => layer.childElementCount)).toEqual([pieces, 10]);
+    vi.advanceTimersByTime(1100);
+    expect(layers()).toHaveLength(1);
+    vi.advanceTimersByTime(2800);
+    expect(layers()).toEqual([]);
+    vi.unstubAllGlobals();
+    vi.useRealTimers();
+  },
+);
