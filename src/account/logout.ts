@@ -10,6 +10,8 @@ import { forgetSignOut, isSignOutPending, markSignOut, signOutExchange } from '.
 
 const PUSH_PATIENCE = 3_000;
 const SERVER_PATIENCE = 5_000;
+/** A store that another page blocks must not keep anybody signed in. */
+const STORAGE_PATIENCE = 5_000;
 
 /** Resolves when the work has ended, well or badly, and at the latest after so many milliseconds. */
 function settled(work: Promise<unknown>, patience: number): Promise<void> {
@@ -67,8 +69,8 @@ export async function logout(): Promise<void> {
   const outboxCleared = userId === null ? Promise.resolve() : clearOutbox(userId);
   cancelAllUploads();
   await finishSignOut();
-  await outboxCleared.catch(() => undefined);
+  await settled(outboxCleared, STORAGE_PATIENCE);
   useE2eeStore.getState().clear();
-  await clearPersistedCaches().catch(() => undefined);
+  await settled(clearPersistedCaches(), STORAGE_PATIENCE);
   useAuthStore.getState().setUnauthenticated();
 }

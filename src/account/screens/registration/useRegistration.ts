@@ -89,10 +89,11 @@ export function useRegistration(): Registration {
   const [step, setStep] = useState<RegistrationStep>('email');
   const [draft, setDraft] = useState(emptyDraft);
   const [problem, setProblem] = useState(noProblem);
+  /** Whose code is on its way and not used yet. */
   const [codeSentTo, setCodeSentTo] = useState<string | null>(null);
   const [isSending, setSending] = useState(false);
   const [secondsUntilResend, setSecondsUntilResend] = useState(0);
-  const { setError } = auth;
+  const { setError, failure } = auth;
 
   useEffect(() => {
     if (secondsUntilResend <= 0) return;
@@ -104,6 +105,11 @@ export function useRegistration(): Registration {
     (fields: Partial<RegistrationDraft>) => setDraft((current) => ({ ...current, ...fields })),
     [],
   );
+
+  // A proof that has grown old would be refused for ever: the address is to be confirmed again.
+  useEffect(() => {
+    if (isApiError(failure) && failure.code === 'VALIDATION') change({ emailTicket: null });
+  }, [failure, change]);
 
   const report = useCallback(
     (next: Problem) => {
@@ -191,6 +197,7 @@ export function useRegistration(): Registration {
       try {
         const { email, emailTicket } = await verifyEmailCode(draft.email, completed);
         change({ email, emailTicket });
+        setCodeSentTo(null);
         setStep('identity');
       } catch (error) {
         change({ code: '' });
@@ -258,8 +265,8 @@ export function useRegistration(): Registration {
     message: problem.message ?? auth.error,
     setMessage,
     wrongField: problem.field ?? null,
-    isAppOnly: isAppOnlyRefusal(problem.failure) || isAppOnlyRefusal(auth.failure),
-    isUsernameTaken: isApiError(auth.failure) && auth.failure.code === 'CONFLICT',
+    isAppOnly: isAppOnlyRefusal(problem.failure) || isAppOnlyRefusal(failure),
+    isUsernameTaken: isApiError(failure) && failure.code === 'CONFLICT',
     isSending,
     isCreating: auth.busy,
     secondsUntilResend,
