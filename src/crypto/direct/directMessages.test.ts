@@ -12,6 +12,7 @@ import { controlServer } from '@/testing/world';
 import { decryptDirectMessage, type EncryptOptions, encryptDirectMessage } from './directMessages';
 import { decodeRatchetHeader, parseRatchetEnvelope } from './envelope';
 import { loadSession, type SessionRecord, saveSession, withPairLock } from './sessionStore';
+import { resetPeerSession } from './sessions';
 
 /** What a person holds of the session with a peer, read as another tab would. */
 const sessionOf = (own: EncryptedAccount, peer: EncryptedAccount) =>
@@ -257,6 +258,20 @@ test('new keys of a peer stop the conversation until they are accepted; old mess
   expect(await read(alice, bob, late, { senderKey: bob.identity.publicKeyB64 })).toBe(
     'from my old phone',
   );
+});
+
+test('messages that waited while new keys were accepted are held against the new ones', async () => {
+  const { alice, bob } = await startTalking();
+  await controlServer({ actAs: bob.userId });
+  const newBob = await publishIdentity(bob.userId, (await getPrekeyStatus()).nextKeyId);
+  const first = await write(newBob, alice, 'it is me', { forceNewSession: true });
+  const [before, , after] = await Promise.allSettled([
+    read(alice, newBob, first),
+    resetPeerSession(alice.identity, alice.userId, bob.userId),
+    read(alice, newBob, first),
+  ]);
+  expect(before).toMatchObject({ reason: { code: 'SESSION_IDENTITY_CHANGED' } });
+  expect(after).toEqual({ status: 'fulfilled', value: 'it is me' });
 });
 
 test('an account with new keys writes in a new session', async () => {
