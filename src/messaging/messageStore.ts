@@ -85,9 +85,10 @@ function restoredEntry(saved: DialogMessages, current: DialogMessages | undefine
 
 function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessages {
   const { messages, hasMore, nextBeforeId } = page;
-  const oldestId = messages.reduce((oldest, { id }) => Math.min(oldest, id), Infinity);
+  const oldestId = Math.min(...messages.map(({ id }) => id));
   // Between the page and what was stored before it there may be messages that nobody would ever ask for.
-  const leavesGap = hasMore && !entry.items.some(({ id }) => id === oldestId);
+  const leavesGap =
+    hasMore && messages.length > 0 && !entry.items.some(({ id }) => id === oldestId);
   const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id > oldestId) : entry.items;
   return {
     ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : entry),

@@ -5,17 +5,24 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from './chatApi';
 import { readMessageForAdvisor } from './decrypt/advisorReader';
+import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
-import { clearOutbox, flushOutbox, pendingOutboxMessages } from './outbox/outbox';
-import type { SendTarget } from './sealOutgoing';
+import {
+  clearOutbox,
+  enqueueOutgoingMessage,
+  flushOutbox,
+  pendingOutboxMessages,
+} from './outbox/outbox';
+import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { type SendFailure, type SendTextOptions, sendTextMessage } from './sendText';
-import { connect, disconnect } from './testDevice';
+import { connect, disconnect, loseNextAnswer } from './testDevice';
 
 let ada: Person;
 let bea: Person;
@@ -109,9 +116,7 @@ test('what is written first arrives first, also when its preparation takes longe
 
 test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {
   const target = await directTo(bea);
-  for (const event of ['message_ack', 'new_message']) {
-    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
-  }
+  await loseNextAnswer();
   await send(target, 'before');
   await expect.poll(async () => (await getMessages(target.dialogId)).messages).toHaveLength(1);
   const [message] = (await getMessages(target.dialogId)).messages;
@@ -123,6 +128,37 @@ test('a text that was edited elsewhere before its acknowledgement is not kept as
   expect(shown(target)?.[0]?._plaintext).toBeUndefined();
   const kept = await readPlaintext(ada.userId, message?.id ?? 0, edit.content, 2);
   expect(kept).toBeUndefined();
+});
+
+test('an own message leaves the queue only once its text is safe', async () => {
+  const target = await directTo(bea);
+  const { dialogId, dialogType } = target;
+  for (const isReadable of [false, true]) {
+    const tempId = crypto.randomUUID();
+    const inner = encodePrivateTextPayload({ body: 'from the copy' });
+    const { payload, row } = await sealOutgoing('OMR1', ada.userId, target, inner, tempId, {
+      keysLocked: '',
+      groupFailed: '',
+    });
+    if (!isReadable) payload.e2eeSelfCopy = '{"v":1}';
+    const { user, sessionVersion } = useAuthStore.getState();
+    if (user === null) throw new Error('Nobody is signed in.');
+    await enqueueOutgoingMessage({
+      userId: user.id,
+      sessionVersion,
+      tempId,
+      dialogId,
+      dialogType,
+      payload: { dialogId, type: 'text', tempId, ...payload },
+      optimistic: createLocalMessage(user, tempId, { dialogId, type: 'text', ...row }),
+    });
+  }
+  await expect.poll(() => pendingOutboxMessages(dialogId)).toHaveLength(1);
+  const [unsafe, safe] = (await getMessages(dialogId)).messages;
+  const textOf = (message = unsafe) =>
+    readPlaintext(ada.userId, message?.id ?? 0, message?.content ?? '');
+  expect(await textOf(safe)).toContain('from the copy');
+  expect(await textOf(unsafe)).toBeUndefined();
 });
 
 test('a message goes on when the server confirms the account, and ends with a sign-out', async () => {

@@ -1,15 +1,11 @@
 import { useAuthStore } from '@/account/authStore';
 import type { CurrentUser } from '@/account/currentUser';
-import { connectSocket, disconnectSocket, getSocket } from '@/api/socket';
+import { connectSocket, disconnectSocket } from '@/api/socket';
+import { controlServer } from '@/testing/world';
+import { followServer } from './frame/useRealtimeSync';
 import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
-import {
-  acknowledgeOutboxItem,
-  enqueueOutgoingMessage,
-  failOutboxItem,
-  flushOutbox,
-} from './outbox/outbox';
-import type { ChatMessage } from './records';
+import { enqueueOutgoingMessage } from './outbox/outbox';
 
 export { cancelOutboxItem, flushOutbox, pendingOutboxMessages } from './outbox/outbox';
 
@@ -17,28 +13,28 @@ export function signIn(user: CurrentUser): void {
   useAuthStore.getState().setAuthenticated(user);
 }
 
-/** Connects the page that imports this, and does with the socket what the frame does for own messages. */
+let frame = new AbortController();
+
+/** Connects the page that imports this, which follows the server as the app does. */
 export async function connect(): Promise<void> {
-  const store = useMessageStore.getState();
-  const socket = getSocket();
-  socket.on('connect', () => void flushOutbox());
-  socket.on('message_ack', ({ tempId, message }: { tempId: string; message: ChatMessage }) => {
-    void acknowledgeOutboxItem(tempId, message);
-    store.reconcileAck(message.dialogId, tempId, message);
-  });
-  socket.on('new_message', (message: ChatMessage) => {
-    if (message.operationId) void acknowledgeOutboxItem(message.operationId, message);
-    store.upsertIncoming(message.dialogId, message);
-  });
-  socket.on('operation_failed', ({ operationId, retryable }) => {
-    void failOutboxItem(operationId, retryable);
-  });
-  const connected = new Promise<void>((resolve) => socket.once('connect', () => resolve()));
-  connectSocket();
-  await connected;
+  frame = new AbortController();
+  followServer(frame.signal);
+  const socket = connectSocket();
+  if (socket.connected) return;
+  await new Promise<void>((resolve) => socket.once('connect', () => resolve()));
 }
 
-export const disconnect = disconnectSocket;
+export function disconnect(): void {
+  frame.abort();
+  disconnectSocket();
+}
+
+/** The server stores the next message, and this page does not hear of it. */
+export async function loseNextAnswer(): Promise<void> {
+  for (const event of ['message_ack', 'new_message', 'sync_event']) {
+    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
+  }
+}
 
 /** Queues a text as it stands, which only channels take. */
 export async function queueText(dialogId: number, content: string): Promise<string> {

@@ -74,9 +74,7 @@ test('what is written without a connection goes out in its order with the next o
 test('a message whose answers were lost is failed, waits, and is stored once', async () => {
   await device.connect();
   const runOut = patienceTimers();
-  for (const event of ['message_ack', 'new_message']) {
-    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
-  }
+  await device.loseNextAnswer();
   const tempId = await device.queueText(channel, 'hello');
   await expect.poll(delivered).toEqual(['hello']);
   runOut();

@@ -12,7 +12,7 @@ import { useMessageStore } from '../messageStore';
 import { clearOutbox, pendingOutboxMessages } from '../outbox/outbox';
 import type { ChatMessage } from '../records';
 import type { SendTarget } from '../sealOutgoing';
-import { connect, disconnect } from '../testDevice';
+import { connect, disconnect, loseNextAnswer } from '../testDevice';
 import { retryUpload, uploadAttachment } from './uploadAttachment';
 import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
 
@@ -154,9 +154,7 @@ test.each([
 
 test('what is queued is never uploaded a second time', async () => {
   const target = await direct();
-  for (const event of ['message_ack', 'new_message']) {
-    await controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } });
-  }
+  await loseNextAnswer();
   expect(await send(target)).toBe(true);
   const operationId = shown(target)[0]?.operationId ?? '';
   await retryUpload(target.dialogId, operationId);
