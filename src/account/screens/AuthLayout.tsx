@@ -34,7 +34,7 @@ function Brand({ isSimple }: { isSimple: boolean }) {
         {!isSimple && (
           <p className="mb-4 font-semibold text-accent-ink text-sm">{translate('Osmire Chat')}</p>
         )}
-        <p className="font-bold text-[3.25rem] leading-[1.06] tracking-[-0.035em] rtl:leading-[1.3] rtl:tracking-normal">
+        <p className="font-bold text-[2.6rem] leading-[1.06] xl:text-[3.25rem] tracking-[-0.035em] rtl:leading-[1.3] rtl:tracking-normal">
           {isSimple ? (
             translate('Stay in touch, simply.')
           ) : (
@@ -82,7 +82,7 @@ export function AuthLayout({ children }: { children: ReactNode }) {
     <div className="app-viewport overflow-y-auto">
       <div className="mx-auto flex min-h-full max-w-[76rem] justify-center gap-16 px-4 pt-safe pb-safe sm:px-8 lg:justify-between xl:gap-24">
         <Brand isSimple={isSimple} />
-        <main className="flex w-full max-w-[27.5rem] flex-col py-6 lg:justify-center lg:py-10">
+        <main className="flex w-full max-w-[27.5rem] flex-col py-6 sm:justify-center lg:py-10">
           <Logo size={36} className="mb-4 self-center lg:hidden" />
           <div className="glass px-5 py-6 sm:p-8">{children}</div>
         </main>

@@ -102,7 +102,7 @@ export function LoginPage() {
           <div className="mb-3 flex flex-row-reverse items-center justify-between">
             {offlineChat}
             {!isSimple && (
-              <p className="font-semibold text-accent-ink text-xs">
+              <p className="font-semibold text-accent-ink text-xs max-[22.5rem]:hidden">
                 {translate('Encrypted session')}
               </p>
             )}
@@ -131,6 +131,7 @@ export function LoginPage() {
             variant="secondary"
             size="lg"
             fullWidth
+            className="max-[22.5rem]:text-sm"
             leftIcon={<FingerprintIcon />}
             loading={busy}
             onClick={() => loginWithPasskey({ username: identifier.trim() || undefined })}
@@ -165,7 +166,7 @@ export function LoginPage() {
               onChange={(event) => setIdentifier(event.target.value)}
             />
           </FormField>
-          <div className="grid gap-2">
+          <div className="grid grid-cols-1 gap-2">
             <FormField label={translate('Password')}>
               <PasswordInput
                 ref={passwordField}

@@ -93,7 +93,7 @@ export function RegisterPage() {
   return (
     <AuthLayout>
       {/* Of one height on wide screens, so that the way on stays in its place from step to step. */}
-      <div className="flex flex-col lg:min-h-[34rem]">
+      <div className="flex flex-col sm:min-h-[34rem]">
         <Progress registration={registration} />
         <Step registration={registration} />
         <p className="mt-auto pt-5 text-center text-muted text-sm">

@@ -55,7 +55,7 @@ export function PasswordStep({ registration }: { registration: Registration }) {
       }
     >
       <UsernameForPasswordManager username={draft.username.trim()} />
-      <div className="grid gap-2">
+      <div className="grid grid-cols-1 gap-2">
         <FormField label={translate('Password')}>
           <PasswordInput
             {...latinField}
