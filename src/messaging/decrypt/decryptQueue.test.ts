@@ -28,3 +28,22 @@ test('three jobs run at a time, in their order; what nobody waits for any more i
   expect((await Promise.all(jobs)).slice(0, 7)).toEqual([1, 'broken', 3, 4, gone, 6, gone]);
   await expect(start(21, leaving.signal)).rejects.toMatchObject({ name: 'AbortError' });
 });
+
+test('the page has its turn between jobs that never wait for anything', async () => {
+  const work = async () => {
+    for (const until = performance.now() + 4; performance.now() < until; );
+  };
+  let turns = 0;
+  const { port1, port2 } = new MessageChannel();
+  port1.onmessage = () => {
+    turns += 1;
+    port2.postMessage(null);
+  };
+  port2.postMessage(null);
+  await Promise.all(Array.from({ length: 10 }, () => runDecryptJob(work)));
+  expect(turns).toBeGreaterThan(2);
+  turns = 0;
+  for (let i = 0; i < 10; i += 1) await runDecryptJob(work);
+  expect(turns).toBeGreaterThan(2);
+  port1.close();
+});
