@@ -4,6 +4,7 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { EncryptedIcon, KeyIcon, ZapIcon } from '@/ui/icons';
+import { LanguageSwitch } from './LanguageSwitch';
 
 const features = [
   {
@@ -85,6 +86,9 @@ export function AuthLayout({ children }: { children: ReactNode }) {
         <main className="flex w-full max-w-[27.5rem] flex-col py-6 sm:justify-center lg:py-10">
           <Logo size={36} className="mb-4 self-center lg:hidden" />
           <div className="glass px-5 py-6 sm:p-8">{children}</div>
+          <div className="mt-4 self-center">
+            <LanguageSwitch />
+          </div>
         </main>
       </div>
     </div>

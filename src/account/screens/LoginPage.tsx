@@ -204,11 +204,8 @@ export function LoginPage() {
             {translate('Create an account')}
           </Link>
         </p>
-        <footer className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 border-border/70 border-t pt-4 text-xs">
+        <footer className="border-border/70 border-t pt-4 text-center text-xs">
           <SimpleModeSwitch />
-          <Link to="/" className={quietLink}>
-            {translate('← Back to home')}
-          </Link>
         </footer>
       </div>
     </AuthLayout>

@@ -38,7 +38,6 @@ export default {
   'Enter Osmire': 'ورود به اسمایر',
   'New to Osmire?': 'تازه به اسمایر آمده‌اید؟',
   'Create an account': 'ساختن حساب',
-  '← Back to home': '→ بازگشت به خانه',
   'Enter your email address or username and password.':
     'ایمیل یا نام کاربری و رمز عبورتان را وارد کنید.',
   'Complete the human check before signing in.': 'پیش از ورود، بررسی «ربات نیستم» را کامل کنید.',
