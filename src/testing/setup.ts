@@ -1,4 +1,24 @@
 import { enterFreshWorld } from './world';
 
+/**
+ * Test files follow one another in the same browser. The accounts of every server are numbered from 1, so
+ * that what one file has kept of its people would be taken for what is known of the next one's.
+ */
+async function forgetEverything(): Promise<void> {
+  localStorage.clear();
+  sessionStorage.clear();
+  const databases = (await indexedDB.databases()).map(
+    ({ name = '' }) =>
+      new Promise<void>((resolve, reject) => {
+        const request = indexedDB.deleteDatabase(name);
+        request.onsuccess = () => resolve();
+        request.onerror = () => reject(request.error);
+      }),
+  );
+  const cached = (await caches.keys()).map((name) => caches.delete(name));
+  await Promise.all([...databases, ...cached]);
+}
+
+await forgetEverything();
 // Every test file talks to a server that knows nobody yet.
 enterFreshWorld();
