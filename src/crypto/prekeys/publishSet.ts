@@ -34,6 +34,22 @@ export async function loadSettledPrekeys(
   return loadPrivatePrekeys(userId);
 }
 
+/** Whether this device can answer to the signed pair that the server offers. */
+export function holdsPublishedPair(
+  { signedPreKey, kemPreKey }: PrekeyStatus,
+  state: PrivatePrekeyState | undefined,
+): boolean {
+  const own = state && [
+    state.signedPreKey,
+    state.previousSignedPreKey,
+    state.kemPreKey,
+    state.previousKemPreKey,
+  ];
+  return [signedPreKey, kemPreKey].every((offered) =>
+    own?.some((key) => key?.keyId === offered?.keyId && key?.pub === offered?.publicKey),
+  );
+}
+
 /** A lost answer, a server in trouble: the set may have been accepted all the same. */
 function isRefusal(error: unknown): boolean {
   return isApiError(error) && error.status >= 400 && error.status < 500 && error.status !== 408;

@@ -4,6 +4,7 @@ import { getPrekeyStatus, type PublishedPrekey } from '../keyServer';
 import type { PrivateEcdhPrekey, PrivateKemPrekey } from './privatePrekeys';
 import {
   hasSigningKey,
+  holdsPublishedPair,
   loadSettledPrekeys,
   newPool,
   prekeyPublishingLock,
@@ -17,16 +18,14 @@ export interface RepairOptions {
   repairMissingPublishedKeys?: boolean;
 }
 
-type PrivatePrekey = PrivateEcdhPrekey | PrivateKemPrekey;
-
 const COOL_DOWN = 60_000;
 const FORCED_COOL_DOWN = 5_000;
 
 /** When the next repair of an account may begin. */
 const restsUntil = new Map<number, number>();
 
-const isSameKey = (own: PrivatePrekey | null, published: PublishedPrekey) =>
-  own?.keyId === published.keyId && own.pub === published.publicKey;
+const collide = (own: PrivateEcdhPrekey | PrivateKemPrekey, published: PublishedPrekey) =>
+  own.keyId === published.keyId && own.pub !== published.publicKey;
 
 /**
  * Publishes a fresh pool when the published prekeys are not those of this device any more, since no new
@@ -61,17 +60,12 @@ async function repair(
   const state = await loadSettledPrekeys(userId, status);
   if (!state?.signedPreKey || !state.kemPreKey) return false;
 
-  const pairs = [
-    { published: signedPreKey, own: state.signedPreKey, previous: state.previousSignedPreKey },
-    { published: kemPreKey, own: state.kemPreKey, previous: state.previousKemPreKey },
-  ];
-  const collides = pairs.some(
-    ({ published, own }) => own.keyId === published.keyId && own.pub !== published.publicKey,
-  );
-  const misses = pairs.some(
-    ({ published, own, previous }) => !isSameKey(own, published) && !isSameKey(previous, published),
-  );
-  if (!force && !collides && !(repairMissingPublishedKeys && misses)) return false;
+  const isNeeded =
+    force ||
+    collide(state.signedPreKey, signedPreKey) ||
+    collide(state.kemPreKey, kemPreKey) ||
+    (repairMissingPublishedKeys && !holdsPublishedPair(status, state));
+  if (!isNeeded) return false;
 
   restsUntil.set(userId, Date.now() + (force ? FORCED_COOL_DOWN : COOL_DOWN));
   await publishPrekeySet(identity, status, state, newPool);

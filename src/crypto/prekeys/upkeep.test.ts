@@ -197,6 +197,18 @@ test('a device that has lost its private prekeys takes their public halves back'
   await expectAllKnown(await drainPool());
 });
 
+test('two devices of an account never share a pool', async () => {
+  const identity = await signUpWithPrekeys();
+  const here = await loadPrivatePrekeys(user.id);
+  // The other device has restored the same identity, and made prekeys of its own.
+  await deletePrivatePrekeys(user.id);
+  await replenishPrekeys(identity);
+  await changePrivatePrekeys(here ?? {});
+  await passDays(7);
+  await replenishPrekeys(identity);
+  await expectAllKnown(await drainPool());
+});
+
 test('an upload whose answer is lost is neither repeated nor forgotten', async () => {
   const identity = await signUpWithSigningKey();
   await controlServer({

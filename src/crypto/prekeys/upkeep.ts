@@ -28,6 +28,7 @@ import type { PrivatePrekeyState } from './privatePrekeys';
 import {
   FULL_POOL,
   hasSigningKey,
+  holdsPublishedPair,
   loadSettledPrekeys,
   newPool,
   prekeyPublishingLock,
@@ -129,9 +130,14 @@ async function refill(identity: SigningIdentity): Promise<void> {
     !state?.signedPreKey ||
     isSignedPrekeyRotationDue(state.signedPreKey.createdAt);
   const isLow = Math.min(status.available.opk, status.available.kopk) <= LOW_POOL;
+  const isDue = isLow || rotatesSigned;
+  // A pool of another device is taken over whole: a bundle with keys of both would open on neither.
+  const isOthers = isDue && !holdsPublishedPair(status, state);
   const replacesPool =
-    status.signedPreKey !== null && status.kemPreKey !== null && isPoolStale(status, state);
-  if (!isLow && !rotatesSigned && !replacesPool) return;
+    status.signedPreKey !== null &&
+    status.kemPreKey !== null &&
+    (isOthers || isPoolStale(status, state));
+  if (!isDue && !replacesPool) return;
   const plan = replacesPool
     ? newPool
     : { oneTimeKeys: isLow ? FULL_POOL : 0, rotatesSigned, replacesPool };
