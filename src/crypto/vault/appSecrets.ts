@@ -1,7 +1,6 @@
-import { utf8Decode, utf8Encode } from '@/lib/bytes';
 import {
-  openLocal,
-  sealLocal,
+  openLocalText,
+  sealLocalText,
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
@@ -29,7 +28,7 @@ export async function setAppSecret(userId: number, name: string, value: string):
     id,
     userId,
     name,
-    value: await sealLocal(userId, PURPOSE, name, utf8Encode(value)),
+    value: await sealLocalText(userId, PURPOSE, name, value),
     updatedAt: Date.now(),
   };
   await vaultRequest(vaultStores.appSecrets, 'readwrite', (store) => store.put(row));
@@ -49,7 +48,7 @@ export async function getAppSecret(
       (store) => store.get(id),
     );
     if (row?.value === undefined) return null;
-    return utf8Decode(await openLocal(userId, PURPOSE, name, row.value));
+    return await openLocalText(userId, PURPOSE, name, row.value);
   } catch (error) {
     if (strict) throw error;
     return null;

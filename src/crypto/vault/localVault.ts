@@ -324,18 +324,44 @@ export async function openLocal(
   }
 }
 
-export async function sealLocalJson(
+export async function sealLocalText(
   userId: number,
   purpose: string,
   context: string,
-  value: unknown,
+  text: string,
 ): Promise<VaultSealedRecord> {
-  const bytes = utf8Encode(JSON.stringify(value));
+  const bytes = utf8Encode(text);
   try {
     return await sealLocal(userId, purpose, context, bytes);
   } finally {
     wipe(bytes);
   }
+}
+
+export async function openLocalText(
+  userId: number,
+  purpose: string,
+  context: string,
+  record: VaultSealedRecord,
+  corrupt = 'Local-vault text is corrupt',
+): Promise<string> {
+  const bytes = await openLocal(userId, purpose, context, record);
+  try {
+    return utf8DecodeStrict(bytes);
+  } catch {
+    throw new Error(corrupt);
+  } finally {
+    wipe(bytes);
+  }
+}
+
+export function sealLocalJson(
+  userId: number,
+  purpose: string,
+  context: string,
+  value: unknown,
+): Promise<VaultSealedRecord> {
+  return sealLocalText(userId, purpose, context, JSON.stringify(value));
 }
 
 /** Fails with `corrupt` when the opened bytes are no JSON text. */
@@ -346,13 +372,11 @@ export async function openLocalJson(
   record: VaultSealedRecord,
   corrupt: string,
 ): Promise<unknown> {
-  const bytes = await openLocal(userId, purpose, context, record);
+  const text = await openLocalText(userId, purpose, context, record, corrupt);
   try {
-    return JSON.parse(utf8DecodeStrict(bytes));
+    return JSON.parse(text);
   } catch {
     throw new Error(corrupt);
-  } finally {
-    wipe(bytes);
   }
 }
 

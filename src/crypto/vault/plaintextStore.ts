@@ -1,10 +1,10 @@
-import { base64Encode, sha256, utf8DecodeStrict, utf8Encode, wipe } from '@/lib/bytes';
+import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from './legacyRows';
 import {
   isSealedRecord,
-  openLocal,
-  sealLocal,
+  openLocalText,
+  sealLocalText,
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
@@ -110,23 +110,13 @@ async function sealText(
   version?: { wire: string; revision: number },
 ): Promise<StoredPlaintextRow> {
   const { id, userId, dialogId, messageId, storedAt } = fields;
-  const bytes = utf8Encode(text);
-  try {
-    const sealed = await sealLocal(userId, PURPOSE, sealContext(dialogId, messageId), bytes);
-    return { id, userId, dialogId, messageId, storedAt, ...version, ...sealed };
-  } finally {
-    wipe(bytes);
-  }
+  const sealed = await sealLocalText(userId, PURPOSE, sealContext(dialogId, messageId), text);
+  return { id, userId, dialogId, messageId, storedAt, ...version, ...sealed };
 }
 
-async function openText(row: StoredPlaintextRow): Promise<string> {
-  const context = sealContext(row.dialogId, row.messageId);
-  const bytes = await openLocal(row.userId, PURPOSE, context, row);
-  try {
-    return utf8DecodeStrict(bytes);
-  } finally {
-    wipe(bytes);
-  }
+function openText(row: StoredPlaintextRow): Promise<string> {
+  const { userId, dialogId, messageId } = row;
+  return openLocalText(userId, PURPOSE, sealContext(dialogId, messageId), row);
 }
 
 const legacyRows: LegacyRows<LegacyPlaintextRow> = {
