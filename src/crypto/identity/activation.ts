@@ -48,6 +48,7 @@ export async function unlockWith({ identity, mlKem }: OwnKeys): Promise<void> {
 }
 
 export function registerThisDevice({ identity, mlKem }: OwnKeys): void {
+  if (currentUserId() !== identity.userId) return;
   registerE2eeDevice({
     deviceId: getDeviceId(),
     deviceLabel: getDeviceLabel(),

@@ -1,7 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { toCurrentUser } from '@/account/currentUser';
 import { base64Decode, base64Encode } from '@/lib/bytes';
+import { registerTestAccount } from '@/testing/accounts';
 import { generateIdentity } from '../envelopes/identityKeys';
 import { normalizePublicKeyText, privateKeyFor, useE2eeStore } from './e2eeStore';
+import { pendingIdentityChanges } from './identityChangeStore';
 
 const keys = () => useE2eeStore.getState();
 
@@ -37,4 +41,16 @@ test('each state keeps what the next one needs', async () => {
   expect(privateKeyFor(publicKeyB64)).toBeNull();
   keys().clear();
   expect(keys()).toMatchObject({ status: 'loading', keyVersion: 0, pendingRecovery: null });
+});
+
+test('no key outlives its account, though work that ends late brings it back', async () => {
+  const { privateKey, publicKeyB64 } = await generateIdentity();
+  const user = toCurrentUser(await registerTestAccount());
+  useAuthStore.getState().setAuthenticated(user);
+  keys().setUnlocked(privateKey, publicKeyB64, 1, null, null);
+  pendingIdentityChanges.record(99);
+  useAuthStore.getState().setAuthenticated(user);
+  expect([keys().status, pendingIdentityChanges.isPending(99)]).toEqual(['unlocked', true]);
+  useAuthStore.getState().setUnauthenticated();
+  expect([privateKeyFor(), pendingIdentityChanges.isPending(99)]).toEqual([null, false]);
 });

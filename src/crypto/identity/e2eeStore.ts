@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { useAuthStore } from '@/account/authStore';
 import { base64Decode } from '@/lib/bytes';
 import { decodeP256Point } from '../p256';
 
@@ -102,6 +103,11 @@ export const useE2eeStore = create<KeyState & KeyActions>()((set) => ({
   setBackupNeedsReauth: (backupNeedsReauth) => set({ backupNeedsReauth }),
   clear: () => set(initialState),
 }));
+
+// Work that ends during a sign-out may bring the keys back after they have been cleared.
+useAuthStore.subscribe(({ user }, { user: before }) => {
+  if (before !== null && before.id !== user?.id) useE2eeStore.getState().clear();
+});
 
 const MEMO_LIMIT = 256;
 const normalizedTexts = new Map<string, string>();

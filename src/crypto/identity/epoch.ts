@@ -22,6 +22,9 @@ interface Epoch {
 
 const epochText = ({ publicKey, pqPublicKey }: Epoch) => `p:${publicKey}|q:${pqPublicKey}`;
 
+/** Under which keys the memory of this page was filled; another tab may have saved newer ones already. */
+let appliedHere: string | null = null;
+
 function ownMlKemKey(message: ChatMessage, userId: number): string | null {
   return message.senderId === userId
     ? message.e2eeSenderPqPublicKeyAtSend
@@ -69,7 +72,9 @@ export async function applyEncryptionEpoch(
   const value = epochText(epoch);
   const saved = await readCacheEntry(ENTRY);
   if (currentUserId() !== userId) return;
-  const changed = validCacheValue(saved, userId) !== value;
+  const changed =
+    validCacheValue(saved, userId) !== value || (appliedHere !== null && appliedHere !== value);
+  appliedHere = value;
   // Saved again at every start: on a device in daily use the same keys never count as new ones.
   const saveEpoch = saveCacheEntry(ENTRY, () => value);
   const filtered = withoutUnreadable(userId, epoch);

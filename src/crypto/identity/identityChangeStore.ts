@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { useAuthStore } from '@/account/authStore';
 
 interface IdentityChangeState {
   /** People whose new identity key waits for the user's confirmation. */
@@ -24,3 +25,7 @@ export const useIdentityChangeStore = create<IdentityChangeState>()((set, get) =
 /** The same operations for code outside the user interface. */
 export const pendingIdentityChanges: Pick<IdentityChangeState, 'record' | 'clear' | 'isPending'> =
   useIdentityChangeStore.getState();
+
+useAuthStore.subscribe(({ user }, { user: before }) => {
+  if (before?.id !== user?.id) useIdentityChangeStore.setState({ peers: new Set() });
+});

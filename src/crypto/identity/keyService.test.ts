@@ -159,9 +159,12 @@ test('a reset whose outcome is unknown is finished at the next start', async () 
 test('a reset that the storage interrupts is finished before the new keys are used', async () => {
   await resolveKeyState(user.id);
   await leaveSession();
+  const remove = IDBObjectStore.prototype.delete;
   const failure = vi.spyOn(IDBObjectStore.prototype, 'delete').mockImplementation(function (
     this: IDBObjectStore,
+    key,
   ) {
+    if (this.name !== vaultStores.ratchetSessions) return remove.call(this, key);
     this.transaction.abort();
     return {} as IDBRequest<undefined>;
   });

@@ -81,8 +81,14 @@ export function resolveKeyState(userId: number): Promise<void> {
   return run;
 }
 
+/** For news that a run under way may have missed. */
+async function resolveAfresh(userId: number): Promise<void> {
+  await running.get(userId);
+  await resolveKeyState(userId);
+}
+
 identityNews.onmessage = ({ data: userId }: MessageEvent<number>) => {
-  if (currentUserId() === userId) void resolveKeyState(userId);
+  if (currentUserId() === userId) void resolveAfresh(userId);
 };
 
 function fail(userId: number, message: string): void {
@@ -132,8 +138,7 @@ async function runKeyResolution(userId: number): Promise<void> {
     await unlockStandardMode(userId, identity);
     return;
   }
-  const status = await getE2eeStatus().catch(() => null);
-  const published = status?.hasPublicKey ? await getUserPublicKey(userId).catch(() => null) : null;
+  const { status, published } = await readServerKeys(userId);
   // What the server said is about whoever is signed in by now.
   if (currentUserId() !== userId) return;
   identity =
@@ -141,8 +146,22 @@ async function runKeyResolution(userId: number): Promise<void> {
       userId,
       status && published && { publicKey: published.publicKey, keyVersion: status.keyVersion },
     )) ?? identity;
+  // Another tab seals the first keys before it publishes them: what the server knows is here by now.
+  identity ??= (await loadIdentity(userId)) ?? null;
   if (identity === null) await resolveWithoutIdentity(userId, status);
-  else await resolveWithIdentity(identity, status, published);
+  else await resolveWithIdentity(identity, { status, published });
+}
+
+/** What the server shows of the account; null for what it did not answer. */
+interface ServerKeys {
+  status: E2eeStatus | null;
+  published: PublishedKeys | null;
+}
+
+async function readServerKeys(userId: number): Promise<ServerKeys> {
+  const status = await getE2eeStatus().catch(() => null);
+  const published = status?.hasPublicKey ? await getUserPublicKey(userId).catch(() => null) : null;
+  return { status, published };
 }
 
 /** Standard mode asks the server nothing and publishes nothing. */
@@ -167,12 +186,10 @@ async function unlockStandardMode(userId: number, stored: AccountIdentity | null
 
 type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
 
-/** What the server shows of this account, as seen from the keys of this device. */
 function identityStanding(
   publicKeyB64: string,
   pqPublicKeyB64: string,
-  status: E2eeStatus | null,
-  published: PublishedKeys | null,
+  { status, published }: ServerKeys,
 ): Standing {
   if (status === null) return 'unknown';
   if (!status.hasPublicKey) return 'unpublished';
@@ -182,16 +199,13 @@ function identityStanding(
   return published.pqPublicKey === pqPublicKeyB64 ? 'current' : 'replaced';
 }
 
-async function resolveWithIdentity(
-  stored: AccountIdentity,
-  status: E2eeStatus | null,
-  published: PublishedKeys | null,
-): Promise<void> {
+async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys): Promise<void> {
   const { userId } = stored;
+  const { status } = server;
   const keys = await deriveOwnKeys(stored);
   const { publicKeyB64 } = keys.identity;
   const pqPublicKeyB64 = keys.mlKem.publicKeyB64;
-  const standing = identityStanding(publicKeyB64, pqPublicKeyB64, status, published);
+  const standing = identityStanding(publicKeyB64, pqPublicKeyB64, server);
   if (standing === 'unknown') {
     await unlockWith(keys);
     if (status !== null) registerThisDevice(keys);
@@ -201,7 +215,7 @@ async function resolveWithIdentity(
     // Another tab may be the one that has replaced it.
     const present = await withKeyLife(userId, () => loadIdentity(userId));
     if (present && !isSamePublicKey(present.publicKeyB64, publicKeyB64)) {
-      await resolveWithIdentity(present, await getE2eeStatus(), await getUserPublicKey(userId));
+      await resolveWithIdentity(present, await readServerKeys(userId));
       return;
     }
     const backup = await getKeyBackup().catch(() => null);
@@ -376,8 +390,6 @@ export async function enableAccountEncryption(userId: number): Promise<string | 
   await setAccountEncryptionMode({ mode: 'secure' });
   const { user, setUser } = useAuthStore.getState();
   if (user?.id === userId) setUser({ ...user, encryptionMode: 'secure' });
-  // A run that began in standard mode would end without keys.
-  await running.get(userId);
-  await resolveKeyState(userId);
+  await resolveAfresh(userId);
   return useE2eeStore.getState().pendingRecovery;
 }

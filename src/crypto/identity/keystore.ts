@@ -158,6 +158,13 @@ export function updateIdentity(
   });
 }
 
+/** For an identity that the server has refused, so that it stands for nothing. */
+export function deleteIdentity(userId: number): Promise<void> {
+  return withCryptoLock(lockOf(userId), async () => {
+    await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.delete(userId));
+  });
+}
+
 export function loadIdentity(userId: number): Promise<AccountIdentity | undefined> {
   return readIdentity(userId);
 }

@@ -1,6 +1,6 @@
 import { currentUserId } from '@/account/authStore';
 import { text } from '@/i18n/text';
-import { type Bytes, base64Decode, base64Encode } from '@/lib/bytes';
+import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
 import { toast } from '@/ui/toast';
 import {
   deriveMlKemIdentity,
@@ -269,7 +269,7 @@ export async function unlockWithRecovery(userId: number, recoveryKeyText: string
         .then(publishForOthers)
         .catch(() => undefined);
       await upgradeBackup(restored, recoveryKey);
-    });
+    }).finally(() => wipe(recoveryKey));
   } catch (error) {
     // The person stays at the prompt, with the keys that the device had before.
     if (currentUserId() === userId && useE2eeStore.getState().status === 'loading') {

@@ -125,12 +125,16 @@ function cipher(iv: Bytes, { additionalData }: BackupFormat): AesGcmParams {
   };
 }
 
-function decodeSeed(seed: unknown): Bytes | null {
+/** The one way to write a seed in Base64, or null for anything else. */
+function normalizeSeed(seed: unknown): string | null {
+  let bytes: Bytes | null = null;
   try {
-    const bytes = typeof seed === 'string' ? base64Decode(seed) : null;
-    return bytes?.length === ML_KEM_SEED_BYTES ? bytes : null;
+    if (typeof seed === 'string') bytes = base64Decode(seed);
+    return bytes?.length === ML_KEM_SEED_BYTES ? base64Encode(bytes) : null;
   } catch {
     return null;
+  } finally {
+    wipe(bytes);
   }
 }
 
@@ -145,10 +149,10 @@ export async function encryptRecoveryBackup(
   if (!isPositiveId(generation) || !isPositiveId(identityKeyVersion)) {
     throw new DecryptError(text('The recovery backup generation is invalid.'));
   }
-  const seed = decodeSeed(pqSeedB64);
-  if (seed === null) throw new DecryptError(text('The post-quantum identity seed is invalid.'));
-  const mlKem768Seed = base64Encode(seed);
-  wipe(seed);
+  const mlKem768Seed = normalizeSeed(pqSeedB64);
+  if (mlKem768Seed === null) {
+    throw new DecryptError(text('The post-quantum identity seed is invalid.'));
+  }
   if (!isRecord(signingJwk) || !signingJwk.d) {
     throw new DecryptError(text('The prekey signing identity is missing from this backup.'));
   }
@@ -236,15 +240,16 @@ export async function decryptRecoveryBackup(
   const content = await openBackup(backup, recoveryKey, format);
   if (!isRecord(content)) throw new DecryptError(unsupported);
   if (formatVersion === 3) return { privateJwk: content };
+  const pqSeedB64 = normalizeSeed(content.mlKem768Seed);
   if (
     content.v !== formatVersion ||
     content.suite !== format.suite ||
     !isRecord(content.p256) ||
-    decodeSeed(content.mlKem768Seed) === null
+    pqSeedB64 === null
   ) {
     throw new DecryptError(unsupported);
   }
-  const secrets = { privateJwk: content.p256, pqSeedB64: content.mlKem768Seed as string };
+  const secrets = { privateJwk: content.p256, pqSeedB64 };
   if (formatVersion < 6) return secrets;
   const signingJwk = await validateSigningJwk(content.signing);
   if (formatVersion < 7) return { ...secrets, signingJwk };

@@ -7,9 +7,8 @@ import { deleteAllGroupStates } from '../group/groupStateStore';
 import { getE2eeStatus, getUserPublicKey, publishPublicKey } from '../keyServer';
 import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
 import { getAppSecret, setAppSecret } from '../vault/appSecrets';
-import { vaultRequest, vaultStores } from '../vault/localVault';
 import { normalizePublicKeyText } from './e2eeStore';
-import { type AccountIdentity, loadIdentity, saveIdentity } from './keystore';
+import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
 import { requireSignedIn } from './signedIn';
 
 /*
@@ -71,12 +70,6 @@ async function keepSuccessor(next: AccountIdentity, startsAfresh: boolean): Prom
 /** Unlike a deletion, which may fail unnoticed, this holds or throws. */
 function forgetSuccessor(userId: number): Promise<void> {
   return setAppSecret(userId, SUCCESSOR, 'null');
-}
-
-function deleteIdentity(userId: number): Promise<unknown> {
-  return withCryptoLock(`identity:${userId}`, () =>
-    vaultRequest(vaultStores.identities, 'readwrite', (store) => store.delete(userId)),
-  );
 }
 
 async function removeBoundToPrevious(userId: number): Promise<void> {
