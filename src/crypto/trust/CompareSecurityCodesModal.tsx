@@ -7,10 +7,18 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { getGroupRoster } from '@/messaging/chatApi';
 import { Avatar } from '@/ui/Avatar';
+import { Button } from '@/ui/Button';
 import { classNames } from '@/ui/classNames';
 import { EmptyState } from '@/ui/EmptyState';
 import { displayNameOf } from '@/ui/format';
-import { ChevronEndIcon, PeopleIcon, ShieldAlertIcon, ShieldIcon, VerifiedIcon } from '@/ui/icons';
+import {
+  AlertIcon,
+  ChevronEndIcon,
+  PeopleIcon,
+  ShieldAlertIcon,
+  ShieldIcon,
+  VerifiedIcon,
+} from '@/ui/icons';
 import { Modal } from '@/ui/Modal';
 import { Spinner } from '@/ui/Spinner';
 import { type GroupSecurityMember, getGroupSecurity } from '../keyServer';
@@ -119,8 +127,6 @@ function MemberList({ dialogId }: { dialogId: number }) {
   });
   const { found, refresh } = useMemberStates(myUserId, security.data);
   const [chosenId, setChosenId] = useState<number | null>(null);
-  const members = security.data ?? [];
-  const chosen = members.find(({ id }) => id === chosenId);
   const people = Array.isArray(roster.data) ? roster.data : roster.data?.members;
 
   if (security.isLoading) {
@@ -130,6 +136,25 @@ function MemberList({ dialogId }: { dialogId: number }) {
       </div>
     );
   }
+  if (!security.data) {
+    return (
+      <EmptyState
+        icon={<AlertIcon />}
+        title={translate('Security codes could not be loaded')}
+        action={
+          <Button
+            variant="secondary"
+            loading={security.isFetching}
+            onClick={() => security.refetch()}
+          >
+            {translate('Try again')}
+          </Button>
+        }
+      />
+    );
+  }
+  const members = security.data;
+  const chosen = members.find(({ id }) => id === chosenId);
   if (members.length === 0) {
     return (
       <EmptyState

@@ -59,6 +59,7 @@ export function KeyRestoreGate() {
 
   async function retry() {
     setRunning('retry');
+    setFormError(null);
     await resolveKeyState(userId);
     setRunning(null);
   }

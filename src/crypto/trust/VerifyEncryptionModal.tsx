@@ -10,11 +10,10 @@ import { QrCode } from '@/ui/QrCode';
 import { Spinner } from '@/ui/Spinner';
 import { toast } from '@/ui/toast';
 import { healPeerIdentityChange } from '../direct/identityChange';
-import { markPeerVerified, PeerIdentityContinuityError } from '../direct/peerPins';
+import { PeerIdentityContinuityError } from '../direct/peerPins';
 import { useE2eeStore } from '../identity/e2eeStore';
 import { Notice } from './Notice';
 import {
-  announceVerification,
   completePeerKeys,
   confirmComparedKeys,
   type PeerVerification,
@@ -38,6 +37,7 @@ interface VerifyEncryptionModalProps {
 
 export function VerifyEncryptionModal(props: VerifyEncryptionModalProps) {
   useLanguage();
+  const { peerUserId, peerPublicKey, peerPqPublicKey, peerSigningKey } = props;
   return (
     <Modal
       open={props.open}
@@ -46,7 +46,11 @@ export function VerifyEncryptionModal(props: VerifyEncryptionModalProps) {
       title={translate('Verify encryption')}
       description={translate('Confirm your conversation with {0} is private.', [props.peerName])}
     >
-      <Verification {...props} />
+      {/* What was confirmed for one code must not show beside another. */}
+      <Verification
+        key={[peerUserId, peerPublicKey, peerPqPublicKey, peerSigningKey].join()}
+        {...props}
+      />
     </Modal>
   );
 }
@@ -82,7 +86,6 @@ function Verification({
 }: VerifyEncryptionModalProps) {
   const myUserId = useAuthStore((state) => state.user?.id);
   const own = useOwnParty();
-  const hasOwnKeys = useE2eeStore((state) => Boolean(state.publicKeyB64 && state.pqPublicKeyB64));
   const peerKeys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
   const { code, computing } = useSafetyNumber(
     own,
@@ -97,7 +100,6 @@ function Verification({
   const [busy, setBusy] = useState(false);
 
   useEffect(() => {
-    setStanding('none');
     const keys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
     if (!open || !myUserId || keys === null) return;
     let isCurrent = true;
@@ -172,13 +174,13 @@ function Verification({
       }
       onReconnected?.();
       // Without a code on the screen nobody has compared anything.
-      if (code === null) setStanding('none');
-      else {
-        await markPeerVerified(myUserId, peerUserId);
-        setStanding('manual');
-        toast.success(translate('Reconnected to {0}', [peerName]), 'Verified on this device');
+      if (code === null) {
+        setStanding('none');
+        return;
       }
-      announceVerification();
+      await confirmComparedKeys(myUserId, peerUserId, peerKeys);
+      setStanding('manual');
+      toast.success(translate('Reconnected to {0}', [peerName]), 'Verified on this device');
     });
 
   if (computing) {
@@ -194,7 +196,7 @@ function Verification({
         icon={<ShieldQuestionIcon />}
         title={translate('Can’t show the code yet')}
         description={
-          hasOwnKeys
+          own
             ? translate('{0} hasn’t published a complete ML-KEM-768 + P-256 identity yet.', [
                 peerName,
               ])

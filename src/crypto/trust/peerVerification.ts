@@ -40,11 +40,6 @@ export async function readPeerVerification(
   return pin.verifiedVia === 'directory' ? 'directory' : 'manual';
 }
 
-/** Everything that shows whether somebody is verified reads it anew. */
-export function announceVerification(): void {
-  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
-}
-
 /** The two people have compared the code of these keys. Throws when others have been pinned meanwhile. */
 export async function confirmComparedKeys(
   myUserId: number,
@@ -53,7 +48,8 @@ export async function confirmComparedKeys(
 ): Promise<void> {
   await checkPeerIdentity(myUserId, peerUserId, compared);
   await markPeerVerified(myUserId, peerUserId);
-  announceVerification();
+  // Everything that shows whether somebody is verified reads it anew.
+  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
 }
 
 /** Conversations and groups show the peer's keys as the server gives them now. */

@@ -167,6 +167,7 @@ export default {
   'Code changed — compare again': 'کد عوض شده؛ دوباره مقایسه کنید',
   'Tap to compare codes': 'برای مقایسهٔ کدها بزنید',
   'Encryption not ready yet': 'رمزگذاری هنوز آماده نیست',
+  'Security codes could not be loaded': 'کدهای امنیتی بارگذاری نشد',
   'No one to compare with yet': 'هنوز کسی برای مقایسه نیست',
   'Codes appear here once someone else is in this group.':
     'وقتی کس دیگری به این گروه بیاید، کدها اینجا دیده می‌شوند.',
