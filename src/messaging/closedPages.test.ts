@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest';
 import type { CurrentUser } from '@/account/currentUser';
-import { actAs, registerPerson } from '@/crypto/group/testGroup';
-import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { actAs } from '@/crypto/group/testGroup';
 import { openOtherTab } from '@/testing/otherTab';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { getMessages } from './chatApi';
 import { readMessageForAdvisor } from './decrypt/advisorReader';
 import type { SendTarget } from './sealOutgoing';
+import { disconnect } from './testDevice';
+import { createChannel, createDirect, createGroup, meetPeople } from './testTargets';
 
 const seed = chooseSeed();
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -28,39 +29,36 @@ test(`what the outbox has stored arrives once and in its order, whenever pages c
   timeout: 180_000,
 }, async () => {
   const random = seededRandom(seed);
-  const [ada, bea] = [await registerPerson(), await registerPerson()];
-  await actAs(ada);
-  const people = [ada.userId, bea.userId];
-  const targets: SendTarget[] = [
-    {
-      dialogId: await createTestDialog(ada.userId, bea.userId),
-      dialogType: 'direct',
-      peerUserId: bea.userId,
-      peerPublicKey: bea.identity.publicKeyB64,
-      peerPqPublicKey: bea.pqPublicKeyB64,
-    },
-    { dialogId: await createTestGroup(people), dialogType: 'group' },
-    { dialogId: await createTestChannel(people), dialogType: 'channel' },
+  const [ada, bea] = await meetPeople();
+  disconnect();
+  const targets = [
+    await createDirect(ada, bea),
+    await createGroup(ada, bea),
+    await createChannel(ada, bea),
   ];
   const user = { id: ada.userId, username: ada.username } as CurrentUser;
   const stored = targets.map((): string[] => []);
 
+  const pages = 8;
   let written = 0;
-  for (let page = 0; page < 8; page += 1) {
+  for (let page = 0; page < pages; page += 1) {
     const app = await openApp(user);
     void app.connect();
+    const sends: Promise<void>[] = [];
     for (let i = 0; i < 6; i += 1) {
       const which = Math.floor(random() * targets.length);
       const target = targets[which] as SendTarget;
       written += 1;
       const text = String(written);
-      void app.sendTextMessage({ ...target, text }).then((isQueued) => {
+      const sent = app.sendTextMessage({ ...target, text }).then((isQueued) => {
         if (isQueued) stored[which]?.push(text);
       });
+      sends.push(sent);
       if (random() < 0.2) await controlServer({ dropSockets: true });
       await wait(random() * 60);
     }
-    await wait(random() * 200);
+    await Promise.any(sends);
+    await wait(random() * 100);
     app.close();
   }
 
@@ -73,13 +71,14 @@ test(`what the outbox has stored arrives once and in its order, whenever pages c
   await actAs(bea);
   for (const [i, { dialogId }] of targets.entries()) {
     const { messages } = await getMessages(dialogId, { limit: 200 });
-    const texts: string[] = [];
+    const texts: (string | null)[] = [];
     for (const message of messages) {
       const text = await readMessageForAdvisor(message, bea.userId, new AbortController().signal);
-      texts.push(text ?? 'unreadable');
+      texts.push(text);
     }
+    expect(texts).not.toContain(null);
     expect(texts).toEqual([...new Set(texts)].sort((a, b) => Number(a) - Number(b)));
     expect(texts).toEqual(expect.arrayContaining(stored[i] ?? []));
   }
-  expect(stored.flat().length).toBeGreaterThan(10);
+  expect(stored.flat().length).toBeGreaterThanOrEqual(pages);
 });

@@ -3,11 +3,10 @@ import { useAuthStore } from '@/account/authStore';
 import { apiPatch } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
+import { actAs, type Person } from '@/crypto/group/testGroup';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
-import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from './chatApi';
@@ -22,18 +21,17 @@ import {
 } from './outbox/outbox';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { type SendFailure, type SendTextOptions, sendTextMessage } from './sendText';
-import { connect, disconnect, loseNextAnswer } from './testDevice';
+import { disconnect, loseNextAnswer } from './testDevice';
+import { createChannel, createDirect, createGroup, meetPeople } from './testTargets';
 
 let ada: Person;
 let bea: Person;
 let notices: string[];
 
 beforeEach(async () => {
-  [ada, bea] = [await registerPerson(), await registerPerson()];
+  [ada, bea] = await meetPeople();
   notices = [];
   setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
-  await actAs(ada);
-  await connect();
 });
 
 afterEach(async () => {
@@ -42,22 +40,6 @@ afterEach(async () => {
   disconnect();
   queryClient.clear();
   await controlServer({ clear: true });
-});
-
-const directTo = async (peer: Person): Promise<SendTarget> => ({
-  dialogId: await createTestDialog(ada.userId, peer.userId),
-  dialogType: 'direct',
-  peerUserId: peer.userId,
-  peerPublicKey: peer.identity.publicKeyB64,
-  peerPqPublicKey: peer.pqPublicKeyB64,
-});
-const groupWith = async (peer: Person): Promise<SendTarget> => ({
-  dialogId: await createTestGroup([ada.userId, peer.userId]),
-  dialogType: 'group',
-});
-const channelWith = async (peer: Person): Promise<SendTarget> => ({
-  dialogId: await createTestChannel([ada.userId, peer.userId]),
-  dialogType: 'channel',
 });
 
 const send = (target: SendTarget, text: string, options?: SendTextOptions) =>
@@ -76,11 +58,11 @@ async function readAs(person: Person, { dialogId }: SendTarget): Promise<(string
 }
 
 test.each([
-  ['direct conversation', directTo, 'OMR1'],
-  ['group', groupWith, 'OGS1'],
-  ['channel', channelWith, null],
-])('a text in a %s is acknowledged, and everybody reads it', async (_, createWith, protocol) => {
-  const target = await createWith(bea);
+  ['direct conversation', createDirect, 'OMR1'],
+  ['group', createGroup, 'OGS1'],
+  ['channel', createChannel, null],
+])('a text in a %s is acknowledged, and everybody reads it', async (_, create, protocol) => {
+  const target = await create(ada, bea);
   const sent = send(target, ' secret ', { payload: { card: 'secret too' }, replyToMessageId: 5 });
   expect(shown(target)).toMatchObject([{ _status: 'sending' }]);
   expect(await sent).toBe(true);
@@ -103,8 +85,8 @@ test.each([
 });
 
 test('what is written first arrives first, also when its preparation takes longer', async () => {
-  const target = await channelWith(bea);
-  const direct = await directTo(bea);
+  const target = await createChannel(ada, bea);
+  const direct = await createDirect(ada, bea);
   await controlServer({ fault: { path: '/api/e2ee', times: 1, kind: 'delay', ms: 300 } });
   const texts = ['one', 'two', 'three'];
   await Promise.all(texts.map((text) => send(direct, text)));
@@ -115,7 +97,7 @@ test('what is written first arrives first, also when its preparation takes longe
 });
 
 test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {
-  const target = await directTo(bea);
+  const target = await createDirect(ada, bea);
   await loseNextAnswer();
   await send(target, 'before');
   await expect.poll(async () => (await getMessages(target.dialogId)).messages).toHaveLength(1);
@@ -131,7 +113,7 @@ test('a text that was edited elsewhere before its acknowledgement is not kept as
 });
 
 test('an own message leaves the queue only once its text is safe', async () => {
-  const target = await directTo(bea);
+  const target = await createDirect(ada, bea);
   const { dialogId, dialogType } = target;
   for (const isReadable of [false, true]) {
     const tempId = crypto.randomUUID();
@@ -162,7 +144,7 @@ test('an own message leaves the queue only once its text is safe', async () => {
 });
 
 test('a message goes on when the server confirms the account, and ends with a sign-out', async () => {
-  const target = await channelWith(bea);
+  const target = await createChannel(ada, bea);
   const { user, setAuthenticated, setUnauthenticated } = useAuthStore.getState();
   if (user === null) throw new Error('Nobody is signed in.');
   const confirmed = send(target, 'confirmed');
@@ -202,11 +184,11 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
 ])(
   'a private text is not sent when %s, and that is said once',
   async (_, prepare, text, failure) => {
-    for (const createWith of [directTo, groupWith]) {
+    for (const create of [createDirect, createGroup]) {
       await actAs(bea);
       await actAs(ada);
       notices = [];
-      const target = await createWith(bea);
+      const target = await create(ada, bea);
       await prepare(target.dialogId);
       const onFailure = vi.fn();
       expect(await send(target, text, { onFailure })).toBe(false);
@@ -219,7 +201,7 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
 );
 
 test('Saved Messages name the keys that have to be restored', async () => {
-  const saved = await directTo(ada);
+  const saved = await createDirect(ada, ada);
   useE2eeStore.getState().setSigningKeyConflict(true);
   expect(await send(saved, 'note')).toBe(false);
   expect(notices[0]).toContain('restore your encryption keys before saving messages');

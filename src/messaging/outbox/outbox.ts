@@ -1,6 +1,5 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
 import { getSocket, isSocketConnected } from '@/api/socket';
-import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
 import { nextMoment } from '../localMessage';
 import { useMessageStore } from '../messageStore';
@@ -134,28 +133,6 @@ function storedCopyOf({ userId, dialogId, tempId }: OutboxItem): ChatMessage | u
     );
 }
 
-async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | null> {
-  const { dialogId, optimistic, payload } = item;
-  const shown = useMessageStore.getState().byDialog[dialogId]?.items;
-  const text = optimistic._plaintext ?? shown?.findLast(({ id }) => id === messageId)?._plaintext;
-  if (text !== undefined) return text;
-  const copy = optimistic.e2eeSelfCopy ?? payload.e2eeSelfCopy;
-  if (!copy) return null;
-  const { openSelfCopy } = await import('../selfCopy');
-  return openSelfCopy(copy, optimistic.e2eeSenderPublicKeyAtSend);
-}
-
-/** Whether nothing is lost when the item goes: nobody can decrypt an own message a second time. */
-async function keepOwnText(item: OutboxItem, message: ChatMessage): Promise<boolean> {
-  const { userId, dialogId, payload } = item;
-  // After an edit elsewhere, the queued text is no longer that of the message.
-  if (payload.e2eeProtocol === undefined || message.content !== payload.content) return true;
-  const text = await ownTextOf(item, message.id);
-  if (text === null) return false;
-  await writePlaintext(userId, dialogId, message.id, text, message.content, message.revision);
-  return true;
-}
-
 /** The server has the message: what was queued for it goes once its text is safe under the real id. */
 export async function acknowledgeOutboxItem(
   tempId: string,
@@ -175,6 +152,8 @@ export async function acknowledgeOutboxItem(
       message.dialogId === item.dialogId;
     if (!isItsCopy) return;
     countMessageForZubi(userId, message.id);
+    // The sign-in screen, which loads this file, has no use for decryption.
+    const { keepOwnText } = await import('./ownText');
     if (await keepOwnText(item, message)) await dropQueued(userId, tempId);
   } catch {
     // The item stays; it is sent again on the next connection, and acknowledged again.

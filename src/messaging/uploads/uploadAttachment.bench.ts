@@ -1,10 +1,10 @@
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
-import { actAs, registerPerson } from '@/crypto/group/testGroup';
+import { actAs } from '@/crypto/group/testGroup';
 import type { BenchmarkRow } from '@/testing/benchmark';
-import { createTestDialog } from '@/testing/conversations';
 import { getMessages } from '../chatApi';
 import { decryptMessageText } from '../decrypt/messageText';
-import { connect, disconnect, pendingOutboxMessages } from '../testDevice';
+import { disconnect, pendingOutboxMessages } from '../testDevice';
+import { createDirect, meetPeople } from '../testTargets';
 import { uploadAttachment } from './uploadAttachment';
 
 /** How long the page stands still at most until the returned function is called. */
@@ -24,20 +24,15 @@ function watchPage(): () => number {
 
 /** A film of 200 MiB, sealed, sent and opened again by the one who gets it. */
 export async function benchLargeFile(): Promise<BenchmarkRow[]> {
-  const [ada, bea] = [await registerPerson(), await registerPerson()];
-  await actAs(ada);
-  await connect();
-  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const [ada, bea] = await meetPeople();
+  const target = await createDirect(ada, bea);
+  const { dialogId } = target;
   const part = crypto.getRandomValues(new Uint8Array(65_536));
   const data = new Blob(Array.from({ length: 3200 }, () => part));
 
   const send = (file: Blob) =>
     uploadAttachment({
-      dialogId,
-      dialogType: 'direct',
-      peerUserId: bea.userId,
-      peerPublicKey: bea.identity.publicKeyB64,
-      peerPqPublicKey: bea.pqPublicKeyB64,
+      ...target,
       data: file,
       fileName: 'film.mp4',
       mimeType: 'video/mp4',

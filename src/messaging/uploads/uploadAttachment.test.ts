@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
-import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
+import { actAs, type Person } from '@/crypto/group/testGroup';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from '../chatApi';
@@ -12,7 +11,8 @@ import { useMessageStore } from '../messageStore';
 import { clearOutbox, pendingOutboxMessages } from '../outbox/outbox';
 import type { ChatMessage } from '../records';
 import type { SendTarget } from '../sealOutgoing';
-import { connect, disconnect, loseNextAnswer } from '../testDevice';
+import { disconnect, loseNextAnswer } from '../testDevice';
+import { createChannel, createDirect, createGroup, meetPeople } from '../testTargets';
 import { retryUpload, uploadAttachment } from './uploadAttachment';
 import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
 
@@ -21,11 +21,9 @@ let bea: Person;
 let notices: string[];
 
 beforeEach(async () => {
-  [ada, bea] = [await registerPerson(), await registerPerson()];
+  [ada, bea] = await meetPeople();
   notices = [];
   setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
-  await actAs(ada);
-  await connect();
 });
 
 afterEach(async () => {
@@ -33,22 +31,6 @@ afterEach(async () => {
   disconnect();
   queryClient.clear();
   await controlServer({ clear: true });
-});
-
-const direct = async (): Promise<SendTarget> => ({
-  dialogId: await createTestDialog(ada.userId, bea.userId),
-  dialogType: 'direct',
-  peerUserId: bea.userId,
-  peerPublicKey: bea.identity.publicKeyB64,
-  peerPqPublicKey: bea.pqPublicKeyB64,
-});
-const group = async (): Promise<SendTarget> => ({
-  dialogId: await createTestGroup([ada.userId, bea.userId]),
-  dialogType: 'group',
-});
-const channel = async (): Promise<SendTarget> => ({
-  dialogId: await createTestChannel([ada.userId, bea.userId]),
-  dialogType: 'channel',
 });
 
 const photo = new File(['the bytes of a photo'], 'beach.jpg');
@@ -72,10 +54,10 @@ const bytesOf = async ({ fileUrl }: ChatMessage) =>
 const isQueueEmpty = async ({ dialogId }: SendTarget) =>
   (await pendingOutboxMessages(dialogId)).length === 0;
 
-test.each([direct, group])(
+test.each([createDirect, createGroup])(
   'the server learns nothing of a file in a private conversation',
   async (create) => {
-    const target = await create();
+    const target = await create(ada, bea);
     expect(await send(target, { replyToMessageId: 3 })).toBe(true);
     await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent', _uploadProgress: 1 }]);
     await expect.poll(() => isQueueEmpty(target)).toBe(true);
@@ -98,7 +80,7 @@ test.each([direct, group])(
 );
 
 test('a file in a channel travels as it is', async () => {
-  const target = await channel();
+  const target = await createChannel(ada, bea);
   expect(await send(target)).toBe(true);
   await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent' }]);
   const [message] = await stored(target);
@@ -111,7 +93,7 @@ test('a file in a channel travels as it is', async () => {
 });
 
 test('a cancelled upload leaves nothing behind, on either side', async () => {
-  const target = await direct();
+  const target = await createDirect(ada, bea);
   const path = `/api/chat/dialogs/${target.dialogId}/upload`;
   const cancelInList = () => cancelUpload(target.dialogId, shown(target)[0]?.operationId ?? '');
   const controller = new AbortController();
@@ -131,7 +113,7 @@ test.each([
   [413, 'This file is too large. Choose a lower video quality and try again.'],
   [500, 'The disk is full.'],
 ])('an upload refused with %i is explained once, and can be tried again', async (status, text) => {
-  const target = await group();
+  const target = await createGroup(ada, bea);
   const path = `/api/chat/dialogs/${target.dialogId}/upload`;
   const error = 'The disk is full.';
   await controlServer({ fault: { path, times: 1, kind: 'refuse', status, error } });
@@ -153,7 +135,7 @@ test.each([
 });
 
 test('what is queued is never uploaded a second time', async () => {
-  const target = await direct();
+  const target = await createDirect(ada, bea);
   await loseNextAnswer();
   expect(await send(target)).toBe(true);
   const operationId = shown(target)[0]?.operationId ?? '';
@@ -168,8 +150,8 @@ test('what is queued is never uploaded a second time', async () => {
 test('no file leaves for a peer who is not known, without own keys, or beyond the limit', async () => {
   const megabyte = new Blob([new Uint8Array(1_048_576)]);
   const film = new Blob(Array.from({ length: 201 }, () => megabyte));
-  const target = await direct();
-  const inGroup = await group();
+  const target = await createDirect(ada, bea);
+  const inGroup = await createGroup(ada, bea);
   const cases: [SendTarget, Partial<AttachmentUploadRequest>, string][] = [
     [
       { ...target, peerUserId: null },

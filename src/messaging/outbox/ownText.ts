@@ -1,0 +1,28 @@
+import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { useMessageStore } from '../messageStore';
+import type { ChatMessage } from '../records';
+import { openSelfCopy } from '../selfCopy';
+import type { OutboxItem } from './outboxItem';
+
+async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | null> {
+  const { dialogId, optimistic, payload } = item;
+  const shown = useMessageStore.getState().byDialog[dialogId]?.items;
+  const text = optimistic._plaintext ?? shown?.findLast(({ id }) => id === messageId)?._plaintext;
+  if (text !== undefined) return text;
+  const copy = optimistic.e2eeSelfCopy ?? payload.e2eeSelfCopy;
+  return copy ? openSelfCopy(copy, optimistic.e2eeSenderPublicKeyAtSend) : null;
+}
+
+/**
+ * Stores the text of a queued message under the id that the server gave it, since nobody can decrypt an own
+ * message a second time. Whether nothing is lost now when the item goes.
+ */
+export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promise<boolean> {
+  const { userId, dialogId, payload } = item;
+  // After an edit elsewhere, the queued text is no longer that of the message.
+  if (payload.e2eeProtocol === undefined || message.content !== payload.content) return true;
+  const text = await ownTextOf(item, message.id);
+  if (text === null) return false;
+  await writePlaintext(userId, dialogId, message.id, text, message.content, message.revision);
+  return true;
+}

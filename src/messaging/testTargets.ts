@@ -1,0 +1,32 @@
+import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
+import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import type { SendTarget } from './sealOutgoing';
+import { connect } from './testDevice';
+
+/** Two people with keys, of whom the first one sits at this page. */
+export async function meetPeople(): Promise<[Person, Person]> {
+  const people: [Person, Person] = [await registerPerson(), await registerPerson()];
+  await actAs(people[0]);
+  await connect();
+  return people;
+}
+
+type CreateTarget = (me: Person, peer: Person) => Promise<SendTarget>;
+
+export const createDirect: CreateTarget = async (me, peer) => ({
+  dialogId: await createTestDialog(me.userId, peer.userId),
+  dialogType: 'direct',
+  peerUserId: peer.userId,
+  peerPublicKey: peer.identity.publicKeyB64,
+  peerPqPublicKey: peer.pqPublicKeyB64,
+});
+
+export const createGroup: CreateTarget = async (me, peer) => ({
+  dialogId: await createTestGroup([me.userId, peer.userId]),
+  dialogType: 'group',
+});
+
+export const createChannel: CreateTarget = async (me, peer) => ({
+  dialogId: await createTestChannel([me.userId, peer.userId]),
+  dialogType: 'channel',
+});
