@@ -4,6 +4,7 @@ import { runDecryptJob } from './decryptQueue';
 test('three jobs run at a time, in their order; what nobody waits for any more is left out', async () => {
   const started: number[] = [];
   const finish = new Map<number, () => void>();
+  let finished = 0;
   const leaving = new AbortController();
   const start = (n: number, signal?: AbortSignal) =>
     runDecryptJob(() => {
@@ -15,13 +16,15 @@ test('three jobs run at a time, in their order; what nobody waits for any more i
   const jobs = Array.from({ length: 20 }, (_, i) =>
     start(i + 1, i % 2 ? undefined : leaving.signal).catch((error: Error) => error.message),
   );
-  expect(started).toEqual([1, 2, 3]);
+  await expect.poll(() => started).toEqual([1, 2, 3]);
   leaving.abort();
   // Those that run go on; their places are given to the next ones, also after a failure.
-  for (let n = 1; n <= 20; n += 1) {
+  for (const n of [1, 2, 3, 4, 6, 8, 10, 12, 14, 16, 18, 20]) {
+    await expect.poll(() => started).toContain(n);
+    expect(started.length - finished).toBeLessThanOrEqual(3);
     finish.get(n)?.();
     await jobs[n - 1];
-    await Promise.resolve();
+    finished += 1;
   }
   expect(started).toEqual([1, 2, 3, 4, 6, 8, 10, 12, 14, 16, 18, 20]);
   const gone = 'Decryption was no longer needed.';
