@@ -8,40 +8,25 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { controlServer } from '@/testing/world';
-import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from './chatApi';
 import { readMessageForAdvisor } from './decrypt/advisorReader';
 import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
-import {
-  clearOutbox,
-  enqueueOutgoingMessage,
-  flushOutbox,
-  pendingOutboxMessages,
-} from './outbox/outbox';
+import { enqueueOutgoingMessage, flushOutbox, pendingOutboxMessages } from './outbox/outbox';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { type SendFailure, type SendTextOptions, sendTextMessage } from './sendText';
-import { disconnect, loseNextAnswer } from './testDevice';
-import { createChannel, createDirect, createGroup, meetPeople } from './testTargets';
+import { loseNextAnswer } from './testDevice';
+import { createChannel, createDirect, createGroup, meetPeople, notices, part } from './testTargets';
 
 let ada: Person;
 let bea: Person;
-let notices: string[];
 
 beforeEach(async () => {
   [ada, bea] = await meetPeople();
-  notices = [];
-  setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
 });
+afterEach(part);
 
-afterEach(async () => {
-  vi.restoreAllMocks();
-  await clearOutbox();
-  disconnect();
-  queryClient.clear();
-  await controlServer({ clear: true });
-});
-
+const levelPath = (dialogId: number) => `/api/e2ee/dialogs/${dialogId}/security`;
 const send = (target: SendTarget, text: string, options?: SendTextOptions) =>
   sendTextMessage({ ...target, ...options, text });
 const shown = ({ dialogId }: SendTarget) => useMessageStore.getState().byDialog[dialogId]?.items;
@@ -87,7 +72,8 @@ test.each([
 test('what is written first arrives first, also when its preparation takes longer', async () => {
   const target = await createChannel(ada, bea);
   const direct = await createDirect(ada, bea);
-  await controlServer({ fault: { path: '/api/e2ee', times: 1, kind: 'delay', ms: 300 } });
+  const path = levelPath(direct.dialogId);
+  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 300 } });
   const texts = ['one', 'two', 'three'];
   await Promise.all(texts.map((text) => send(direct, text)));
   await Promise.all(texts.map((text) => send(target, text)));
@@ -164,7 +150,8 @@ const notPrepared = 'Could not prepare message';
 test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>([
   [
     'the level cannot be learnt',
-    () => controlServer({ fault: { path: '/api/e2ee', times: 1, kind: 'lose-answer' } }),
+    (dialogId) =>
+      controlServer({ fault: { path: levelPath(dialogId), times: 1, kind: 'lose-answer' } }),
     'hello',
     { title: cannotVerify, detail: 'Your message was not sent. Reconnect and try again.' },
   ],
@@ -187,7 +174,7 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
     for (const create of [createDirect, createGroup]) {
       await actAs(bea);
       await actAs(ada);
-      notices = [];
+      notices.length = 0;
       const target = await create(ada, bea);
       await prepare(target.dialogId);
       const onFailure = vi.fn();

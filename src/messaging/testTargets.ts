@@ -1,14 +1,30 @@
+import { queryClient } from '@/api/queryClient';
 import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
 import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/toast';
+import { clearOutbox } from './outbox/outbox';
 import type { SendTarget } from './sealOutgoing';
-import { connect } from './testDevice';
+import { connect, disconnect } from './testDevice';
+
+/** What the page has told its person since the last meeting. */
+export const notices: string[] = [];
 
 /** Two people with keys, of whom the first one sits at this page. */
 export async function meetPeople(): Promise<[Person, Person]> {
   const people: [Person, Person] = [await registerPerson(), await registerPerson()];
   await actAs(people[0]);
   await connect();
+  notices.length = 0;
+  setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
   return people;
+}
+
+export async function part(): Promise<void> {
+  await clearOutbox();
+  disconnect();
+  queryClient.clear();
+  await controlServer({ clear: true });
 }
 
 type CreateTarget = (me: Person, peer: Person) => Promise<SendTarget>;

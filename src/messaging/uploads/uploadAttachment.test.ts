@@ -4,34 +4,31 @@ import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes
 import { actAs, type Person } from '@/crypto/group/testGroup';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { controlServer } from '@/testing/world';
-import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from '../chatApi';
 import { decryptMessageText } from '../decrypt/messageText';
 import { useMessageStore } from '../messageStore';
-import { clearOutbox, pendingOutboxMessages } from '../outbox/outbox';
+import { pendingOutboxMessages } from '../outbox/outbox';
 import type { ChatMessage } from '../records';
 import type { SendTarget } from '../sealOutgoing';
-import { disconnect, loseNextAnswer } from '../testDevice';
-import { createChannel, createDirect, createGroup, meetPeople } from '../testTargets';
+import { loseNextAnswer } from '../testDevice';
+import {
+  createChannel,
+  createDirect,
+  createGroup,
+  meetPeople,
+  notices,
+  part,
+} from '../testTargets';
 import { retryUpload, uploadAttachment } from './uploadAttachment';
 import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
 
 let ada: Person;
 let bea: Person;
-let notices: string[];
 
 beforeEach(async () => {
   [ada, bea] = await meetPeople();
-  notices = [];
-  setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
 });
-
-afterEach(async () => {
-  await clearOutbox();
-  disconnect();
-  queryClient.clear();
-  await controlServer({ clear: true });
-});
+afterEach(part);
 
 const photo = new File(['the bytes of a photo'], 'beach.jpg');
 const send = (target: SendTarget, fields: Partial<AttachmentUploadRequest> = {}) =>
