@@ -35,9 +35,13 @@ export function InAppMessageBanner() {
             onClick={() => open(current)}
           >
             <Avatar src={current.avatarUrl} name={current.title} size={38} />
-            <span className="min-w-0 flex-1 leading-5">
-              <span className="block truncate font-semibold">{current.title}</span>
-              <span className="block truncate text-muted text-sm">{current.body}</span>
+            <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
+              <span dir="auto" className="font-semibold">
+                {current.title}
+              </span>
+              <span dir="auto" className="text-muted text-sm">
+                {current.body}
+              </span>
             </span>
           </button>
           <IconButton label={translate('Dismiss notification')} onClick={dismiss}>

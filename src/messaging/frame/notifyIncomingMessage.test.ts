@@ -1,0 +1,107 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { useChatPrefsStore } from '@/account/chatPrefsStore';
+import type { CurrentUser } from '@/account/currentUser';
+import * as sounds from '@/appearance/sounds';
+import { registerPerson } from '@/crypto/group/testGroup';
+import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { createTestDialog } from '@/testing/conversations';
+import { deliver, writeMessage } from '../decrypt/testConversations';
+import { testMessage } from '../testMessages';
+import { useMessageBannerStore } from './messageBannerStore';
+import { notifyIncomingMessage } from './notifyIncomingMessage';
+
+vi.mock('@/appearance/sounds', { spy: true });
+
+const prefs = useChatPrefsStore;
+const message = testMessage({ dialogId: 7, content: 'See you at five' });
+const banner = () => useMessageBannerStore.getState().current?.body;
+const tones = () => vi.mocked(sounds.playReceiveTone).mock.calls.length;
+const ownAddress = location.pathname;
+
+beforeEach(() => {
+  useAuthStore.getState().setAuthenticated({ id: 9, username: 'bea' } as CurrentUser);
+  prefs.setState(prefs.getInitialState());
+  useMessageBannerStore.getState().dismiss();
+  vi.clearAllMocks();
+});
+
+afterEach(() => {
+  history.replaceState(null, '', ownAddress);
+  vi.restoreAllMocks();
+});
+
+const nothing = () => undefined;
+test.each([
+  ['a text', nothing, nothing, 'See you at five', 1],
+  ['previews off', () => prefs.getState().setNotifPreviews(false), nothing, 'New message', 1],
+  ['muted', () => prefs.getState().toggleMute(7), nothing, undefined, 0],
+  ['do not disturb', () => prefs.getState().setDnd(1), nothing, undefined, 0],
+  ['on screen', () => history.replaceState(null, '', '/chat/7'), nothing, undefined, 1],
+  ['opened meanwhile', nothing, () => history.replaceState(null, '', '/chat/7'), undefined, 1],
+  ['muted meanwhile', nothing, () => prefs.getState().toggleMute(7), undefined, 1],
+  [
+    'previews off meanwhile',
+    nothing,
+    () => prefs.getState().setNotifPreviews(false),
+    'New message',
+    1,
+  ],
+  [
+    'signed out meanwhile',
+    nothing,
+    () => useAuthStore.getState().setUnauthenticated(),
+    undefined,
+    1,
+  ],
+])('%s', async (_, before, meanwhile, expected, expectedTones) => {
+  before();
+  const announced = notifyIncomingMessage(message);
+  meanwhile();
+  await announced;
+  expect([banner(), tones()]).toEqual([expected, expectedTones]);
+});
+
+test('a hidden page tells the system, also of the conversation that was left open', async () => {
+  const shown = vi.fn();
+  class FakeNotification {
+    static permission = 'granted';
+    constructor(...args: unknown[]) {
+      shown(...args);
+    }
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  history.replaceState(null, '', '/chat/7');
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  await notifyIncomingMessage(message);
+  visibility.mockReturnValue('visible');
+  await notifyIncomingMessage(message);
+  vi.unstubAllGlobals();
+  const options = { body: 'See you at five', tag: 'osmire-dialog-7' };
+  expect(shown.mock.calls).toEqual([['Ada', options]]);
+  expect(banner()).toBeUndefined();
+});
+
+test('a preview reads what is encrypted for this person; a reaction is no news', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const reaction = encodePrivateControlPayload({
+    kind: 'reaction',
+    targetMessageId: 1,
+    emoji: '👍',
+    active: true,
+    at: 1,
+  });
+  for (const [text, expected] of [
+    ['secret', 'secret'],
+    [reaction, undefined],
+  ] as const) {
+    const fields = await writeMessage(ada, bea, text);
+    const received = await deliver(dialogId, ada, bea, fields);
+    useMessageBannerStore.getState().dismiss();
+    await notifyIncomingMessage(received);
+    expect(banner()).toBe(expected);
+  }
+  await notifyIncomingMessage({ ...message, e2eeEncrypted: true, e2eeProtocol: 'OGS1' });
+  expect(banner()).toBe('New message');
+});
