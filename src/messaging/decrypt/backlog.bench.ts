@@ -117,11 +117,13 @@ export async function benchBacklog(): Promise<BenchmarkRow[]> {
   await actAs(me);
   const heldBefore = heldMemory();
 
+  // What was done before must not count as a task of the reading.
+  await new Promise((resolve) => setTimeout(resolve, 100));
   const endWatch = watchPage();
   const start = performance.now();
   await runInBatches(dialogIds, 4, (dialogId) => fetchConversation(me.userId, dialogId));
   const fetched = performance.now();
-  await Promise.all(dialogIds.map((dialogId) => readConversation(me.userId, dialogId)));
+  await runInBatches(dialogIds, 4, (dialogId) => readConversation(me.userId, dialogId));
   const read = performance.now();
   await whenStored(me.userId);
   const stored = performance.now();
