@@ -73,11 +73,11 @@ export function keepAccountSettings(userId: number): () => void {
     snapshot: buildAccountSettingsSnapshot,
     watch: (onChange) => [
       watchFields(useChatPrefsStore, ['enterSends'], onChange),
-      watchFields(
-        useAiSettingsStore,
-        ['enabled', 'inlineCompletion', 'backend', 'tone', 'level'],
-        onChange,
-      ),
+      watchFields(useAiSettingsStore, ['inlineCompletion', 'backend', 'tone', 'level'], onChange),
+      useAiSettingsStore.subscribe((now, before) => {
+        // What the account's policy decides is no wish of this device.
+        if (now.enabled !== before.enabled && !now.accountPolicyLoaded) onChange();
+      }),
       watchFields(useHiddenMessagesStore, ['hidden'], onChange),
     ],
   });

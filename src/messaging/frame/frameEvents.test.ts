@@ -1,0 +1,137 @@
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { disconnectSocket, getSocket } from '@/api/socket';
+import { loadGroupState } from '@/crypto/group/groupStateStore';
+import { actAs, type Person, registerPerson, write } from '@/crypto/group/testGroup';
+import {
+  type DialogSecurity,
+  getSenderKeyRequests,
+  requestSenderKeyResend,
+} from '@/crypto/keyServer';
+import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
+import { controlServer } from '@/testing/world';
+import { type Notice, setNoticeDisplay } from '@/ui/toast';
+import { getDialogs, getMessages } from '../chatApi';
+import { useMessageStore } from '../messageStore';
+import { pendingOutboxMessages } from '../outbox/outbox';
+import { usePresenceStore } from '../presenceStore';
+import type { DialogSummary } from '../records';
+import { sendTextMessage } from '../sendText';
+import { dialogEvents } from './dialogEvents';
+import { followServer } from './useRealtimeSync';
+
+let ada: Person;
+let bea: Person;
+let frame: AbortController;
+const notices: string[] = [];
+
+function openFrame() {
+  frame = new AbortController();
+  followServer(frame.signal);
+}
+
+beforeAll(async () => {
+  ada = await registerPerson();
+  bea = await registerPerson();
+});
+
+beforeEach(async () => {
+  await actAs(ada);
+  const { user } = useAuthStore.getState();
+  if (user) useAuthStore.getState().setAuthenticated(user);
+  notices.length = 0;
+  setNoticeDisplay(({ title, description }: Notice) => notices.push(`${title}: ${description}`));
+});
+
+afterEach(async () => {
+  frame?.abort();
+  disconnectSocket();
+  await controlServer({ clear: true });
+});
+
+test('an own message comes back once, and leads the list of conversations', async () => {
+  const channel = await createTestChannel([ada.userId]);
+  useMessageStore.getState().setInitial(channel, await getMessages(channel));
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  openFrame();
+  await sendTextMessage({ dialogId: channel, dialogType: 'channel', text: 'hello' });
+  const rows = () =>
+    useMessageStore.getState().byDialog[channel]?.items.map(({ id, content, _status }) => ({
+      isStored: id > 0,
+      content,
+      _status,
+    }));
+  await expect.poll(rows).toEqual([{ isStored: true, content: 'hello', _status: 'sent' }]);
+  await expect.poll(() => pendingOutboxMessages(channel)).toEqual([]);
+  const [first] = queryClient.getQueryData<DialogSummary[]>(queryKeys.dialogs) ?? [];
+  expect(first?.lastMessage?.content).toBe('hello');
+});
+
+test('a refused message is marked and explained', async () => {
+  const channel = await createTestChannel([bea.userId, ada.userId]);
+  openFrame();
+  await sendTextMessage({ dialogId: channel, dialogType: 'channel', text: 'hello' });
+  const status = () => useMessageStore.getState().byDialog[channel]?.items[0]?._status;
+  await expect.poll(status).toBe('failed');
+  expect(notices).toEqual([expect.stringMatching(/^Message rejected: ./)]);
+});
+
+test('others are seen to come, to type and to go', async () => {
+  const channel = await createTestChannel([ada.userId, bea.userId]);
+  openFrame();
+  await expect.poll(() => getSocket().connected).toBe(true);
+  const theirs = await connectTestSocket(bea.userId);
+  const { isOnline } = usePresenceStore.getState();
+  await expect.poll(() => isOnline(bea.userId)).toBe(true);
+  theirs.emit('typing', { dialogId: channel, isTyping: true });
+  const typing = () => Object.keys(usePresenceStore.getState().typing[channel] ?? {});
+  await expect.poll(typing).toEqual([String(bea.userId)]);
+  theirs.disconnect();
+  await expect.poll(() => isOnline(bea.userId)).toBe(false);
+});
+
+test('who waits for the key of a group gets it with the next connection', async () => {
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  await write(ada, group, 'hello');
+  const own = (await loadGroupState(ada.userId, group))?.own;
+  await actAs(bea);
+  await requestSenderKeyResend(group, ada.userId, own?.distributionId ?? '');
+  await actAs(ada);
+  const waiting = async () => (await getSenderKeyRequests()).requests.length;
+  expect(await waiting()).toBe(1);
+  openFrame();
+  await expect.poll(waiting).toBe(0);
+});
+
+const change = { changedBy: { id: 99, displayName: 'Cem' }, previousLevel: 'ratchet' } as const;
+
+test.each<[Partial<DialogSecurity>, string | undefined]>([
+  [{ ...change, level: 'off' }, 'Encryption turned off: Cem turned off encryption for your chat.'],
+  [
+    { ...change, level: 'classic', weakened: true },
+    'Protection reduced: Cem turned off quantum protection for your chat.',
+  ],
+  [
+    { ...change, level: 'ratchet' },
+    'Protection increased: Cem turned encryption back on for your chat.',
+  ],
+  [
+    { level: 'off', request: { by: { id: 99, displayName: 'Cem' } } },
+    'Cem wants this chat encrypted: Open the chat to turn encryption on, or leave it as it is.',
+  ],
+  [{ level: 'off' }, undefined],
+])('a change of protection: %o', (fields, expected) => {
+  const security = { dialogId: 7, canChange: true, me: { ready: true }, ...fields };
+  dialogEvents.dialog_security_changed(security as DialogSecurity);
+  expect(queryClient.getQueryData(queryKeys.dialogSecurity(7))).toEqual(security);
+  expect(notices[0]).toBe(expected);
+  const own = {
+    ...security,
+    changedBy: { id: ada.userId, displayName: 'Ada' },
+    request: undefined,
+  };
+  dialogEvents.dialog_security_changed(own as DialogSecurity);
+  expect(notices.length).toBe(expected === undefined ? 0 : 1);
+});
