@@ -2,12 +2,14 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { serviceWorker } from './scripts/serviceWorkerPlugin.ts';
 import { localServer } from './server/plugin.ts';
 
 export default defineConfig({
   plugins: [
     react(),
     tailwindcss(),
+    serviceWorker(),
     localServer({ forTests: process.env.OSMIRE_TEST_SERVER === '1' }),
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },

@@ -9,6 +9,7 @@ import { ErrorBoundary } from '@/ui/ErrorBoundary';
 import { ToastStack } from '@/ui/ToastStack';
 import { installBackNavigation } from './backNavigation';
 import { setBusy } from './busy';
+import { InstallPrompt } from './InstallPrompt';
 import { LastRouteRecorder } from './lastRoute';
 import { recoveryKeyModal } from './lazyScreens';
 import { watchPrivacyScreen } from './privacyScreen';
@@ -45,6 +46,7 @@ export function AppProviders({ children }: { children: ReactNode }) {
         </BrowserRouter>
       </ErrorBoundary>
       <RecoveryKeyOnDemand />
+      <InstallPrompt />
       <ToastStack />
     </QueryClientProvider>
   );

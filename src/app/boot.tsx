@@ -7,6 +7,8 @@ import { AppProviders } from './AppProviders';
 import { AppRouter } from './AppRouter';
 import { authedShell, loginPage } from './lazyScreens';
 import { restorePersistedCaches, startCachePersistence } from './persistedCaches';
+import { answerServiceWorker, registerServiceWorker } from './serviceWorker';
+import { isTelegramMiniApp, isTelegramWebFrame } from './telegram';
 import { installViewportTracker } from './viewport';
 import { blockZoomGestures } from './zoomGuard';
 
@@ -29,6 +31,10 @@ function settledWithin(patience: number, ...work: Promise<unknown>[]): Promise<u
   ]);
 }
 
+async function persianIfNeeded(): Promise<void> {
+  if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersian());
+}
+
 function whenIdle(work: () => void): void {
   if ('requestIdleCallback' in window) requestIdleCallback(work);
   else setTimeout(work, 2000);
@@ -42,17 +48,34 @@ function fetchAhead(): void {
   import('@/crypto/identity/keyService').catch(() => undefined);
 }
 
+async function showTelegramNotice(root: HTMLElement): Promise<void> {
+  const [{ TelegramWebFrameNotice }] = await Promise.all([
+    import('./TelegramWebFrameNotice'),
+    persianIfNeeded(),
+  ]);
+  createRoot(root).render(<TelegramWebFrameNotice />);
+}
+
+async function fitIntoTelegram(): Promise<void> {
+  const { initTelegramMiniApp } = await import('./telegramMiniApp');
+  await initTelegramMiniApp();
+}
+
 export async function bootApp(root: HTMLElement): Promise<void> {
   installViewportTracker();
   blockZoomGestures();
+  if (isTelegramWebFrame()) return showTelegramNotice(root);
+  if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
+  if (import.meta.env.PROD) answerServiceWorker();
   applyEasyModeAttribute();
   // Which screen comes first is known already, so its code travels while the caches are read.
   (readCachedUser() === null ? loginPage : authedShell).preload();
   await Promise.all([
     settledWithin(CACHE_PATIENCE, restorePersistedCaches(), purgeStaleMediaCaches()),
-    getLanguage() === 'fa' && settledWithin(PERSIAN_PATIENCE, loadPersian()),
+    persianIfNeeded(),
   ]);
   startCachePersistence();
   createRoot(root).render(<AppRoot />);
   whenIdle(fetchAhead);
+  if (import.meta.env.PROD) whenIdle(registerServiceWorker);
 }

@@ -1,8 +1,10 @@
 import '@/appearance/styles.css';
 import { applyDocumentLanguage } from '@/i18n/translate';
+import { watchNativeThemeColor } from './android/nativeThemeColor';
 import { bootApp } from './boot';
 
 applyDocumentLanguage();
+watchNativeThemeColor();
 const root = document.getElementById('root');
 if (root === null) throw new Error('Root element #root not found');
 void bootApp(root);

@@ -1,0 +1,212 @@
+import type { Page, Worker } from '@playwright/test';
+import { type ReleaseServer, startReleaseServer } from './releaseServer.ts';
+import { keepRecoveryKey, signIn } from './signIn.ts';
+import { test as base, expect } from './world.ts';
+
+const test = base.extend<object, { releases: ReleaseServer }>({
+  releases: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from this pattern
+    async ({}, use) => {
+      const server = await startReleaseServer();
+      await use(server);
+      await server.close();
+    },
+    { scope: 'worker', timeout: 240_000 },
+  ],
+  baseURL: async ({ releases }, use) => use(releases.origin),
+});
+
+test.use({ serviceWorkers: 'allow' });
+// One after the other: they share the server and what it delivers.
+test.describe.configure({ mode: 'default' });
+test.beforeEach(({ releases }) => {
+  releases.pages = 'served';
+  releases.publish('first');
+});
+
+const mina = { username: 'mina', password: 'open sesame 12' };
+
+/** The worker has stored everything by the time that it takes over the page. */
+async function waitForWorker(page: Page): Promise<void> {
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+}
+
+const releaseOf = (page: Page) => page.locator('meta[name="release"]').getAttribute('content');
+
+/** Whether the page is still the one that was marked, and not loaded again. */
+const mark = (page: Page) => page.evaluate(() => void Object.assign(window, { isMarked: true }));
+const isMarked = (page: Page) => page.evaluate(() => 'isMarked' in window);
+
+async function updateWorker(page: Page): Promise<void> {
+  await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+}
+
+test('without network the app starts signed in, with everything it shows', async ({
+  page,
+  context,
+  server,
+}) => {
+  await server.addAccount(mina);
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
+  await waitForWorker(page);
+  await context.setOffline(true);
+
+  await page.goto('/chat/5');
+  await page.getByRole('button', { name: 'Your account' }).click();
+  const logo = page.getByRole('img', { name: 'Osmire' }).first();
+  await expect(logo).not.toHaveJSProperty('naturalWidth', 0);
+  await page.getByRole('menuitem', { name: 'فارسی' }).click();
+  await expect(page.getByRole('button', { name: 'حساب شما' })).toBeVisible();
+});
+
+test('a new release takes over idle pages at once, and the others when they are done', async ({
+  page,
+  context,
+  releases,
+}) => {
+  const idle = await context.newPage();
+  await idle.goto('/login');
+  await page.goto('/login');
+  await waitForWorker(page);
+  await page.getByLabel('Email address or username').fill('mina');
+  const first = await releaseOf(page);
+  await Promise.all([mark(page), mark(idle)]);
+
+  releases.publish('second');
+  await updateWorker(page);
+  await expect.poll(() => isMarked(idle).catch(() => true)).toBe(false);
+  expect(await releaseOf(idle)).not.toBe(first);
+  await expect(page.getByLabel('Email address or username')).toHaveValue('mina');
+  expect(await isMarked(page)).toBe(true);
+
+  await page.getByLabel('Email address or username').fill('');
+  await expect.poll(() => isMarked(page).catch(() => true)).toBe(false);
+  expect(await releaseOf(page)).toBe(await releaseOf(idle));
+});
+
+test('a recovery key on the screen outlives a release, whose scripts are gone', async ({
+  page,
+  server,
+  releases,
+}) => {
+  await server.addAccount(mina);
+  await signIn(page, mina);
+  await expect(page.getByRole('dialog', { name: 'Save your recovery key' })).toBeVisible();
+  await waitForWorker(page);
+  await mark(page);
+  const controller = () => page.evaluate(() => navigator.serviceWorker.controller?.state);
+
+  releases.publish('second');
+  await updateWorker(page);
+  await page.evaluate(
+    () =>
+      new Promise((resolve) => {
+        navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true });
+      }),
+  );
+  await expect.poll(controller).toBe('activated');
+  // Its script is fetched now, and the server has only the one of the second release.
+  await page.evaluate(() => window.dispatchEvent(new Event('beforeinstallprompt')));
+  await expect(page.getByRole('region', { name: 'Install Osmire' })).toBeVisible();
+  await keepRecoveryKey(page);
+  await expect.poll(() => isMarked(page).catch(() => true)).toBe(false);
+});
+
+test('when the primary server fails, people go to the other one', async ({
+  page,
+  context,
+  releases,
+}) => {
+  await page.goto('/login');
+  await waitForWorker(page);
+  const { origin, failoverOrigin } = releases;
+
+  releases.pages = 'failing';
+  await page.goto('/chat/5');
+  await expect(page).toHaveURL(`${failoverOrigin}/login`);
+  await page.goto(`${origin}/register?from=friend#top`);
+  await expect(page).toHaveURL(`${failoverOrigin}/register?from=friend#top`);
+  releases.pages = 'hanging';
+  await page.goto(`${origin}/chat`);
+  await expect(page).toHaveURL(`${failoverOrigin}/login`);
+
+  // Without network the other server is out of reach, too.
+  await context.setOffline(true);
+  await page.goto(`${origin}/login`);
+  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+});
+
+/** Test browsers show no notifications, so the worker gets a place that holds them instead. */
+async function holdNotifications(worker: Worker) {
+  await worker.evaluate(() => {
+    const shown: Partial<Notification>[] = [];
+    const { registration } = globalThis as unknown as { registration: ServiceWorkerRegistration };
+    registration.showNotification = async (title, options) => {
+      const notification = { ...options, title, close: () => shown.splice(0) };
+      shown.push(notification);
+    };
+    registration.getNotifications = async (filter) =>
+      shown.filter(({ tag }) => !filter?.tag || filter.tag === tag) as Notification[];
+    Object.assign(globalThis, { shown });
+  });
+  return {
+    titles: () =>
+      worker.evaluate(() =>
+        (globalThis as unknown as { shown: Notification[] }).shown.map(({ title }) => title),
+      ),
+    click: () =>
+      worker.evaluate(() => {
+        const [notification] = (globalThis as unknown as { shown: Notification[] }).shown;
+        const waitUntil = () => undefined;
+        dispatchEvent(Object.assign(new Event('notificationclick'), { notification, waitUntil }));
+      }),
+  };
+}
+
+async function pushService(
+  page: Page,
+  origin: string,
+): Promise<(message: object) => Promise<void>> {
+  const devtools = await page.context().newCDPSession(page);
+  const registered = new Promise<string>((resolve) => {
+    devtools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations: [registration] }) => {
+      if (registration) resolve(registration.registrationId);
+    });
+  });
+  await devtools.send('ServiceWorker.enable');
+  const registrationId = await registered;
+  return async (message) => {
+    const data = JSON.stringify(message);
+    await devtools.send('ServiceWorker.deliverPushMessage', { origin, registrationId, data });
+  };
+}
+
+test('push messages become notifications, and a click opens what they tell of', async ({
+  page,
+  context,
+  server,
+  releases,
+}) => {
+  await server.addAccount(mina);
+  await signIn(page, mina);
+  await waitForWorker(page);
+  await mark(page);
+  const [worker] = context.serviceWorkers();
+  if (worker === undefined) throw new Error('No worker runs.');
+  const notifications = await holdNotifications(worker);
+  const push = await pushService(page, releases.origin);
+
+  // Whoever looks at the app sees a message there; a call rings all the same.
+  await push({ title: 'Sara', data: { type: 'message', dialogId: 12 } });
+  await push({ title: 'Reza', tag: 'call-7', data: { type: 'call', dialogId: 12, callId: '7' } });
+  await expect.poll(notifications.titles).toEqual(['Reza']);
+  await push({ data: { type: 'call_cancel', callId: '7' } });
+  await expect.poll(notifications.titles).toEqual([]);
+
+  await push({ title: 'Mina, your boards', data: { url: '/chat/boards' } });
+  await expect.poll(notifications.titles).toHaveLength(1);
+  await notifications.click();
+  await expect(page).toHaveURL(`${releases.origin}/chat/boards`);
+  expect(await isMarked(page)).toBe(true);
+});

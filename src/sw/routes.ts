@@ -1,0 +1,31 @@
+/** Where one of these begins, the server alone answers. */
+const privatePrefixes = ['/api', '/uploads', '/socket.io'];
+
+const appShellRoute =
+  /^\/(?:(?:chat|settings|explore)(?:\/.*)?|(?:direct-connect|login|register)\/?)$/;
+const signedInRoute = /^\/(?:chat|settings|explore)(?:\/|$)/;
+const fontOrImage = /\.(?:woff2?|png|jpe?g|webp|gif|svg|ico)$/i;
+
+function isPrivatePath(path: string): boolean {
+  return privatePrefixes.some((prefix) => path === prefix || path.startsWith(`${prefix}/`));
+}
+
+/** Addresses that the server answers with the one page of the app. */
+export function isAppShellPath(path: string): boolean {
+  return appShellRoute.test(path);
+}
+
+export function isStaticAsset(path: string): boolean {
+  return !isPrivatePath(path) && (path.startsWith('/assets/') || fontOrImage.test(path));
+}
+
+/** The scripts and styles that the page of the app names, whether or not it loads them at once. */
+export function shellAssets(html: string): string[] {
+  const addresses = html.matchAll(/\s(?:src|href)="(\/assets\/[^"]+\.(?:js|css))"/g);
+  return [...new Set(Array.from(addresses, ([, address = '']) => address))];
+}
+
+/** The same page on the other server. Session and keys stay behind, so people sign in there first. */
+export function failoverAddress(origin: string, { pathname, search, hash }: URL): string {
+  return origin + (signedInRoute.test(pathname) ? '/login' : pathname + search + hash);
+}

@@ -1,0 +1,111 @@
+/*
+ * The service worker: starts the app without network, and turns push messages into notifications. It is built
+ * into one script of its own, and shares nothing with the pages but Cache Storage and `pageMessages`.
+ */
+import { navigationResponse } from './navigation';
+import { callTag, clickTarget, isShownByApp, notificationFor, parsePush } from './notifications';
+import type { MoveAnswer, MoveQuestion, ReadyMessage } from './pageMessages';
+import { isAppShellPath, isStaticAsset } from './routes';
+import {
+  cacheFirst,
+  deleteOlderCaches,
+  hasOlderRelease,
+  installShell,
+  SW_VERSION,
+} from './shellCache';
+import type { WindowClient, WorkerScope } from './workerScope';
+
+const ANSWER_PATIENCE = 1000;
+
+const worker = globalThis as unknown as WorkerScope;
+
+const openPages = () => worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
+
+/** Null when the page does not answer: it stands still, or is none of the app's. */
+function askToMove(page: WindowClient, url: string | null): Promise<MoveAnswer | null> {
+  const { port1, port2 } = new MessageChannel();
+  const question: MoveQuestion = { type: 'sw-move', url, version: SW_VERSION };
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => resolve(null), ANSWER_PATIENCE);
+    port1.onmessage = ({ data }: MessageEvent<MoveAnswer>) => {
+      clearTimeout(timer);
+      resolve(data);
+    };
+    page.postMessage(question, [port2]);
+  });
+}
+
+async function install(): Promise<void> {
+  await installShell().catch(() => undefined);
+  await worker.skipWaiting();
+}
+
+async function activate(): Promise<void> {
+  const replacesRelease = await hasOlderRelease();
+  await worker.registration.navigationPreload?.enable().catch(() => undefined);
+  await worker.clients.claim();
+  const pages = await openPages();
+  const ready: ReadyMessage = { type: 'sw-ready', version: SW_VERSION };
+  for (const page of pages) page.postMessage(ready);
+  const answers = replacesRelease
+    ? await Promise.all(pages.map((page) => askToMove(page, null)))
+    : [];
+  await deleteOlderCaches(answers.includes('busy'));
+  pages.forEach((page, i) => {
+    // Nobody may wait for this: a page that loads again waits for the worker to be active.
+    if (answers[i] === null) page.navigate(page.url).catch(() => undefined);
+  });
+}
+
+async function receivePush(text: string | undefined): Promise<void> {
+  const message = parsePush(text);
+  if (message.data?.type === 'call_cancel') {
+    const tag = callTag(message.data);
+    for (const ringing of await worker.registration.getNotifications({ tag })) ringing.close();
+    return;
+  }
+  if (isShownByApp(message)) {
+    const pages = await openPages();
+    if (pages.some(({ visibilityState }) => visibilityState === 'visible')) return;
+  }
+  const { title, options } = notificationFor(message, Date.now());
+  await worker.registration.showNotification(title, options);
+}
+
+async function openFromNotification(notification: Notification): Promise<void> {
+  notification.close();
+  const { origin } = worker.location;
+  const target = clickTarget(notification.data, origin);
+  // Known are only the addresses at which the pages were opened, not where people are in them.
+  const page = (await openPages()).find(({ url }) => {
+    const { pathname } = new URL(url);
+    return pathname === '/' || isAppShellPath(pathname);
+  });
+  if (page === undefined) {
+    await worker.clients.openWindow(target);
+    return;
+  }
+  await page.focus().catch(() => undefined);
+  if ((await askToMove(page, target)) === null) {
+    await page.navigate(target).catch(() => undefined);
+  }
+}
+
+worker.addEventListener('install', (event) => event.waitUntil(install()));
+worker.addEventListener('activate', (event) => event.waitUntil(activate()));
+
+worker.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const { origin, pathname } = new URL(request.url);
+  if (request.method !== 'GET' || origin !== worker.location.origin) return;
+  if (request.mode === 'navigate' && isAppShellPath(pathname)) {
+    event.respondWith(navigationResponse(event));
+  } else if (isStaticAsset(pathname)) {
+    event.respondWith(cacheFirst(request, (work) => event.waitUntil(work)));
+  }
+});
+
+worker.addEventListener('push', (event) => event.waitUntil(receivePush(event.data?.text())));
+worker.addEventListener('notificationclick', (event) =>
+  event.waitUntil(openFromNotification(event.notification)),
+);
