@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
+import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
 import {
   createUser,
@@ -52,8 +53,10 @@ export function addControlRoutes(api: Api): void {
     const added = account && addTestAccount(world, account);
     const userId = added?.id ?? body.actAs;
     if (typeof userId === 'number') setSessionCookie(call, openSession(world, userId));
+    const taken = body.takeBundles as { of: number; count: number } | undefined;
     return answer(call, {
       now: world.now(),
+      bundles: taken && Array.from({ length: taken.count }, () => takeBundle(world, taken.of)),
       user: added && toServerUser(added),
       token: typeof body.tokenFor === 'number' ? openSession(world, body.tokenFor).id : undefined,
       code: typeof body.codeFor === 'string' ? lastCodeFor(world, body.codeFor) : undefined,

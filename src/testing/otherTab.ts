@@ -5,8 +5,28 @@ export interface OtherTab {
   window: TabWindow;
   /** `load<typeof import('@/crypto/cryptoLock')>('/src/crypto/cryptoLock.ts')` */
   load<Module>(path: string): Promise<Module>;
+  /**
+   * Lets nothing more out from the next call on that would change something at `path`. That call still reaches
+   * the server when it `arrives`, but its answer does not reach the page. Resolves then: time to close the tab.
+   */
+  cutAt(path: string, arrives: boolean): Promise<void>;
   /** Like closing a tab: what runs there ends in the middle. */
   close(): void;
+}
+
+function cutAt(window: TabWindow, path: string, arrives: boolean): Promise<void> {
+  return new Promise((resolve) => {
+    const send = window.fetch.bind(window);
+    let isOver = false;
+    window.fetch = async (input, init) => {
+      if (!isOver && init?.method !== 'GET' && String(input).endsWith(path)) {
+        isOver = true;
+        if (arrives) await send(input, init);
+        resolve();
+      }
+      return isOver ? new Promise<Response>(() => undefined) : send(input, init);
+    };
+  });
 }
 
 export function openOtherTab(): OtherTab {
@@ -23,6 +43,7 @@ export function openOtherTab(): OtherTab {
     window,
     // Imported by a function of that page, the modules are instances of that page.
     load: (path) => new window.Function('path', 'return import(path)')(path),
+    cutAt: (path, arrives) => cutAt(window, path, arrives),
     close: () => frame.remove(),
   };
 }

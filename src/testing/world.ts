@@ -1,5 +1,6 @@
 import type { ServerUser } from '@/account/currentUser';
 import { apiPost } from '@/api/client';
+import type { PrekeyBundle } from '@/crypto/keyServer';
 import type { TestAccount } from '../../server/control';
 import type { Fault } from '../../server/faults';
 
@@ -14,6 +15,7 @@ interface ControlAnswer {
   user?: ServerUser;
   code?: string | null;
   token?: string;
+  bundles?: PrekeyBundle[];
 }
 
 interface ControlRequest {
@@ -32,6 +34,8 @@ interface ControlRequest {
   tokenFor?: number;
   /** Adds an account and signs this browser in to it; see `registerTestAccount`. */
   account?: TestAccount;
+  /** Takes prekeys as so many people do who begin to write to the account `of`. */
+  takeBundles?: { of: number; count: number };
   /** An e-mail address; the answer has the code that was last sent to it. */
   codeFor?: string;
 }

@@ -1,5 +1,6 @@
 import type { KeyObject } from 'node:crypto';
 import { type Api, answer, idParam, Refusal, readBody, requireUserId } from '../../http.ts';
+import type { World } from '../../world.ts';
 import { findUser } from '../users.ts';
 import { type AccountKeys, hasFullIdentity, keysOf, type Prekey, saveKeys } from './accountKeys.ts';
 import {
@@ -72,6 +73,35 @@ function requireReplaceable(keys: AccountKeys, expected: unknown): void {
 const idAndKey = (prekey: Prekey | null) =>
   prekey && { keyId: prekey.keyId, publicKey: prekey.publicKey };
 
+/** What somebody gets who begins to write to this person. */
+export function takeBundle(world: World, userId: number, withOneTime = true) {
+  if (findUser(world, userId) === undefined) throw new Refusal(404, 'This person was not found.');
+  const keys = keysOf(world, userId);
+  if (!hasFullIdentity(keys)) {
+    throw new Refusal(
+      409,
+      'This person has not finished setting up encryption.',
+      'PREKEY_IDENTITY_INCOMPLETE',
+    );
+  }
+  if (keys.signedPreKey === null || keys.kemPreKey === null) {
+    throw new Refusal(409, 'This person has published no prekeys.', 'PREKEY_NONE_PUBLISHED');
+  }
+  return {
+    userId,
+    identityKeyVersion: keys.keyVersion,
+    identityKey: keys.publicKey,
+    signingKey: keys.signingKey,
+    kemIdentityKey: keys.pqPublicKey,
+    signedPreKey: keys.signedPreKey,
+    kemPreKey: keys.kemPreKey,
+    ...(withOneTime && {
+      oneTimePreKey: takeOneTimePrekey(world, userId, 'opk'),
+      kemOneTimePreKey: takeOneTimePrekey(world, userId, 'kopk'),
+    }),
+  };
+}
+
 export function addPrekeyRoutes(api: Api): void {
   api.get('/api/e2ee/prekeys/status', (call) => {
     const userId = requireUserId(call);
@@ -122,34 +152,7 @@ export function addPrekeyRoutes(api: Api): void {
 
   api.get('/api/e2ee/prekeys/bundle/:userId', (call) => {
     requireUserId(call);
-    const world = call.get('world');
-    const userId = idParam(call, 'userId');
-    if (findUser(world, userId) === undefined) throw new Refusal(404, 'This person was not found.');
-    const keys = keysOf(world, userId);
-    if (!hasFullIdentity(keys)) {
-      throw new Refusal(
-        409,
-        'This person has not finished setting up encryption.',
-        'PREKEY_IDENTITY_INCOMPLETE',
-      );
-    }
-    if (keys.signedPreKey === null || keys.kemPreKey === null) {
-      throw new Refusal(409, 'This person has published no prekeys.', 'PREKEY_NONE_PUBLISHED');
-    }
-    const bundle = {
-      userId,
-      identityKeyVersion: keys.keyVersion,
-      identityKey: keys.publicKey,
-      signingKey: keys.signingKey,
-      kemIdentityKey: keys.pqPublicKey,
-      signedPreKey: keys.signedPreKey,
-      kemPreKey: keys.kemPreKey,
-    };
-    if (call.req.query('omitOneTime') === '1') return answer(call, bundle);
-    return answer(call, {
-      ...bundle,
-      oneTimePreKey: takeOneTimePrekey(world, userId, 'opk'),
-      kemOneTimePreKey: takeOneTimePrekey(world, userId, 'kopk'),
-    });
+    const withOneTime = call.req.query('omitOneTime') !== '1';
+    return answer(call, takeBundle(call.get('world'), idParam(call, 'userId'), withOneTime));
   });
 }

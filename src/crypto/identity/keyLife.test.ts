@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { registerTestAccount } from '@/testing/accounts';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
@@ -14,7 +14,7 @@ import { parseRecoveryKey } from './recoveryKey';
 
 let user: CurrentUser;
 /** Every recovery key that has been on one of the person's screens. */
-let seenKeys: Set<string>;
+const seenKeys = new Set<string>();
 const tabs = new Set<OtherTab>();
 
 /** As when the browser is killed: what was under way never ends, and its locks are free. */
@@ -36,11 +36,13 @@ async function moveToNewDevice(): Promise<void> {
   }
 }
 
-beforeEach(async () => {
+async function signUpElsewhere(): Promise<void> {
   await moveToNewDevice();
   user = toCurrentUser(await registerTestAccount());
-  seenKeys = new Set();
-});
+  seenKeys.clear();
+}
+
+beforeAll(signUpElsewhere);
 
 async function openApp() {
   const tab = openOtherTab();
@@ -55,7 +57,7 @@ async function openApp() {
   useE2eeStore.subscribe(({ pendingRecovery }) => {
     if (pendingRecovery) seenKeys.add(pendingRecovery);
   });
-  return { window: tab.window, state: useE2eeStore.getState, ...keyService, ...recovery };
+  return { ...tab, state: useE2eeStore.getState, ...keyService, ...recovery };
 }
 
 type App = Awaited<ReturnType<typeof openApp>>;
@@ -66,28 +68,14 @@ async function startApp(): Promise<App> {
   return app;
 }
 
-/** From its next call to `path` on, nothing more leaves this page. Resolves when that happens. */
-function cutAt({ window }: App, path: string, isAnswered: boolean): Promise<void> {
-  return new Promise((resolve) => {
-    const send = window.fetch.bind(window);
-    let isOver = false;
-    window.fetch = async (input, init) => {
-      if (!isOver && init?.method !== 'GET' && String(input).endsWith(path)) {
-        isOver = true;
-        if (isAnswered) await send(input, init);
-        resolve();
-      }
-      return isOver ? new Promise<Response>(() => undefined) : send(input, init);
-    };
-  });
-}
-
-async function signUp(): Promise<App> {
+/** The account in daily use: everything is published, and the person has kept the recovery key. */
+async function openSettled(): Promise<App> {
+  closeTabs();
   const app = await startApp();
   await app.confirmPendingRecovery();
   // The last thing to be published.
   const statement = async () => (await getCapabilityStatement(user.id)).capabilities;
-  await expect.poll(statement, { timeout: 10_000 }).not.toBeNull();
+  await expect.poll(statement).not.toBeNull();
   return app;
 }
 
@@ -107,19 +95,26 @@ interface Flow {
   run: (app: App) => Promise<unknown>;
 }
 
+// All but the sign-up go on with the account as the page that was closed before has left it.
 const flows = {
-  'a sign-up': { prepare: openApp, run: (app) => app.resolveKeyState(user.id) },
-  'a reset': { prepare: signUp, run: (app) => app.resetIdentity(user.id) },
+  'a sign-up': {
+    prepare: async () => {
+      await signUpElsewhere();
+      return openApp();
+    },
+    run: (app) => app.resolveKeyState(user.id),
+  },
+  'a reset': { prepare: openSettled, run: (app) => app.resetIdentity(user.id, true) },
   'a restore': {
     prepare: async () => {
-      await signUp();
+      await openSettled();
       await moveToNewDevice();
       return startApp();
     },
     run: async (app) => app.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? ''),
   },
   'a change of the recovery key': {
-    prepare: signUp,
+    prepare: openSettled,
     run: (app) => app.regenerateRecoveryKey(),
   },
 } satisfies Record<string, Flow>;
@@ -134,47 +129,43 @@ test.each<[keyof typeof flows, string]>([
   ['a restore', 'public-key'],
   ['a restore', 'prekeys'],
   ['a change of the recovery key', 'key-backup'],
-])(
-  '%s survives a page closed at its call to %s',
-  async (name, path) => {
-    for (const isAnswered of [false, true]) {
-      const flow: Flow = flows[name];
-      const closing = await flow.prepare();
-      const isCut = cutAt(closing, `/api/e2ee/${path}`, isAnswered);
-      flow.run(closing).catch(() => undefined);
-      await isCut;
-      closeTabs();
+])('%s survives a page closed at its call to %s', async (name, path) => {
+  for (const arrives of [false, true]) {
+    const flow: Flow = flows[name];
+    const closing = await flow.prepare();
+    const isCut = closing.cutAt(`/api/e2ee/${path}`, arrives);
+    flow.run(closing).catch(() => undefined);
+    await isCut;
+    closeTabs();
 
-      const app = await startApp();
-      if (app.state().status === 'locked') {
-        await app.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? '');
-      }
-      const { status, publicKeyB64 } = app.state();
-      expect(status).toBe('unlocked');
-      await expect.poll(currentRecoveryKey, { timeout: 10_000 }).toBeDefined();
-      await expect
-        .poll(getPrekeyStatus, { timeout: 10_000 })
-        .toMatchObject({ identityKey: publicKeyB64, hasSignedPrekey: true });
-
-      await moveToNewDevice();
-      user = toCurrentUser(await registerTestAccount());
-      seenKeys.clear();
+    const app = await startApp();
+    if (app.state().status === 'locked') {
+      await app.unlockWithRecovery(user.id, (await currentRecoveryKey()) ?? '');
     }
-  },
-  60_000,
-);
+    const { status, publicKeyB64 } = app.state();
+    expect(status).toBe('unlocked');
+    await expect.poll(currentRecoveryKey).toBeDefined();
+    await expect
+      .poll(getPrekeyStatus)
+      .toMatchObject({ identityKey: publicKeyB64, hasSignedPrekey: true });
+  }
+});
 
 test('two tabs agree on the account’s keys, from the first ones on', async () => {
+  await signUpElsewhere();
   const apps = await Promise.all([openApp(), openApp()]);
   await Promise.all(apps.map((app) => app.resolveKeyState(user.id)));
   const [first, second] = apps.map((app) => app.state());
   expect(first).toMatchObject({ status: 'unlocked', publicKeyB64: second?.publicKeyB64 });
-  await expect.poll(currentRecoveryKey, { timeout: 10_000 }).toBeDefined();
+  await expect.poll(currentRecoveryKey).toBeDefined();
   expect(seenKeys.size).toBe(1);
 
+  const news = vi.fn();
+  apps[1]?.window.addEventListener('osmire:e2ee-epoch-changed', news);
   await apps[0]?.resetIdentity(user.id);
-  const changed = apps[0]?.state().publicKeyB64;
-  expect(changed).not.toBe(first?.publicKeyB64);
-  await expect.poll(() => apps[1]?.state().publicKeyB64, { timeout: 10_000 }).toBe(changed);
-  expect(apps[1]?.state().status).toBe('unlocked');
+  const { publicKeyB64 } = apps[0]?.state() ?? {};
+  expect(publicKeyB64).not.toBe(first?.publicKeyB64);
+  await expect.poll(() => apps[1]?.state()).toMatchObject({ status: 'unlocked', publicKeyB64 });
+  // What this tab had in memory was made for the keys before.
+  expect(news).toHaveBeenCalled();
 });

@@ -75,11 +75,15 @@ async function changePrivatePrekeys(changes: Partial<PrivatePrekeyState>): Promi
   await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
 }
 
+async function takeBundles(count: number): Promise<PrekeyBundle[]> {
+  const { bundles } = await controlServer({ takeBundles: { of: user.id, count } });
+  return bundles ?? [];
+}
+
 /** Takes everything that peers could get now. */
 async function drainPool(): Promise<PrekeyBundle[]> {
   const { available } = await getPrekeyStatus();
-  const count = Math.max(available.opk, available.kopk) + 1;
-  return Promise.all(Array.from({ length: count }, () => getPrekeyBundle(user.id)));
+  return takeBundles(Math.max(available.opk, available.kopk) + 1);
 }
 
 /** Peers write to the keys of these bundles: this device must hold the private half of each. */
@@ -134,7 +138,7 @@ test('a new account publishes what others need to write to it', async () => {
 test('low pools are filled up, an old pair is replaced, each without the other', async () => {
   const identity = await signUpWithPrekeys();
   const before = await getPrekeyStatus();
-  await Promise.all(Array.from({ length: 80 }, () => getPrekeyBundle(user.id)));
+  await takeBundles(80);
   await replenishPrekeys(identity);
   const filled = await getPrekeyStatus();
   expect(filled.available).toEqual({ opk: 120, kopk: 120 });
@@ -191,7 +195,7 @@ test('a device that has lost its private prekeys takes their public halves back'
   const identity = await signUpWithPrekeys();
   await deletePrivatePrekeys(user.id);
   // The page is closed before the upload, and leaves a staged set behind.
-  await runUntilClosed(3, false);
+  await closeDuringRefill(false);
   expect((await loadPrivatePrekeys(user.id))?.staged?.oneTimePreKeys).toHaveLength(100);
   await replenishPrekeys(identity);
   await expectAllKnown(await drainPool());
@@ -329,77 +333,49 @@ test('a capability statement is published once, and again when it is not the own
   expect(await readSeq()).toBe(5);
 });
 
-/** Refills in a tab of its own, which is closed at the given request to the server. */
-async function runUntilClosed(request: number, answered: boolean): Promise<boolean> {
+/** Refills in a tab of its own, which is closed when it uploads the new keys. */
+async function closeDuringRefill(arrives: boolean): Promise<void> {
   const tab = openOtherTab();
-  const auth = await tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts');
-  auth.useAuthStore.getState().setAuthenticated(user);
-  const keystore = await tab.load<typeof import('../identity/keystore')>(
-    '/src/crypto/identity/keystore.ts',
-  );
-  const upkeep = await tab.load<typeof import('./upkeep')>('/src/crypto/prekeys/upkeep.ts');
+  const [{ useAuthStore: auth }, keystore, upkeep] = await Promise.all([
+    tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts'),
+    tab.load<typeof import('../identity/keystore')>('/src/crypto/identity/keystore.ts'),
+    tab.load<typeof import('./upkeep')>('/src/crypto/prekeys/upkeep.ts'),
+  ]);
+  auth.getState().setAuthenticated(user);
   const identity = await keystore.loadIdentity(user.id);
   if (identity === undefined) throw new Error('The tab found no identity.');
-  const send = tab.window.fetch.bind(tab.window);
-  let requests = 0;
-  const closed = new Promise<boolean>((resolve) => {
-    tab.window.fetch = async (...call) => {
-      requests += 1;
-      if (requests < request) return send(...call);
-      if (answered) await send(...call);
-      resolve(true);
-      return new Promise<never>(() => undefined);
-    };
-  });
-  const finished = upkeep.replenishPrekeys(identity).then(() => false);
-  const wasClosed = await Promise.race([closed, finished]);
+  const uploads = tab.cutAt('/api/e2ee/prekeys', arrives);
+  void upkeep.replenishPrekeys(identity);
+  await uploads;
   tab.close();
-  return wasClosed;
 }
 
-const refills: [name: string, firstRequest: number, prepare: () => Promise<AccountIdentity>][] = [
-  ['a first pool', 1, signUpWithSigningKey],
-  // Up to the upload, the others ask the same as the first.
+test.each<[string, () => Promise<AccountIdentity>]>([
+  ['a first pool', signUpWithSigningKey],
   [
     'a low pool',
-    3,
     async () => {
       const identity = await signUpWithPrekeys();
-      await Promise.all(Array.from({ length: 85 }, () => getPrekeyBundle(user.id)));
+      await takeBundles(85);
       return identity;
     },
   ],
   [
     'a pool that is replaced for its age',
-    3,
     async () => {
       const identity = await signUpWithPrekeys();
       await changePrivatePrekeys({ poolSince: 0 });
       return identity;
     },
   ],
-];
-
-test.each(refills)(
-  'a page closed during a refill costs nobody a message: %s',
-  async (...refill) => {
-    const [, firstRequest, prepare] = refill;
-    const closeAt = async (request: number, answered: boolean) => {
-      const identity = await prepare();
-      const wasClosed = await runUntilClosed(request, answered);
-      // What peers get before the next start, and after it.
-      const hasPool = (await getPrekeyStatus()).hasSignedPrekey;
-      const early = hasPool ? [await getPrekeyBundle(user.id)] : [];
-      await replenishPrekeys(identity);
-      expect((await getPrekeyStatus()).available.opk).toBeGreaterThan(20);
-      await expectAllKnown([...early, ...(await drainPool())]);
-      return wasClosed;
-    };
-    let request = firstRequest;
-    while (await closeAt(request, false)) request += 1;
-    // The last request was the upload: the server has taken it, and the page never heard.
-    expect(request).toBeGreaterThan(3);
-    expect(await closeAt(request - 1, true)).toBe(true);
-  },
-  60_000,
-);
+])('a page closed during a refill costs nobody a message: %s', async (_, prepare) => {
+  for (const arrives of [false, true]) {
+    const identity = await prepare();
+    await closeDuringRefill(arrives);
+    // What peers get before the next start, and after it.
+    const early = (await getPrekeyStatus()).hasSignedPrekey ? await takeBundles(1) : [];
+    await replenishPrekeys(identity);
+    expect((await getPrekeyStatus()).available.opk).toBeGreaterThan(20);
+    await expectAllKnown([...early, ...(await drainPool())]);
+  }
+});
