@@ -31,20 +31,25 @@ export async function deriveOwnKeys(identity: AccountIdentity): Promise<OwnKeys>
 }
 
 /** Brings the keys into use, unless another account has signed in meanwhile. */
-export async function unlockWith({ identity, mlKem }: OwnKeys): Promise<void> {
-  const { userId, publicKeyB64 } = identity;
-  await applyEncryptionEpoch(userId, publicKeyB64, mlKem.publicKeyB64);
-  if (currentUserId() !== userId) return;
+export function holdKeys({ identity, mlKem }: OwnKeys): void {
+  if (currentUserId() !== identity.userId) return;
   useE2eeStore
     .getState()
     .setUnlocked(
       identity.privateKey,
-      publicKeyB64,
+      identity.publicKeyB64,
       identity.keyVersion,
       mlKem.publicKeyB64,
       mlKem.secretKeyB64,
       identity.signingPublicKeyB64,
     );
+}
+
+/** Drops what these keys cannot open, then brings them into use. */
+export async function unlockWith(keys: OwnKeys): Promise<void> {
+  const { identity, mlKem } = keys;
+  await applyEncryptionEpoch(identity.userId, identity.publicKeyB64, mlKem.publicKeyB64);
+  holdKeys(keys);
 }
 
 export function registerThisDevice({ identity, mlKem }: OwnKeys): void {

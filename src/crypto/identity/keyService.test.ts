@@ -79,6 +79,18 @@ test.each<[string, string, Partial<Fault>, string]>([
   expect(state()).toMatchObject({ status, publicKeyB64, keyVersion: 1 });
 });
 
+test('a server that takes its time keeps nobody from their messages', async () => {
+  await resolveKeyState(user.id);
+  state().clear();
+  await controlServer(e2ee('status', { kind: 'delay', ms: 3000 }));
+  const hasAnswered = vi.fn();
+  const resolved = resolveKeyState(user.id).then(hasAnswered);
+  await expect.poll(() => state().status).toBe('unlocked');
+  expect(hasAnswered).not.toHaveBeenCalled();
+  await resolved;
+  expect(state().status).toBe('unlocked');
+});
+
 async function replaceKeysElsewhere(keepP256: boolean): Promise<void> {
   const other = await generateIdentity();
   const publicKey = keepP256 ? (state().publicKeyB64 ?? '') : other.publicKeyB64;

@@ -6,14 +6,7 @@ import { protectLegacySessions } from '../direct/sessionStore';
 import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
 import { invalidateAllPeers } from '../envelopes/staticEnvelope';
 import { protectLegacyGroupStates } from '../group/groupStateStore';
-import {
-  type E2eeStatus,
-  getE2eeStatus,
-  getKeyBackup,
-  getUserPublicKey,
-  type PublishedKeys,
-  setAccountEncryptionMode,
-} from '../keyServer';
+import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '../keyServer';
 import { createSigningKeyPair } from '../prekeys/prekeys';
 import { protectLegacyPrivatePrekeys } from '../prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '../prekeys/upkeep';
@@ -21,6 +14,7 @@ import { requireVaultKey } from '../vault/localVault';
 import { protectLegacyPlaintextRows } from '../vault/plaintextStore';
 import {
   deriveOwnKeys,
+  holdKeys,
   identityNews,
   type OwnKeys,
   publishForOthers,
@@ -43,6 +37,7 @@ import {
   uploadRecoveryBackup,
 } from './recoveryBackup';
 import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
+import { identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import { requireSignedIn } from './signedIn';
 import {
   installIdentity,
@@ -55,6 +50,8 @@ import {
 
 /** Another tab has given the account its first identity while this one was about to. */
 class IdentityExistsError extends Error {}
+
+const SERVER_PATIENCE = 1000;
 
 const running = new Map<number, Promise<void>>();
 
@@ -138,7 +135,12 @@ async function runKeyResolution(userId: number): Promise<void> {
     await unlockStandardMode(userId, identity);
     return;
   }
-  const { status, published } = await readServerKeys(userId);
+  const answer = readServerKeys(userId);
+  if (identity !== null && !(await comesSoon(answer))) {
+    // On a line that hardly moves, as without one, people go on with the keys that they have.
+    await unlockWith(await deriveOwnKeys(identity));
+  }
+  const { status, published } = await answer;
   // What the server said is about whoever is signed in by now.
   if (currentUserId() !== userId) return;
   identity =
@@ -152,51 +154,15 @@ async function runKeyResolution(userId: number): Promise<void> {
   else await resolveWithIdentity(identity, { status, published });
 }
 
-/** What the server shows of the account; null for what it did not answer. */
-interface ServerKeys {
-  status: E2eeStatus | null;
-  published: PublishedKeys | null;
-}
-
-async function readServerKeys(userId: number): Promise<ServerKeys> {
-  const status = await getE2eeStatus().catch(() => null);
-  const published = status?.hasPublicKey ? await getUserPublicKey(userId).catch(() => null) : null;
-  return { status, published };
+function comesSoon(answer: Promise<unknown>): Promise<boolean> {
+  const patience = new Promise<boolean>((resolve) => setTimeout(resolve, SERVER_PATIENCE, false));
+  return Promise.race([answer.then(() => true), patience]);
 }
 
 /** Standard mode asks the server nothing and publishes nothing. */
 async function unlockStandardMode(userId: number, stored: AccountIdentity | null): Promise<void> {
-  const keys = stored && (await deriveOwnKeys(stored));
-  if (currentUserId() !== userId) return;
-  const { setDisabled, setUnlocked } = useE2eeStore.getState();
-  if (keys === null) {
-    setDisabled();
-    return;
-  }
-  const { identity, mlKem } = keys;
-  setUnlocked(
-    identity.privateKey,
-    identity.publicKeyB64,
-    identity.keyVersion,
-    mlKem.publicKeyB64,
-    mlKem.secretKeyB64,
-    identity.signingPublicKeyB64,
-  );
-}
-
-type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
-
-function identityStanding(
-  publicKeyB64: string,
-  pqPublicKeyB64: string,
-  { status, published }: ServerKeys,
-): Standing {
-  if (status === null) return 'unknown';
-  if (!status.hasPublicKey) return 'unpublished';
-  if (!published?.publicKey) return 'unknown';
-  if (!isSamePublicKey(published.publicKey, publicKeyB64)) return 'replaced';
-  if (!status.hasPostQuantumKey) return 'without-ml-kem';
-  return published.pqPublicKey === pqPublicKeyB64 ? 'current' : 'replaced';
+  if (stored !== null) holdKeys(await deriveOwnKeys(stored));
+  else if (currentUserId() === userId) useE2eeStore.getState().setDisabled();
 }
 
 async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys): Promise<void> {

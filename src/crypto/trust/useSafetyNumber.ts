@@ -9,7 +9,7 @@ export function useSafetyNumber(mine: SafetyNumberParty | null, peer: SafetyNumb
   useEffect(() => {
     if (!inputs) return;
     let isCurrent = true;
-    const [own, other] = JSON.parse(inputs);
+    const [own, other]: [SafetyNumberParty, SafetyNumberParty] = JSON.parse(inputs);
     computeSafetyNumber(own, other)
       .catch(() => null)
       .then((code) => {

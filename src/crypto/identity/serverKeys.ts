@@ -1,0 +1,30 @@
+import { type E2eeStatus, getE2eeStatus, getUserPublicKey, type PublishedKeys } from '../keyServer';
+import { isSamePublicKey } from './succession';
+
+/** What the server shows of the account; null for what it did not answer. */
+export interface ServerKeys {
+  status: E2eeStatus | null;
+  published: PublishedKeys | null;
+}
+
+export async function readServerKeys(userId: number): Promise<ServerKeys> {
+  const status = await getE2eeStatus().catch(() => null);
+  const published = status?.hasPublicKey ? await getUserPublicKey(userId).catch(() => null) : null;
+  return { status, published };
+}
+
+/** What the server's answer says of the keys on this device. */
+export type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
+
+export function identityStanding(
+  publicKeyB64: string,
+  pqPublicKeyB64: string,
+  { status, published }: ServerKeys,
+): Standing {
+  if (status === null) return 'unknown';
+  if (!status.hasPublicKey) return 'unpublished';
+  if (!published?.publicKey) return 'unknown';
+  if (!isSamePublicKey(published.publicKey, publicKeyB64)) return 'replaced';
+  if (!status.hasPostQuantumKey) return 'without-ml-kem';
+  return published.pqPublicKey === pqPublicKeyB64 ? 'current' : 'replaced';
+}
