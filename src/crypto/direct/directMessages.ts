@@ -76,9 +76,9 @@ async function sessionToSendWith(
   const saved = await loadSession(userId, peerUserId);
   // The account may have replaced its keys while a message in another tab was saving its session.
   const existing = saved && isSessionOf(identity, saved.state) ? saved : undefined;
-  if (existing !== undefined && forceNewSession && preserveExistingSession) {
-    const session = await createSession(identity, userId, peerUserId, { omitOneTimePrekeys });
-    return { session, dropAfterwards: true };
+  if (forceNewSession && preserveExistingSession) {
+    const created = await createSession(identity, userId, peerUserId, { omitOneTimePrekeys });
+    return { session: archiveSession(created, saved), dropAfterwards: existing !== undefined };
   }
   if (existing !== undefined && !forceNewSession && !isDoubtful(existing)) {
     return { session: existing, dropAfterwards: false };

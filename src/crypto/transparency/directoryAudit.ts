@@ -112,25 +112,32 @@ async function audit(
   expected: ExpectedIdentity,
   includeSigningHistory: boolean,
 ): Promise<DirectoryAudit> {
-  const trustedHead = await loadTrustedHead(ownUserId);
-  const answer = await findLatestEntry(expected.userId);
-  if (answer === null) return { status: 'unpublished' };
-  // A tree that has not grown needs no proof, and one that has shrunk has none.
-  const hasGrown = trustedHead !== null && answer.treeSize > trustedHead.treeSize;
-  const consistencyProof = hasGrown
-    ? await fetchConsistencyProof(trustedHead.treeSize, answer.treeSize)
-    : [];
-  const { leaf, head } = await verifyDirectoryAnswer({
-    answer,
-    expected,
-    trustedHead,
-    consistencyProof,
+  // Outside the lock: the key of a large group begins with hundreds of audits.
+  const early = await findLatestEntry(expected.userId);
+  if (early === null) return { status: 'unpublished' };
+  // One after the other, or each would miss what the others pin.
+  return withCryptoLock(`kt:${ownUserId}`, async () => {
+    const trustedHead = await loadTrustedHead(ownUserId);
+    // An answer from before a growth that has been pinned since would look like a directory that shrinks.
+    const isOutdated = trustedHead !== null && early.treeSize < trustedHead.treeSize;
+    const answer = (isOutdated && (await findLatestEntry(expected.userId))) || early;
+    // A tree that has not grown needs no proof, and one that has shrunk has none.
+    const hasGrown = trustedHead !== null && answer.treeSize > trustedHead.treeSize;
+    const consistencyProof = hasGrown
+      ? await fetchConsistencyProof(trustedHead.treeSize, answer.treeSize)
+      : [];
+    const { leaf, head } = await verifyDirectoryAnswer({
+      answer,
+      expected,
+      trustedHead,
+      consistencyProof,
+    });
+    const history = includeSigningHistory
+      ? { historicalSigningKeys: await collectSigningHistory(leaf, answer.leafIndex) }
+      : {};
+    if (head.treeSize !== trustedHead?.treeSize) await pinTrustedHead(ownUserId, head);
+    return { status: 'confirmed', treeSize: head.treeSize, ...history };
   });
-  const history = includeSigningHistory
-    ? { historicalSigningKeys: await collectSigningHistory(leaf, answer.leafIndex) }
-    : {};
-  await pinTrustedHead(ownUserId, head);
-  return { status: 'confirmed', treeSize: head.treeSize, ...history };
 }
 
 /**
@@ -143,10 +150,7 @@ export async function auditPeerDirectory(
   { includeSigningHistory = false }: { includeSigningHistory?: boolean } = {},
 ): Promise<DirectoryAudit> {
   try {
-    // One after the other: a slower answer from before a growth would look like a directory that shrinks.
-    return await withCryptoLock(`kt:${ownUserId}`, () =>
-      audit(ownUserId, expected, includeSigningHistory),
-    );
+    return await audit(ownUserId, expected, includeSigningHistory);
   } catch (error) {
     if (error instanceof DirectoryUnavailable) {
       return { status: 'unavailable', reason: error.message };

@@ -131,9 +131,8 @@ export async function verifyConsistencyProof({
       'MERKLE_ROLLBACK',
     );
   }
-  const nodes = decodeProof(proof);
   if (firstSize === secondSize) {
-    if (nodes.length > 0) throw badProof('Unexpected consistency proof');
+    if (proof.length > 0) throw badProof('Unexpected consistency proof');
     if (!constantTimeEqual(firstRoot, secondRoot)) {
       throw new MerkleProofError(
         'The key directory changed without growing',
@@ -143,6 +142,7 @@ export async function verifyConsistencyProof({
     return;
   }
   if (firstSize === 0) return;
+  const nodes = decodeProof(proof);
   if (nodes.length === 0) throw badProof('Consistency proof is missing');
 
   let fn = firstSize - 1;
