@@ -1,4 +1,4 @@
-import { disconnectSocket, setSocketToken } from '@/api/socket';
+import { disconnectSocket, setSocketToken } from '@/api/sharedSocket';
 import { clearPersistedCaches } from '@/app/persistedCaches';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';

@@ -7,7 +7,8 @@ import { fetchCurrentUser, loginWithPassword } from './accountApi';
 import { useAuthStore } from './authStore';
 import { readCachedUser } from './cachedUser';
 import { toCurrentUser } from './currentUser';
-import { finishSignOut, logout } from './logout';
+import { finishSignOut } from './finishSignOut';
+import { logout } from './logout';
 import { loginWithPasskey, registerPasskey } from './passkeys';
 import { forgetSignOut, isSignOutPending, markSignOut } from './sessionExchange';
 

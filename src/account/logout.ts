@@ -1,15 +1,13 @@
-import { isApiError } from '@/api/errors';
-import { disconnectSocket, setSocketToken } from '@/api/socket';
+import { disconnectSocket, setSocketToken } from '@/api/sharedSocket';
 import { clearPersistedCaches } from '@/app/persistedCaches';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { clearOutbox } from '@/messaging/outbox/outbox';
 import { cancelAllUploads } from '@/messaging/uploads/uploadRegistry';
-import { logoutRequest } from './accountApi';
 import { currentUserId, useAuthStore } from './authStore';
-import { forgetSignOut, isSignOutPending, markSignOut, signOutExchange } from './sessionExchange';
+import { finishSignOut } from './finishSignOut';
+import { markSignOut } from './sessionExchange';
 
 const PUSH_PATIENCE = 3_000;
-const SERVER_PATIENCE = 5_000;
 /** A store that another page blocks must not keep anybody signed in. */
 const STORAGE_PATIENCE = 5_000;
 
@@ -28,33 +26,6 @@ function settled(work: Promise<unknown>, patience: number): Promise<void> {
 async function switchOffPush(): Promise<void> {
   const { disableNativePush } = await import('@/app/android/nativePush');
   await disableNativePush();
-}
-
-function aborted(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => {
-    signal.addEventListener('abort', () => reject(signal.reason), { once: true });
-  });
-}
-
-async function endServerSession(signal: AbortSignal): Promise<void> {
-  // A sign-in that finished while this one waited has replaced the session and taken the mark away.
-  if (!isSignOutPending()) return;
-  try {
-    await Promise.race([logoutRequest(signal), aborted(signal)]);
-  } catch (error) {
-    if (!isApiError(error) || error.status !== 401) throw error;
-  }
-  forgetSignOut();
-}
-
-/**
- * Tells the server of a sign-out that it has not heard of yet. True when none is left to tell; on false
- * the mark stays, and the next start or the next connection tries again.
- */
-export async function finishSignOut(): Promise<boolean> {
-  const signal = AbortSignal.timeout(SERVER_PATIENCE);
-  await signOutExchange(() => endServerSession(signal), signal).catch(() => undefined);
-  return !isSignOutPending();
 }
 
 /** Signs out and empties the device of the account, whether or not the server can be reached. */

@@ -1,11 +1,10 @@
 import { io, type Socket } from 'socket.io-client';
+import { getSocketToken, sharedSocket } from './sharedSocket';
 
-let socket: Socket | null = null;
-let token: string | null = null;
+export { disconnectSocket, isSocketConnected, setSocketToken } from './sharedSocket';
 
-/** The one connection of this page, made on first use and not yet connected. */
-export function getSocket(): Socket {
-  socket ??= io({
+function makeSocket(): Socket {
+  return io({
     path: '/socket.io',
     transports: ['websocket', 'polling'],
     rememberUpgrade: true,
@@ -19,28 +18,20 @@ export function getSocket(): Socket {
     randomizationFactor: 0.5,
     timeout: 20_000,
     // A function, so that every attempt presents the token of that moment.
-    auth: (present) => present(token === null ? {} : { token }),
+    auth: (present) => {
+      const token = getSocketToken();
+      present(token === null ? {} : { token });
+    },
   });
-  return socket;
+}
+
+/** Not yet connected when it is new. */
+export function getSocket(): Socket {
+  return sharedSocket(makeSocket);
 }
 
 export function connectSocket(): Socket {
   const shared = getSocket();
   if (!shared.connected) shared.connect();
   return shared;
-}
-
-/** Removes the listeners of everybody, too: whoever connects again binds anew. */
-export function disconnectSocket(): void {
-  if (socket === null) return;
-  socket.removeAllListeners();
-  socket.disconnect();
-}
-
-export function setSocketToken(next: string | null): void {
-  token = next;
-}
-
-export function isSocketConnected(): boolean {
-  return socket?.connected === true;
 }

@@ -6,6 +6,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon, SettingsIcon } from '@/ui/icons';
 import { ComingScreen } from './ComingScreen';
 import { DirectConnectPage } from './DirectConnectPage';
+import { FetchAhead } from './FetchAhead';
 import { readLastRoute } from './lastRoute';
 import { authedShell, loginPage, registerPage } from './lazyScreens';
 import { RouteFallback } from './RouteFallback';
@@ -80,6 +81,7 @@ export function AppRouter() {
         </Route>
         <Route path="*" element={<Start />} />
       </Routes>
+      <FetchAhead />
     </Suspense>
   );
 }

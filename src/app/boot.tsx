@@ -7,7 +7,7 @@ import { AppProviders } from './AppProviders';
 import { AppRouter } from './AppRouter';
 import { authedShell, loginPage } from './lazyScreens';
 import { restorePersistedCaches, startCachePersistence } from './persistedCaches';
-import { answerServiceWorker, registerServiceWorker } from './serviceWorker';
+import { answerServiceWorker } from './serviceWorker';
 import { isTelegramMiniApp, isTelegramWebFrame } from './telegram';
 import { installViewportTracker } from './viewport';
 import { blockZoomGestures } from './zoomGuard';
@@ -33,19 +33,6 @@ function settledWithin(patience: number, ...work: Promise<unknown>[]): Promise<u
 
 async function persianIfNeeded(): Promise<void> {
   if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersian());
-}
-
-function whenIdle(work: () => void): void {
-  if ('requestIdleCallback' in window) requestIdleCallback(work);
-  else setTimeout(work, 2000);
-}
-
-/** What comes next for most people is there before they ask for it. */
-function fetchAhead(): void {
-  authedShell.preload();
-  // Nobody who switches to Persian should see English in between.
-  loadPersian().catch(() => undefined);
-  import('@/crypto/identity/keyService').catch(() => undefined);
 }
 
 async function showTelegramNotice(root: HTMLElement): Promise<void> {
@@ -76,6 +63,4 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   ]);
   startCachePersistence();
   createRoot(root).render(<AppRoot />);
-  whenIdle(fetchAhead);
-  if (import.meta.env.PROD) whenIdle(registerServiceWorker);
 }

@@ -6,6 +6,7 @@ import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { markSignOut } from '@/account/sessionExchange';
 import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
+import { hasOutboxRecord, writeOutboxRecord } from '@/messaging/outbox/outboxRecords';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { restoreSession } from './sessionRestore';
@@ -62,11 +63,13 @@ test.each([
 test.each([401, 403])('a session refused with %i empties the device', async (status) => {
   const mina = await known('mina');
   await controlServer({ fault: { path: ME, times: 1, kind: 'refuse', status } });
+  await writeOutboxRecord(mina.id, 'waiting', '{}');
   open(mina);
   queryClient.setQueryData(['dialogs'], ['private']);
   await expect.poll(() => auth().status).toBe('unauthenticated');
   expect(readCachedUser()).toBeNull();
   expect(queryClient.getQueryData(['dialogs'])).toBeUndefined();
+  await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
 });
 
 test('no other refusal with 403 signs anybody out', async () => {

@@ -3,14 +3,13 @@ import { currentUserId, useAuthStore } from '@/account/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/account/cachedUser';
 import { leaveReplacedAccount, prepareKeys } from '@/account/completeSignIn';
 import type { CurrentUser } from '@/account/currentUser';
-import { finishSignOut } from '@/account/logout';
+import { finishSignOut } from '@/account/finishSignOut';
 import { isSignOutPending } from '@/account/sessionExchange';
 import { setUnauthorizedHandler } from '@/api/client';
 import { getCsrfToken } from '@/api/csrf';
 import { isApiError } from '@/api/errors';
-import { disconnectSocket } from '@/api/socket';
+import { disconnectSocket } from '@/api/sharedSocket';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { clearOutbox } from '@/messaging/outbox/outbox';
 import { clearPersistedCaches } from './persistedCaches';
 import { rememberReturnRoute } from './returnRoute';
 
@@ -22,9 +21,16 @@ function showSignIn(): void {
   useAuthStore.getState().setUnauthenticated();
 }
 
+/** Messages wait only for an account, and the code that knows them comes with the signed-in app. */
+async function dropWaitingMessages(userId: number | undefined): Promise<void> {
+  if (userId === undefined) return;
+  const { clearOutbox } = await import('@/messaging/outbox/outbox');
+  await clearOutbox(userId);
+}
+
 /** The server knows no session any more: nothing of the account may stay on the device. */
 function expireSession(): void {
-  void clearOutbox(currentUserId() ?? readCachedUser()?.id);
+  dropWaitingMessages(currentUserId() ?? readCachedUser()?.id).catch(() => undefined);
   void clearPersistedCaches();
   showSignIn();
   useE2eeStore.getState().clear();

@@ -4,6 +4,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { GoogleIcon } from '@/ui/GoogleIcon';
 import { completeSignIn } from '../completeSignIn';
+import { finishSignOut } from '../finishSignOut';
 import {
   type GoogleConfig,
   getGoogleConfig,
@@ -13,7 +14,6 @@ import {
   signInWithGoogleCode,
 } from '../googleApi';
 import { createGoogleCodeClient, GoogleCancelled, type GoogleCodeClient } from '../googleIdentity';
-import { finishSignOut } from '../logout';
 
 export interface GoogleSignInButtonProps {
   onError: (message: string | null) => void;

@@ -1,0 +1,31 @@
+import type { Socket } from 'socket.io-client';
+
+// What signing in and out need of the connection. The library that makes it comes with the signed-in app.
+
+let socket: Socket | null = null;
+let token: string | null = null;
+
+/** The one connection of this page, made on first use. */
+export function sharedSocket(make: () => Socket): Socket {
+  socket ??= make();
+  return socket;
+}
+
+export function isSocketConnected(): boolean {
+  return socket?.connected === true;
+}
+
+/** Removes the listeners of everybody, too: whoever connects again binds anew. */
+export function disconnectSocket(): void {
+  if (socket === null) return;
+  socket.removeAllListeners();
+  socket.disconnect();
+}
+
+export function getSocketToken(): string | null {
+  return token;
+}
+
+export function setSocketToken(next: string | null): void {
+  token = next;
+}
