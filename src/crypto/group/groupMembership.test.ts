@@ -4,8 +4,14 @@ import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
 import { setNoticeDisplay } from '@/ui/toast';
 import { listSenderKeyDistributions } from '../keyServer';
+import { createSigningKeyPair } from '../prekeys/prekeys';
 import type { GroupStateEntry } from './membershipChain';
-import { publishGroupStateAfterChange, type RosterEntry } from './membershipPublishing';
+import {
+  publishGroupStateAfterChange,
+  type RosterEntry,
+  signGroupState,
+} from './membershipPublishing';
+import { encodeGroupState, GENESIS_PREV } from './membershipState';
 import { resendSenderKeyToMember } from './senderKeyReceipt';
 import { actAs, addMember, type Person, registerPerson, serve, write } from './testGroup';
 
@@ -37,6 +43,22 @@ async function keysFor(person: Person): Promise<string[]> {
   await actAs(person);
   const { distributions } = await listSenderKeyDistributions(dialogId, { includeCollected: true });
   return distributions.map(({ distributionId }) => distributionId);
+}
+
+/** A history that only an account without known keys vouches for. */
+async function signedByNobody(members: number[]): Promise<GroupStateEntry> {
+  const nobody = 999_999;
+  const { state, signature } = await signGroupState((await createSigningKeyPair()).privateJwk, {
+    v: 1,
+    dialogId,
+    epoch: 1,
+    members: [...members, nobody],
+    admins: [nobody],
+    prev: GENESIS_PREV,
+    changedBy: nobody,
+    at: Date.now(),
+  });
+  return { state: base64Encode(encodeGroupState(state)), signature };
 }
 
 /** An admin signs Eve out, and the server goes on listing her. */
@@ -82,10 +104,12 @@ test('whom an admin has removed gets nothing more, however the server hides it',
     await resendSenderKeyToMember(person.identity, person.userId, request);
   }
 
+  const forged = await signedByNobody([admin.userId, member.userId, eve.userId]);
   const lies: [string, (body: { chain: GroupStateEntry[] }) => unknown][] = [
     ['GROUP_STATE_BROKEN_CHAIN', ({ chain }) => ({ chain: chain.slice(0, -1) })],
     ['GROUP_STATE_EMPTY_CHAIN', () => ({ chain: [] })],
     ['GROUP_STATE_UNAVAILABLE', () => ({})],
+    ['GROUP_STATE_UNKNOWN_SIGNER', () => ({ chain: [forged] })],
   ];
   for (const [code, lie] of lies) {
     serve(chainPath(), lie);

@@ -268,12 +268,14 @@ const softFailures = [
   'GROUP_STATE_UNAVAILABLE',
 ];
 
-async function isContinuedBy(
-  { epoch, hash }: SeenMembership,
+/** Fails when a history lacks what this device has seen of it: everybody removed since would be back. */
+export async function requireContinuation(
+  seen: SeenMembership | undefined,
   entries: readonly SignedGroupState[],
-): Promise<boolean> {
-  const entry = entries[epoch - 1];
-  return entry !== undefined && (await groupStateHash(entry.state)) === hash;
+): Promise<void> {
+  if (seen === undefined) return;
+  const entry = entries[seen.epoch - 1];
+  if (entry === undefined || (await groupStateHash(entry.state)) !== seen.hash) throw brokenChain();
 }
 
 /** Who may have the account's keys of a group: of those whom the server lists, the ones signed in by an admin. */
@@ -286,10 +288,10 @@ export async function verifyGroupMembership(
   const rosterIds = roster.map(({ id }) => id);
   const unverified = { verified: false, epoch: null, members: rosterIds } as const;
   const withoutChain = (error: GroupStateError) => {
-    // Whoever has seen a signed list lets nobody else in because the server keeps it back.
+    // Whoever has seen a signed list lets nobody else in because the server keeps it back or forges one.
     const hasNewNames = seen !== undefined && rosterIds.some((id) => !seen.members.includes(id));
     if (strictGroupVerification || hasNewNames) throw error;
-    return unverified;
+    return withoutChain(failure);
   };
 
   const chain = await fetchGroupStateChain(dialogId).catch(() => null);
@@ -302,11 +304,11 @@ export async function verifyGroupMembership(
     last = await verifyTrustedChain(userId, roster, entries);
   } catch (error) {
     const failure = await explainFailure(error, userId, roster, entries);
-    if (strictGroupVerification || !softFailures.includes(failure.code)) throw failure;
-    return unverified;
+    if (!softFailures.includes(failure.code)) throw failure;
+    return withoutChain(failure);
   }
   if (last.dialogId !== dialogId) throw wrongGroup();
-  if (seen !== undefined && !(await isContinuedBy(seen, entries))) throw brokenChain();
+  await requireContinuation(seen, entries);
 
   const listed = new Set(rosterIds);
   const signed = new Set(last.members);

@@ -12,18 +12,16 @@ import {
   fetchGroupStateChain,
   type GroupStateEntry,
   type RosterMember,
+  requireContinuation,
   type SignedGroupState,
   verifyTrustedChain,
 } from './membershipChain';
 import {
-  brokenChain,
-  decodeGroupState,
   encodeGroupState,
   GENESIS_PREV,
   type GroupMembershipState,
   groupStateHash,
   normalizeGroupIdList,
-  type SeenMembership,
   seenMembershipOf,
   wrongGroup,
 } from './membershipState';
@@ -67,10 +65,13 @@ function failed(error: unknown, { posting = false } = {}): PublishResult {
   return { published: false, reason: 'error', error };
 }
 
+async function readHistory(dialogId: number): Promise<SignedGroupState[]> {
+  return decodeChain(await fetchGroupStateChain(dialogId));
+}
+
 /** Unverified: it only serves to build the next link. */
 export async function latestGroupState(dialogId: number): Promise<GroupMembershipState | null> {
-  const last = (await fetchGroupStateChain(dialogId)).at(-1);
-  return last === undefined ? null : decodeGroupState(last.state);
+  return (await readHistory(dialogId)).at(-1)?.state ?? null;
 }
 
 export async function signGroupState(
@@ -95,16 +96,6 @@ export function postGroupState(
   return apiPost(`/api/e2ee/groups/${dialogId}/state`, entry);
 }
 
-/** The next link would let everybody back in whom the states after an older one have removed. */
-async function isOutdated(
-  previous: GroupMembershipState | null,
-  seen: SeenMembership | undefined,
-): Promise<boolean> {
-  if (seen === undefined) return false;
-  if (previous?.epoch === seen.epoch) return (await groupStateHash(previous)) !== seen.hash;
-  return previous === null || previous.epoch < seen.epoch;
-}
-
 /** Not awaited: whoever publishes may hold the group's lock. */
 function rememberPublished(userId: number, dialogId: number, state: GroupMembershipState): void {
   withGroupLock(userId, dialogId, async () => {
@@ -117,19 +108,20 @@ function rememberPublished(userId: number, dialogId: number, state: GroupMembers
 const hasSameIds = (a: readonly number[], b: readonly number[]) =>
   a.length === b.length && new Set([...a, ...b]).size === a.length;
 
-async function publishAfter(
-  readPrevious: () => GroupMembershipState | null | Promise<GroupMembershipState | null>,
+/** `history` is read from the server when it is not given. */
+async function publishNext(
   userId: number,
   dialogId: number,
   wanted: WantedMembership,
+  history?: readonly SignedGroupState[],
 ): Promise<PublishResult> {
   const identity = await loadIdentity(userId).catch(() => undefined);
   if (!identity?.signingJwk) return refused('no_identity');
   let previous: GroupMembershipState | null;
   try {
-    previous = await readPrevious();
-    const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
-    if (await isOutdated(previous, seen)) return failed(brokenChain());
+    const entries = history ?? (await readHistory(dialogId));
+    await requireContinuation((await loadGroupState(userId, dialogId))?.seenMembership, entries);
+    previous = entries.at(-1)?.state ?? null;
   } catch (error) {
     return failed(error);
   }
@@ -166,7 +158,7 @@ export function publishGroupState(
   dialogId: number,
   wanted: WantedMembership,
 ): Promise<PublishResult> {
-  return publishAfter(() => latestGroupState(dialogId), userId, dialogId, wanted);
+  return publishNext(userId, dialogId, wanted);
 }
 
 const isAdmin = (role: GroupRole | undefined) => role === 'owner' || role === 'admin';
@@ -201,10 +193,10 @@ export async function reconcileGroupState(
   let entries: SignedGroupState[];
   let last: GroupMembershipState;
   try {
-    entries = decodeChain(await fetchGroupStateChain(dialogId));
+    entries = await readHistory(dialogId);
     if (entries.length === 0) {
       const first = { members: rosterIds, admins: adminIds(roster) };
-      return await publishAfter(() => null, userId, dialogId, first);
+      return await publishNext(userId, dialogId, first, entries);
     }
     // An unchecked history could name strangers as former members.
     last = await verifyTrustedChain(userId, roster.map(asRosterMember), entries);
@@ -225,10 +217,8 @@ export async function reconcileGroupState(
   );
   if (kept.length === last.members.length && added.length === 0) return refused('unchanged');
   const admins = last.admins.filter((id) => kept.includes(id));
-  return publishAfter(() => last, userId, dialogId, {
-    members: [...kept, ...added],
-    admins: admins.length > 0 ? admins : [userId],
-  });
+  const next = { members: [...kept, ...added], admins: admins.length > 0 ? admins : [userId] };
+  return publishNext(userId, dialogId, next, entries);
 }
 
 function asRosterMember({ id, signingKey = null, identityKey = null }: RosterEntry): RosterMember {
@@ -256,26 +246,25 @@ export async function publishGroupStateAfterChange(
   roster: readonly RosterEntry[],
   change: MembershipChange,
 ): Promise<PublishResult> {
-  let last: GroupMembershipState | null;
+  let history: SignedGroupState[];
   try {
-    last = await latestGroupState(dialogId);
-    if (last === null) {
+    history = await readHistory(dialogId);
+    if (history.length === 0) {
       const first = await reconcileGroupState(userId, dialogId, roster);
       if (!first.published && first.reason !== 'unchanged') return first;
-      last = await latestGroupState(dialogId);
+      history = await readHistory(dialogId);
     }
   } catch (error) {
     return failed(error);
   }
+  const last = history.at(-1)?.state;
   // The admin signs this one change, not whoever else the server has put on its list meanwhile.
   const confirmed = new Set(last?.members).add(change.memberId);
   // A list without the admin has not been loaded yet.
   const before = last && !roster.some(({ id }) => id === userId) ? rosterOf(last) : roster;
   const changed = applyChange(before, change).filter(({ id }) => confirmed.has(id));
-  return publishAfter(() => last, userId, dialogId, {
-    members: changed.map(({ id }) => id),
-    admins: adminIds(changed),
-  });
+  const next = { members: changed.map(({ id }) => id), admins: adminIds(changed) };
+  return publishNext(userId, dialogId, next, history);
 }
 
 /** The server's date in milliseconds; null when it names none. */
