@@ -291,7 +291,7 @@ export async function verifyGroupMembership(
     // Whoever has seen a signed list lets nobody else in because the server keeps it back or forges one.
     const hasNewNames = seen !== undefined && rosterIds.some((id) => !seen.members.includes(id));
     if (strictGroupVerification || hasNewNames) throw error;
-    return withoutChain(failure);
+    return unverified;
   };
 
   const chain = await fetchGroupStateChain(dialogId).catch(() => null);
