@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
+import { useAuthStore } from '@/account/authStore';
+import type { CurrentUser } from '@/account/currentUser';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestGroup } from '@/testing/conversations';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { healPeerIdentityChange } from '../direct/identityChange';
 import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import { listSenderKeyDistributions } from '../keyServer';
 import { encryptGroupMessage } from './groupMessages';
 import type { RosterEntry } from './membershipPublishing';
 import { handleGroupMembershipEvent } from './senderKeyReceipt';
@@ -72,6 +75,17 @@ test('new keys of a member wait for the user, and keep nobody else from reading'
   });
   expect((await send()).skippedUserIds).toEqual([]);
   expect(await read(newBea, dialogId, ali, blocked.wire)).toBe('hello again');
+});
+
+test('a key that is still on its way when its owner signs out goes to nobody', async () => {
+  const [ali, bea] = [await registerPerson(), await registerPerson()];
+  const dialogId = await createTestGroup([ali.userId, bea.userId]);
+  await actAs(ali);
+  const sending = encryptGroupMessage(ali.identity, ali.userId, dialogId, 'hello');
+  useAuthStore.setState({ user: { id: bea.userId } as CurrentUser });
+  await expect(sending).rejects.toMatchObject({ code: 'ACCOUNT_CHANGED' });
+  const { distributions } = await listSenderKeyDistributions(dialogId, { includeCollected: true });
+  expect(distributions).toEqual([]);
 });
 
 test(`five people come and go, and read what was written while they belonged (VITE_SEED=${seed})`, {

@@ -133,8 +133,8 @@ async function completeKey(
   const reachable = [...lacking].filter((id) => !unready.has(id));
   const unreachable = [...lacking].filter((id) => unready.has(id));
   if (reachable.length === 0) {
-    const isUnchanged = unreachable.length === undelivered.length;
-    const key = isUnchanged ? own : { ...own, undelivered: unreachable };
+    const isKnown = unreachable.join() === undelivered.join();
+    const key = isKnown ? own : { ...own, undelivered: unreachable };
     return { key, identityChanged: [], notReady: [] };
   }
   const { blocked, identityChanged } = await distribute(own, reachable);

@@ -6,6 +6,7 @@ import { loadSession, withPairLock } from '../direct/sessionStore';
 import { isSelfSealed, openSelfSealed, sealForSelf } from '../envelopes/selfSeal';
 import { useE2eeStore } from '../identity/e2eeStore';
 import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import { requireSignedIn } from '../identity/signedIn';
 import {
   listSenderKeyDistributions,
   postSenderKeyDistributions,
@@ -72,6 +73,16 @@ export async function sealSenderKey(
     binding,
   );
   return { ...entry, historyCiphertext };
+}
+
+/** The server files a key under whoever is signed in by then, and a large group takes its time. */
+export function uploadSenderKey(
+  userId: number,
+  dialogId: number,
+  upload: SenderKeyUpload,
+): Promise<{ skipped?: number[] }> {
+  requireSignedIn(userId);
+  return postSenderKeyDistributions(dialogId, upload);
 }
 
 /** What the account itself uploaded of a distribution, perhaps from another device. */
@@ -171,7 +182,7 @@ export async function distributeSenderKey(
   for (let start = 0; start < entries.length; start += BATCH) {
     const batch = entries.slice(start, start + BATCH);
     const ids = batch.map(({ recipientId }) => recipientId);
-    const skipped = await postSenderKeyDistributions(dialogId, { distributionId, entries: batch })
+    const skipped = await uploadSenderKey(userId, dialogId, { distributionId, entries: batch })
       .then((answer) => answer.skipped ?? [])
       .catch(() => ids);
     for (const id of ids) (skipped.includes(id) ? blocked : delivered).push(id);

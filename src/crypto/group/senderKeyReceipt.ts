@@ -11,7 +11,6 @@ import {
   type GroupSecurity,
   getGroupSecurity,
   listSenderKeyDistributions,
-  postSenderKeyDistributions,
   requestSenderKeyResend,
   type SenderKeyDistributionRow,
   type SenderKeyQuery,
@@ -37,7 +36,12 @@ import {
   type ReceiverSenderKey,
   senderKeySeedForRequest,
 } from './senderKey';
-import { findOwnUpload, isDistributionOf, sealSenderKey } from './senderKeyDistribution';
+import {
+  findOwnUpload,
+  isDistributionOf,
+  sealSenderKey,
+  uploadSenderKey,
+} from './senderKeyDistribution';
 
 export interface GroupMembershipEvent {
   dialogId: number;
@@ -198,7 +202,8 @@ export async function processSenderKeyDistributions(
 ): Promise<number> {
   const given = rows ?? (await listSenderKeyDistributions(dialogId, query)).distributions;
   const collected: number[] = [];
-  let imported = 0;
+  const imported: ReceiverSenderKey[] = [];
+  const failures: [SenderKeyDistributionRow, unknown][] = [];
   let security: Promise<GroupSecurity> | undefined;
   const readSecurity = () => {
     security ??= getGroupSecurity(dialogId);
@@ -212,19 +217,22 @@ export async function processSenderKeyDistributions(
         const opened = await openDistribution(keys, userId, row, readSecurity);
         const distribution: unknown = opened && JSON.parse(opened);
         if (!isDistributionOf(distribution, { ...row, dialogId })) continue;
-        const key = importSenderKeyDistribution(distribution);
-        await saveGroupReceiverKeys(userId, dialogId, [key]);
-        imported += 1;
+        imported.push(importSenderKeyDistribution(distribution));
       }
       collected.push(id);
     } catch (error) {
-      await recoverFromFailure(userId, row, error);
+      failures.push([row, error]);
     }
+  }
+  if (imported.length > 0) {
+    // All at once: each write seals everything that is known of the group.
+    await saveGroupReceiverKeys(userId, dialogId, imported);
+    fetchCooldowns.endAll();
   }
   // What is not acknowledged is offered again.
   if (collected.length > 0) await acknowledgeSenderKeyDistributions(collected).catch(() => null);
-  if (imported > 0) fetchCooldowns.endAll();
-  return imported;
+  for (const [row, error] of failures) await recoverFromFailure(userId, row, error);
+  return imported.length;
 }
 
 /** Collects the keys that wait on the server, for one group or for all. Answers how many were imported. */
@@ -295,7 +303,7 @@ async function answerRequest(
   const entries = await Promise.all(
     recipients.map((each) => sealSenderKey(keys, userId, dialogId, distributionId, seed, each)),
   );
-  await postSenderKeyDistributions(dialogId, { distributionId, entries });
+  await uploadSenderKey(userId, dialogId, { distributionId, entries });
 }
 
 const answers = new Map<string, Promise<void>>();
