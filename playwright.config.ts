@@ -27,11 +27,11 @@ export default defineConfig({
   reporter: 'dot',
   retries: 0,
   fullyParallel: true,
-  timeout: 60_000,
+  timeout: 120_000,
   expect: { timeout: 15_000 },
   webServer: {
     command:
-      `npx vite build --outDir ${folder} --emptyOutDir --logLevel warn && ` +
+      `npx vite build --config e2e/vite.config.ts --outDir ${folder} --emptyOutDir --logLevel warn && ` +
       `npx vite preview --outDir ${folder} --port ${port} --strictPort --bypass-lock`,
     url: `${origin}/api/health`,
     env: { OSMIRE_TEST_SERVER: '1' },

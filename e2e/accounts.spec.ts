@@ -1,7 +1,6 @@
-import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
-import { build } from 'vite';
-import { fillSignIn, keepRecoveryKey, signIn } from './signIn.ts';
+import { operationsIn } from './device.ts';
+import { fillSignIn, keepRecoveryKey, signIn, signOut } from './signIn.ts';
 import { expect, test } from './world.ts';
 
 const mina = {
@@ -10,12 +9,6 @@ const mina = {
   email: 'mina@example.com',
   displayName: 'Mina',
 };
-
-async function signOut(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Your account' }).click();
-  await page.getByRole('menuitem', { name: 'Sign out' }).click();
-  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
-}
 
 async function registerUpToPassword(page: Page, readCode: () => Promise<string>): Promise<void> {
   await page.goto('/register');
@@ -86,7 +79,7 @@ test('sign in with a passkey, by its button and from the auto-fill', async ({ pa
   });
   await signIn(page, mina);
   await keepRecoveryKey(page);
-  await runInPage(page, 'registerPasskey', 'My laptop');
+  await operationsIn(page).registerPasskey('My laptop');
 
   await signOut(page);
   await page.getByRole('button', { name: 'Sign in with fingerprint or face' }).click();
@@ -121,35 +114,11 @@ test('recover by e-mail code', async ({ page, server }) => {
   await expect(page).toHaveURL(/\/chat/);
 });
 
-/** Settings have no screen for these yet: the page runs the operations as that screen will. */
-async function runInPage(page: Page, operation: string, ...values: unknown[]): Promise<void> {
-  const path = (file: string) => fileURLToPath(new URL(file, import.meta.url));
-  const result = await build({
-    configFile: false,
-    logLevel: 'silent',
-    define: { 'process.env.NODE_ENV': '"production"' },
-    resolve: { alias: { '@': path('../src') } },
-    build: { write: false, lib: { entry: path('accountOperations.ts'), formats: ['es'] } },
-  });
-  const [bundle] = Array.isArray(result) ? result : [result];
-  const chunk = bundle !== undefined && 'output' in bundle ? bundle.output[0] : undefined;
-  await page.route('**/account-operations.js', (route) =>
-    route.fulfill({ contentType: 'text/javascript', body: chunk?.code }),
-  );
-  await page.evaluate(
-    async ([name, given]) => {
-      const operations = await import(`${location.origin}/account-operations.js`);
-      await operations[name](...given);
-    },
-    [operation, values] as const,
-  );
-}
-
 test('change the password', async ({ page, server }) => {
   await server.addAccount(mina);
   await signIn(page, mina);
   await keepRecoveryKey(page);
-  await runInPage(page, 'changePassword', {
+  await operationsIn(page).changePassword({
     username: 'mina',
     currentPassword: mina.password,
     newPassword: 'another one 34',
@@ -165,7 +134,7 @@ test('delete the account', async ({ page, server }) => {
   await server.addAccount(mina);
   await signIn(page, mina);
   await keepRecoveryKey(page);
-  await runInPage(page, 'deleteAccountOf', 'mina', mina.password);
+  await operationsIn(page).deleteOwnAccount('mina', mina.password);
   await page.reload();
   await fillSignIn(page, 'mina', mina.password);
   await expect(page.getByRole('alert')).toHaveText(

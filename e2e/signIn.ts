@@ -1,11 +1,17 @@
 import type { Page } from '@playwright/test';
 import type { TestAccount } from '../server/control.ts';
+import { inEnglish } from './language.ts';
 import { expect } from './world.ts';
 
-export async function fillSignIn(page: Page, identifier: string, password: string): Promise<void> {
-  await page.getByLabel('Email address or username').fill(identifier);
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await page.getByRole('button', { name: 'Enter Osmire' }).click();
+export async function fillSignIn(
+  page: Page,
+  identifier: string,
+  password: string,
+  say = inEnglish,
+): Promise<void> {
+  await page.getByLabel(say('Email address or username')).fill(identifier);
+  await page.getByLabel(say('Password'), { exact: true }).fill(password);
+  await page.getByRole('button', { name: say('Enter Osmire') }).click();
 }
 
 export async function signIn(page: Page, { username, password }: TestAccount): Promise<void> {
@@ -14,10 +20,26 @@ export async function signIn(page: Page, { username, password }: TestAccount): P
   await expect(page).toHaveURL(/\/chat/);
 }
 
-/** An account gets its keys on the first device that signs in to it. */
-export async function keepRecoveryKey(page: Page): Promise<void> {
-  const dialog = page.getByRole('dialog', { name: 'Save your recovery key' });
+export async function signOut(page: Page, say = inEnglish): Promise<void> {
+  await page.getByRole('button', { name: say('Your account') }).click();
+  await page.getByRole('menuitem', { name: say('Sign out') }).click();
+  await expect(page.getByRole('heading', { name: say('Welcome back') })).toBeVisible();
+}
+
+/** An account gets its keys on the first device that signs in to it. Gives the recovery key. */
+export async function keepRecoveryKey(page: Page, say = inEnglish): Promise<string> {
+  const dialog = page.getByRole('dialog', { name: say('Save your recovery key') });
+  const recoveryKey = await dialog.getByText(/^(\w{4}-){12}\w{4}$/).innerText();
   await dialog.getByRole('checkbox').check();
-  await dialog.getByRole('button', { name: 'Done' }).click();
+  await dialog.getByRole('button', { name: say('Done') }).click();
   await expect(dialog).toBeHidden();
+  return recoveryKey;
+}
+
+/** What a device asks for before it can read anything of an account that has keys already. */
+export async function restoreKeys(page: Page, recoveryKey: string, say = inEnglish): Promise<void> {
+  const gate = page.getByRole('dialog', { name: say('Restore your encryption') });
+  await gate.getByLabel(say('Recovery key')).fill(recoveryKey);
+  await gate.getByRole('button', { name: say('Restore encryption') }).click();
+  await expect(gate).toBeHidden();
 }

@@ -43,4 +43,10 @@ export default {
     'این فایل تغییر کرده یا دیگر در دسترس نیست. دوباره انتخابش کنید.',
   'Retry unavailable': 'تلاش دوباره ممکن نیست',
   'Choose the attachment again to resend it.': 'برای ارسال دوباره، پیوست را از نو انتخاب کنید.',
+  'Cannot edit': 'ویرایش ممکن نیست',
+  'Edit failed': 'ویرایش ناموفق بود',
+  'Sign in again to edit this message.': 'برای ویرایش این پیام دوباره وارد شوید.',
+  'Unlock your encryption keys first.': 'نخست قفل کلیدهای رمزگذاری خود را باز کنید.',
+  'The encrypted edit could not be saved.': 'ویرایش رمزگذاری‌شده ذخیره نشد.',
+  'Reconnect and try again.': 'دوباره متصل شوید و باز هم تلاش کنید.',
 } as Record<string, string>;

@@ -1,0 +1,27 @@
+import { mergeConfig, type Plugin } from 'vite';
+import viteConfig from '../vite.config.ts';
+
+/** The app with one more door, through which journeys do what has no screen yet. */
+function pageOperations(): Plugin {
+  return {
+    name: 'page-operations',
+    transformIndexHtml: {
+      order: 'pre',
+      handler: (_html, { path }) =>
+        path === '/index.html'
+          ? [
+              {
+                tag: 'script',
+                attrs: { type: 'module' },
+                // Loaded when a journey asks for it: until then the app runs as it does in production.
+                children:
+                  "window.pageOperations = () => import('/src/testing/pageOperations.tsx');",
+                injectTo: 'body',
+              },
+            ]
+          : [],
+    },
+  };
+}
+
+export default mergeConfig(viteConfig, { root: '.', plugins: [pageOperations()] });

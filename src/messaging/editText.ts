@@ -1,0 +1,74 @@
+import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/toast';
+import { editMessageRest, type MessageEdit } from './chatApi';
+import { displayResult } from './decrypt/displayResult';
+import { knownText } from './decrypt/messageText';
+import { useMessageStore } from './messageStore';
+import type { ChatMessage } from './records';
+import { requireProtection, SendError, type SendTarget, sealOutgoing } from './sealOutgoing';
+import { currentSendSession, type SendSession } from './sendSession';
+
+export interface EditTextRequest extends SendTarget {
+  /** An own text message that the server has. */
+  message: ChatMessage;
+  text: string;
+}
+
+const wording = {
+  keysLocked: text('Unlock your encryption keys first.'),
+  groupFailed: text('The encrypted edit could not be saved.'),
+};
+
+/** The message with its new text; what it answers, forwards and carries stays. */
+function withBody(message: ChatMessage, body: string): string {
+  const { privatePayload } = displayResult(message, knownText(message) ?? '', 'ok');
+  return encodePrivateTextPayload({ ...privatePayload, body });
+}
+
+/** What the server gets, and the text inside it when that is encrypted. */
+async function protect(
+  { user }: SendSession,
+  { message, text: body, ...target }: EditTextRequest,
+): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
+  const protocol = await requireProtection(target, text('Reconnect and try again.'));
+  if (protocol === null) return { payload: { content: body } };
+  const inner = withBody(message, body);
+  const operationId = message.operationId ?? '';
+  const sealed = await sealOutgoing(protocol, user.id, target, inner, operationId, wording);
+  return { payload: sealed.payload, inner };
+}
+
+async function saveEdit(session: SendSession, request: EditTextRequest): Promise<void> {
+  const { message, dialogId } = request;
+  const { payload, inner } = await protect(session, request);
+  const expectedRevision = message.revision ?? 1;
+  const { message: edited } = await editMessageRest(message.id, { ...payload, expectedRevision });
+  const { id, content, revision } = edited;
+  if (inner !== undefined) {
+    // It is saved on the server, whatever happens here.
+    await writePlaintext(session.user.id, dialogId, id, inner, content, revision).catch(() => null);
+  }
+  if (session.isOver()) return;
+  useMessageStore.getState().upsertIncoming(dialogId, { ...edited, _plaintext: inner });
+}
+
+/** Replaces the text of an own message. True when it is saved; a failure has been reported by then. */
+export async function editTextMessage(request: EditTextRequest): Promise<boolean> {
+  const session = currentSendSession();
+  if (session === null) {
+    toast.error('Cannot edit', 'Sign in again to edit this message.');
+    return false;
+  }
+  try {
+    await saveEdit(session, request);
+    return true;
+  } catch (error) {
+    if (session.isOver()) return false;
+    if (!(error instanceof SendError)) toast.error('Edit failed');
+    else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);
+    else toast.error('Cannot edit', error.detail);
+    return false;
+  }
+}

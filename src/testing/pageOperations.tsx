@@ -1,0 +1,156 @@
+/**
+ * What people do in conversations, for journeys that drive the built app before it has the screens for it.
+ * Only the build of the journeys holds this file (`e2e/vite.config.ts`).
+ */
+import { QueryClientProvider } from '@tanstack/react-query';
+import { createRoot, type Root } from 'react-dom/client';
+import { currentUserId } from '@/account/authStore';
+import { deleteAccount, proveForDeletion } from '@/account/userApi';
+import { queryClient } from '@/api/queryClient';
+import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { utf8Decode } from '@/lib/bytes';
+import {
+  createDialogWithUsername,
+  deleteMessageRest,
+  searchUsers,
+  setMessageReaction,
+} from '@/messaging/chatApi';
+import { knownText } from '@/messaging/decrypt/messageText';
+import { editTextMessage } from '@/messaging/editText';
+import { addMember, removeMember, startGroup } from '@/messaging/groupMembership';
+import type { ChatMessage } from '@/messaging/records';
+import type { SendTarget } from '@/messaging/sealOutgoing';
+import { sendTextMessage } from '@/messaging/sendText';
+import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
+import { type OpenConversation, PlainConversation } from './PlainConversation';
+
+export { registerPasskey } from '@/account/passkeys';
+export { changePassword } from '@/account/userApi';
+
+export async function deleteOwnAccount(username: string, password: string): Promise<void> {
+  const { M1hex, deleteSessionId } = await proveForDeletion(username, password);
+  await deleteAccount(M1hex, deleteSessionId);
+}
+
+let root: Root | undefined;
+let open: OpenConversation | null = null;
+
+/** Shows a conversation; it is ready as soon as somebody could write in it. */
+export function openConversation(dialogId: number): Promise<void> {
+  root ??= createRoot(document.body.appendChild(document.createElement('div')));
+  open = null;
+  return new Promise((resolve) => {
+    const onRendered = (conversation: OpenConversation) => {
+      open = conversation;
+      resolve();
+    };
+    root?.render(
+      <QueryClientProvider client={queryClient}>
+        <PlainConversation key={dialogId} dialogId={dialogId} onRendered={onRendered} />
+      </QueryClientProvider>,
+    );
+  });
+}
+
+function conversation(): OpenConversation {
+  if (open === null) throw new Error('No conversation is open.');
+  return open;
+}
+
+function me(): number {
+  const userId = currentUserId();
+  if (userId === null) throw new Error('Nobody is signed in.');
+  return userId;
+}
+
+async function findPerson(username: string): Promise<{ id: number; username: string }> {
+  const found = (await searchUsers(username)).find((hit) => hit.username === username);
+  if (found === undefined) throw new Error(`Nobody is called ${username}.`);
+  return found;
+}
+
+/** Gives the id of the conversation. */
+export async function writeTo(username: string): Promise<number> {
+  const { dialogId } = await createDialogWithUsername(username);
+  await openConversation(dialogId);
+  return dialogId;
+}
+
+/** Gives the id of the conversation. */
+export async function createGroup(title: string, usernames: readonly string[]): Promise<number> {
+  const others = await Promise.all(usernames.map(findPerson));
+  const dialogId = await startGroup(me(), { title, isPublic: false }, others);
+  await openConversation(dialogId);
+  return dialogId;
+}
+
+export async function addPerson(username: string): Promise<void> {
+  await addMember(me(), conversation().detail.dialogId, await findPerson(username));
+}
+
+export async function removePerson(username: string): Promise<void> {
+  const { id } = await findPerson(username);
+  await removeMember(me(), conversation().detail.dialogId, id);
+}
+
+export async function leaveGroup(): Promise<void> {
+  await removeMember(me(), conversation().detail.dialogId, me());
+}
+
+function target(): SendTarget {
+  const { dialogId, type, participant } = conversation().detail;
+  return {
+    dialogId,
+    dialogType: type,
+    peerUserId: participant?.id,
+    peerPublicKey: participant?.publicKey,
+    peerPqPublicKey: participant?.pqPublicKey,
+  };
+}
+
+/** Whether the message is on its way; if not, its person has been told why. */
+export function send(text: string): Promise<boolean> {
+  return sendTextMessage({ ...target(), text });
+}
+
+export function sendFile(fileName: string, content: string, caption?: string): Promise<boolean> {
+  const data = new Blob([content], { type: 'text/plain' });
+  const mimeType = data.type;
+  return uploadAttachment({ ...target(), data, fileName, mimeType, type: 'file', caption });
+}
+
+/** The newest message that shows this text. */
+function findMessage(text: string): ChatMessage {
+  const rows = [...document.querySelectorAll<HTMLElement>('[role=log] li')];
+  const id = Number(rows.findLast((row) => row.textContent.includes(`: ${text}`))?.dataset.id);
+  const message = conversation().items.find((each) => each.id === id);
+  if (message === undefined) throw new Error(`No message shows “${text}”.`);
+  return message;
+}
+
+export async function readFile(caption: string): Promise<string> {
+  const message = findMessage(caption);
+  const file = await fetch(message.fileUrl ?? '');
+  const payload = parseAttachmentKeyPayload(knownText(message) ?? '');
+  return utf8Decode(await decryptAttachment(new Uint8Array(await file.arrayBuffer()), payload));
+}
+
+/** Whether the edit is saved. */
+export function edit(before: string, text: string): Promise<boolean> {
+  return editTextMessage({ ...target(), message: findMessage(before), text });
+}
+
+export async function deleteMessage(text: string): Promise<void> {
+  await deleteMessageRest(findMessage(text).id);
+}
+
+export async function react(text: string, emoji: string): Promise<void> {
+  await setMessageReaction(findMessage(text).id, emoji, true);
+}
+
+/** Whether there are older messages; they are asked for now. */
+export function scrollUp(): boolean {
+  const { hasMore, loadOlder } = conversation();
+  loadOlder();
+  return hasMore;
+}
