@@ -23,9 +23,10 @@ function show(notice: Notice): void {
 interface ToastCardProps {
   notice: Notice;
   isPaused: boolean;
+  setPaused: (isPaused: boolean) => void;
 }
 
-function ToastCard({ notice, isPaused }: ToastCardProps) {
+function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
   const { id, variant, title, description } = notice;
   const [isLeaving, setLeaving] = useState(false);
   const [shift, setShift] = useState(0);
@@ -40,9 +41,13 @@ function ToastCard({ notice, isPaused }: ToastCardProps) {
 
   useEffect(() => {
     if (!isLeaving) return;
-    const timer = setTimeout(() => useToastStore.getState().dismiss(id), EXIT_MS);
+    const timer = setTimeout(() => {
+      useToastStore.getState().dismiss(id);
+      // It takes pointer and focus with it, and no event tells the list of that.
+      setPaused(false);
+    }, EXIT_MS);
     return () => clearTimeout(timer);
-  }, [isLeaving, id]);
+  }, [isLeaving, id, setPaused]);
 
   function endSwipe() {
     if (startX.current === null) return;
@@ -121,7 +126,7 @@ export function ToastStack() {
         onBlur={() => setPaused(false)}
       >
         {toasts.map((notice) => (
-          <ToastCard key={notice.id} notice={notice} isPaused={isPaused} />
+          <ToastCard key={notice.id} notice={notice} isPaused={isPaused} setPaused={setPaused} />
         ))}
       </ul>
     </section>
