@@ -176,7 +176,7 @@ function Dialog({
         ) : (
           <>
             {(title || description || dismissable) && (
-              <header className="dialog-header">
+              <div className="dialog-header">
                 <div className="dialog-heading">
                   {title && (
                     <h2 id={titleId} className="dialog-title">
@@ -199,10 +199,10 @@ function Dialog({
                     <XIcon />
                   </IconButton>
                 )}
-              </header>
+              </div>
             )}
             <div className="dialog-body">{children}</div>
-            {footer && <footer className="dialog-footer">{footer}</footer>}
+            {footer && <div className="dialog-footer">{footer}</div>}
           </>
         )}
       </div>

@@ -196,6 +196,7 @@ test('in Persian a menu opens from the start side, and nothing is left unnamed',
   const menu = document.querySelector<HTMLElement>('[role="menu"]');
   expect(menu?.offsetLeft).toBe(Math.round(trigger.left));
   await expect.element(button('بستن')).toBeInTheDocument();
+  expect(page.getByRole('banner').query(), 'the banner is that of the page').toBeNull();
   const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
   expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
 });
