@@ -56,3 +56,15 @@ test.each([
   expect(error.code).toBe(code);
   expect(describeError(error)).toMatch(sentence);
 });
+
+test('an answer that breaks off is a lost connection, not an empty answer', async () => {
+  const half = new ReadableStream({
+    start(controller) {
+      controller.enqueue(new TextEncoder().encode('{"user":'));
+      setTimeout(() => controller.error(new TypeError('network error')), 5);
+    },
+  });
+  const headers = { 'Content-Type': 'application/json' };
+  vi.spyOn(window, 'fetch').mockResolvedValue(new Response(half, { headers }));
+  await expect(apiGet('/api/auth/me')).rejects.toMatchObject({ status: 0, code: 'OFFLINE' });
+});

@@ -60,12 +60,22 @@ function isCsrfFailure(error: unknown): boolean {
 
 async function parseBody(response: Response): Promise<unknown> {
   if (response.status === 204 || response.headers.get('content-length') === '0') return undefined;
+  const body = await response.text();
+  if (!response.headers.get('content-type')?.includes('application/json')) return body;
   try {
-    return (response.headers.get('content-type') ?? '').includes('application/json')
-      ? await response.json()
-      : await response.text();
+    return JSON.parse(body);
   } catch {
     return undefined;
+  }
+}
+
+/** An answer that breaks off half-way is as good as none. */
+async function arrived<T>(answer: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
+  try {
+    return await answer;
+  } catch (error) {
+    if (signal?.aborted) throw error;
+    throw new ApiError(0, undefined, 'Network request failed');
   }
 }
 
@@ -81,23 +91,23 @@ async function send(
   if (token !== null) headers['X-CSRF-Token'] = token;
   Object.assign(headers, options.headers);
 
-  let response: Response;
-  try {
-    response = await fetch(path, {
+  const { signal } = options;
+  const response = await arrived(
+    fetch(path, {
       method,
       headers,
       body: body === undefined ? undefined : JSON.stringify(body),
       credentials: 'include',
       cache: 'no-store',
-      signal: options.signal,
-    });
-  } catch (error) {
-    if (options.signal?.aborted) throw error;
-    throw new ApiError(0, undefined, 'Network request failed');
-  }
+      signal,
+    }),
+    signal,
+  );
   if (response.status === 304) throw new ApiError(304, undefined, 'Cached API response was empty');
-  if (!response.ok) throw new ApiError(response.status, await parseBody(response));
-  return options.raw ? response : parseBody(response);
+  if (!response.ok) {
+    throw new ApiError(response.status, await parseBody(response).catch(() => undefined));
+  }
+  return options.raw ? response : arrived(parseBody(response), signal);
 }
 
 async function request<T>(
