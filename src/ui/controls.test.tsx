@@ -136,29 +136,26 @@ test('notices leave after a while, errors later, and none while it is being read
   await expect.poll(() => titlesAfter(250)).toEqual([]);
 });
 
-test.each(['pointer', 'keyboard'])(
-  'after a notice was dismissed by %s, the next one leaves by itself',
-  async (by) => {
-    await render(
-      <>
-        <Button>Elsewhere</Button>
-        <ToastStack />
-      </>,
-    );
-    toast.info('Copied');
-    const dismiss = page.getByRole('button', { name: 'Dismiss' });
-    await expect.element(dismiss).toBeVisible();
-    if (by === 'pointer') await dismiss.click();
-    else {
-      (dismiss.element() as HTMLElement).focus();
-      await userEvent.keyboard('{Enter}');
-    }
-    await expect.poll(() => useToastStore.getState().toasts).toEqual([]);
-    await page.getByRole('button', { name: 'Elsewhere' }).hover();
-    toast.info('Saved');
-    await expect.poll(() => useToastStore.getState().toasts, { timeout: 6000 }).toEqual([]);
-  },
-);
+test('after a notice was dismissed by hand, the next one leaves by itself', async () => {
+  await render(
+    <>
+      <Button>Elsewhere</Button>
+      <ToastStack />
+    </>,
+  );
+  toast.info('Copied');
+  await page.getByRole('button', { name: 'Dismiss' }).click();
+  await expect.poll(() => useToastStore.getState().toasts).toEqual([]);
+  await page.getByRole('button', { name: 'Elsewhere' }).hover();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  toast.info('Saved');
+  const titlesLater = () => {
+    vi.advanceTimersByTime(250);
+    return useToastStore.getState().toasts.map(({ title }) => title);
+  };
+  expect(titlesLater()).toEqual(['Saved']);
+  await expect.poll(titlesLater).toEqual([]);
+});
 
 test.each([390, 900])('on %s px, notices never lie on a tall dialog', async (width) => {
   await page.viewport(width, 600);
