@@ -1,15 +1,10 @@
+import type { BenchmarkRow } from '@/testing/benchmark';
 import { createTestGroup } from '@/testing/conversations';
 import type { EncryptedAccount } from '@/testing/encryptedAccounts';
 import { encryptGroupMessage } from './groupMessages';
 import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';
 import { createSenderKey, importSenderKeyDistribution } from './senderKey';
 import { actAs, registerPerson } from './testGroup';
-
-interface BenchmarkRow {
-  name: string;
-  value: number;
-  unit: string;
-}
 
 const MEMBERS = 200;
 const MESSAGES = 10;
