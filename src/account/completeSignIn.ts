@@ -2,9 +2,13 @@ import { disconnectSocket, setSocketToken } from '@/api/sharedSocket';
 import { clearPersistedCaches } from '@/app/persistedCaches';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
-import { useAuthStore } from './authStore';
+import { settledWithin } from '@/lib/settledWithin';
+import { currentUserId, useAuthStore } from './authStore';
 import { readCachedUser } from './cachedUser';
 import type { CurrentUser } from './currentUser';
+
+/** What a store that another page blocks still holds is of no use to the next account. */
+const STORAGE_PATIENCE = 5_000;
 
 /**
  * Empties the device of the account that was signed in before, unless it is the same one. What it has
@@ -16,7 +20,7 @@ export async function leaveReplacedAccount(nextUserId: number): Promise<void> {
   useAuthStore.getState().setStatus('loading');
   disconnectSocket();
   useE2eeStore.getState().clear();
-  await clearPersistedCaches();
+  await settledWithin(STORAGE_PATIENCE, clearPersistedCaches());
 }
 
 /** Brings the keys into use. The sign-in screen shows before the code for that has been fetched. */
@@ -26,7 +30,7 @@ export async function prepareKeys(userId: number): Promise<void> {
     await resolveKeyState(userId);
   } catch (error) {
     const problem = text('Encryption could not be loaded. Check your connection and try again.');
-    useE2eeStore.getState().setError(problem);
+    if (currentUserId() === userId) useE2eeStore.getState().setError(problem);
     throw error;
   }
 }

@@ -1,6 +1,7 @@
 import { disconnectSocket, setSocketToken } from '@/api/sharedSocket';
 import { clearPersistedCaches } from '@/app/persistedCaches';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { settledWithin } from '@/lib/settledWithin';
 import { clearOutbox } from '@/messaging/outbox/outbox';
 import { cancelAllUploads } from '@/messaging/uploads/uploadRegistry';
 import { currentUserId, useAuthStore } from './authStore';
@@ -11,18 +12,6 @@ const PUSH_PATIENCE = 3_000;
 /** A store that another page blocks must not keep anybody signed in. */
 const STORAGE_PATIENCE = 5_000;
 
-/** Resolves when the work has ended, well or badly, and at the latest after so many milliseconds. */
-function settled(work: Promise<unknown>, patience: number): Promise<void> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(resolve, patience);
-    const end = () => {
-      clearTimeout(timer);
-      resolve();
-    };
-    work.then(end, end);
-  });
-}
-
 async function switchOffPush(): Promise<void> {
   const { disableNativePush } = await import('@/app/android/nativePush');
   await disableNativePush();
@@ -31,7 +20,7 @@ async function switchOffPush(): Promise<void> {
 /** Signs out and empties the device of the account, whether or not the server can be reached. */
 export async function logout(): Promise<void> {
   markSignOut();
-  await settled(switchOffPush(), PUSH_PATIENCE);
+  await settledWithin(PUSH_PATIENCE, switchOffPush());
   const userId = currentUserId();
   // Work that began before drops its results from here on.
   useAuthStore.getState().invalidateSession();
@@ -40,8 +29,8 @@ export async function logout(): Promise<void> {
   const outboxCleared = userId === null ? Promise.resolve() : clearOutbox(userId);
   cancelAllUploads();
   await finishSignOut();
-  await settled(outboxCleared, STORAGE_PATIENCE);
+  await settledWithin(STORAGE_PATIENCE, outboxCleared);
   useE2eeStore.getState().clear();
-  await settled(clearPersistedCaches(), STORAGE_PATIENCE);
+  await settledWithin(STORAGE_PATIENCE, clearPersistedCaches());
   useAuthStore.getState().setUnauthenticated();
 }

@@ -9,7 +9,7 @@ import { registerTestAccount } from '@/testing/accounts';
 import { enterFreshWorld } from '@/testing/world';
 import { AppRouter } from './AppRouter';
 import { LastRouteRecorder, readLastRoute } from './lastRoute';
-import { rememberReturnRoute } from './returnRoute';
+import { rememberReturnRoute, returnRouteFor } from './returnRoute';
 
 function Address() {
   const { pathname, search } = useLocation();
@@ -78,6 +78,11 @@ test.each([
     await expect.poll(() => page.getByTestId('address').element().textContent).toBe(target);
   },
 );
+
+test('signing in never leads to another site', () => {
+  rememberReturnRoute('//x.example/chat', null);
+  expect(returnRouteFor(1)).toBeNull();
+});
 
 test.each(['/admin', '/settings/AI', '/chat/5/', '/chat/bots/talk/Bad', 'https://x.example'])(
   'the stored route %s is not trusted',

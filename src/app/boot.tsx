@@ -2,6 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { readCachedUser } from '@/account/cachedUser';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersian } from '@/i18n/translate';
+import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/mediaCache';
 import { AppProviders } from './AppProviders';
 import { AppRouter } from './AppRouter';
@@ -21,14 +22,6 @@ export function AppRoot() {
       <AppRouter />
     </AppProviders>
   );
-}
-
-/** Waits for the work, but no longer than so many milliseconds, and whatever comes of it. */
-function settledWithin(patience: number, ...work: Promise<unknown>[]): Promise<unknown> {
-  return Promise.race([
-    Promise.allSettled(work),
-    new Promise((resolve) => setTimeout(resolve, patience)),
-  ]);
 }
 
 async function persianIfNeeded(): Promise<void> {
@@ -56,9 +49,14 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   if (import.meta.env.PROD) answerServiceWorker();
   applyEasyModeAttribute();
   // Which screen comes first is known already, so its code travels while the caches are read.
-  (readCachedUser() === null ? loginPage : authedShell).preload();
+  const firstScreen = readCachedUser() === null ? loginPage : authedShell;
   await Promise.all([
-    settledWithin(CACHE_PATIENCE, restorePersistedCaches(), purgeStaleMediaCaches()),
+    settledWithin(
+      CACHE_PATIENCE,
+      restorePersistedCaches(),
+      purgeStaleMediaCaches(),
+      firstScreen.preload(),
+    ),
     persianIfNeeded(),
   ]);
   startCachePersistence();

@@ -2,13 +2,14 @@ import { isRecord } from '@/lib/ids';
 
 const KEY = 'osmire.return-route';
 
-const entrances = /^\/(login|register|direct-connect)\b/;
+/** The entrance itself, and paths that a browser would take for the address of another site. */
+const notAskedFor = /^\/(login\b|register\b|direct-connect\b|\/)/;
 
 // Signing in may lead through other pages, so the tab remembers where it was asked to go.
 
 /** `userId` is the account that was there, or null for a link that somebody opened while signed out. */
 export function rememberReturnRoute(route: string, userId: number | null): void {
-  if (entrances.test(route)) return;
+  if (notAskedFor.test(route)) return;
   try {
     sessionStorage.setItem(KEY, JSON.stringify({ route, userId }));
   } catch {

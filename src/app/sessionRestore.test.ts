@@ -72,6 +72,17 @@ test.each([401, 403])('a session refused with %i empties the device', async (sta
   await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
 });
 
+test('nobody waits for a server that does not answer, but a late answer still counts', async () => {
+  const mina = await known('mina');
+  await controlServer({ fault: { path: ME, times: 1, kind: 'delay', ms: 500 } });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  open(null);
+  vi.advanceTimersByTime(10_000);
+  vi.useRealTimers();
+  expect(auth().status).toBe('unauthenticated');
+  await expect.poll(() => auth().user?.id).toBe(mina.id);
+});
+
 test('no other refusal with 403 signs anybody out', async () => {
   open(await known('mina'));
   await controlServer({ fault: { path: '/api/health', times: 1, kind: 'refuse', status: 403 } });

@@ -13,6 +13,9 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { clearPersistedCaches } from './persistedCaches';
 import { rememberReturnRoute } from './returnRoute';
 
+/** How long somebody who is not known here looks at the splash screen while the server is asked. */
+const SPLASH_PATIENCE = 10_000;
+
 const sessionVersion = () => useAuthStore.getState().sessionVersion;
 
 function showSignIn(): void {
@@ -57,6 +60,12 @@ async function restore(isStopped: () => boolean): Promise<void> {
   // Whoever signed in or out meanwhile has decided the matter.
   const isOutdated = () => isStopped() || sessionVersion() !== version;
 
+  const splash = setTimeout(() => {
+    if (isOutdated() || useAuthStore.getState().status !== 'loading') return;
+    showSignIn();
+    // An answer that comes after all still counts.
+    version = sessionVersion();
+  }, SPLASH_PATIENCE);
   let user: CurrentUser;
   try {
     await getCsrfToken();
@@ -64,8 +73,10 @@ async function restore(isStopped: () => boolean): Promise<void> {
   } catch (error) {
     if (isOutdated()) return;
     if (isApiError(error) && error.status === 403) expireSession();
-    else if (cached === null) showSignIn();
+    else if (useAuthStore.getState().status === 'loading') showSignIn();
     return;
+  } finally {
+    clearTimeout(splash);
   }
   if (isOutdated()) return;
   await leaveReplacedAccount(user.id);
