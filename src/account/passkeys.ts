@@ -149,17 +149,18 @@ export async function registerPasskey(label?: string): Promise<Passkey> {
   return passkey;
 }
 
-export async function loginWithPasskey({
+/** Lets the person pick a passkey. The server has yet to say whether it opens an account. */
+export async function choosePasskey({
   username,
   signal,
   conditional = false,
-}: PasskeySignInOptions = {}): Promise<PasskeySignInResult> {
+}: PasskeySignInOptions): Promise<PublicKeyCredential> {
   const options = await withoutUnauthorizedHandler(() =>
     apiPost<ServerRequestOptions>('/api/auth/passkeys/login/options', {
       username: username || null,
     }),
   );
-  const credential = await promptForPasskey(() =>
+  return promptForPasskey(() =>
     navigator.credentials.get({
       publicKey: {
         ...options,
@@ -170,6 +171,11 @@ export async function loginWithPasskey({
       ...(conditional ? { mediation: 'conditional' } : {}),
     }),
   );
+}
+
+export function signInWithChosenPasskey(
+  credential: PublicKeyCredential,
+): Promise<PasskeySignInResult> {
   const response = credential.response as AuthenticatorAssertionResponse;
   return signInExchange(async () => {
     const { passkeyLabel } = await apiPost<{ passkeyLabel: string | null }>(
@@ -196,6 +202,12 @@ export async function loginWithPasskey({
       throw error;
     }
   });
+}
+
+export async function loginWithPasskey(
+  options: PasskeySignInOptions = {},
+): Promise<PasskeySignInResult> {
+  return signInWithChosenPasskey(await choosePasskey(options));
 }
 
 export async function listPasskeys(): Promise<Passkey[]> {

@@ -2,7 +2,12 @@ import { useCallback, useState } from 'react';
 import { text } from '@/i18n/text';
 import { loginWithPassword, type RegistrationInput, registerAccount } from './accountApi';
 import { completeSignIn } from './completeSignIn';
-import { loginWithPasskey, PasskeyCancelled, type PasskeySignInOptions } from './passkeys';
+import {
+  choosePasskey,
+  PasskeyCancelled,
+  type PasskeySignInOptions,
+  signInWithChosenPasskey,
+} from './passkeys';
 import { describeSignInError } from './signInErrors';
 
 export interface Auth {
@@ -33,8 +38,8 @@ async function enterWithPassword(
   await completeSignIn(user, token);
 }
 
-async function enterWithPasskey(options?: PasskeySignInOptions): Promise<void> {
-  const { user, token } = await loginWithPasskey(options);
+async function enterWithPasskey(choice: Promise<PublicKeyCredential>): Promise<void> {
+  const { user, token } = await signInWithChosenPasskey(await choice);
   await completeSignIn(user, token);
 }
 
@@ -70,14 +75,18 @@ export function useAuth(): Auth {
   );
 
   const signInWithPasskey = useCallback<Auth['loginWithPasskey']>(
-    (options) =>
-      options?.conditional
-        ? // The browser offers this on its own: nobody has asked for anything that could fail.
-          enterWithPasskey(options).then(
-            () => true,
-            () => false,
-          )
-        : attempt(() => enterWithPasskey(options)),
+    async (options = {}) => {
+      const choice = choosePasskey(options);
+      if (options.conditional) {
+        // The browser offers this on its own. Until somebody takes it up, nothing can fail for them.
+        const isTaken = await choice.then(
+          () => true,
+          () => false,
+        );
+        if (!isTaken) return false;
+      }
+      return attempt(() => enterWithPasskey(choice));
+    },
     [attempt],
   );
 

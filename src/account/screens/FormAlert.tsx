@@ -1,6 +1,19 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { AlertIcon } from '@/ui/icons';
 
+/** Something to do about it, inside the message. */
+export function AlertAction({ label, onPress }: { label: string; onPress: () => void }) {
+  return (
+    <button
+      type="button"
+      className="-mb-2 block pt-1 pb-2 font-semibold underline underline-offset-2 pointer-coarse:-mb-3 pointer-coarse:py-3"
+      onClick={onPress}
+    >
+      {label}
+    </button>
+  );
+}
+
 /** What went wrong with a form, where the eye is after pressing its button; read out as it appears. */
 export function FormAlert({ message, action }: { message: string | null; action?: ReactNode }) {
   const alert = useRef<HTMLDivElement>(null);

@@ -42,13 +42,15 @@ export function GoogleSignInButton({
   useLanguage();
   const [{ enabled, mode, clientId }, setConfig] = useState(notOffered);
   const [isLoading, setLoading] = useState(false);
+  const [preparation, setPreparation] = useState(0);
   const codeClient = useRef<GoogleCodeClient | null>(null);
   const isRedirect = mode === 'redirect' && androidHandoffChallenge === null;
 
   useEffect(() => {
     let isMounted = true;
     getGoogleConfig().then(
-      (config) => isMounted && setConfig(config),
+      // Networks with a sign-in page of their own may answer with nothing at all.
+      (config) => isMounted && setConfig(config ?? notOffered),
       () => undefined,
     );
     return () => {
@@ -58,6 +60,7 @@ export function GoogleSignInButton({
 
   useEffect(() => onAvailability?.(enabled), [enabled, onAvailability]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new preparation begins anew
   useEffect(() => {
     if (!enabled || isRedirect || !clientId) return;
     let isCurrent = true;
@@ -71,7 +74,7 @@ export function GoogleSignInButton({
       isCurrent = false;
       codeClient.current = null;
     };
-  }, [enabled, isRedirect, clientId]);
+  }, [enabled, isRedirect, clientId, preparation]);
 
   const signInWithPopup = async (client: GoogleCodeClient) => {
     onError(null);
@@ -106,6 +109,8 @@ export function GoogleSignInButton({
     }
     if (codeClient.current === null) {
       onError(translate('Google sign-in is still loading. Please try again in a moment.'));
+      // Google's script may have failed to load. By the next press it may be there.
+      setPreparation(preparation + 1);
       return;
     }
     try {

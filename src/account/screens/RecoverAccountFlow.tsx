@@ -1,4 +1,5 @@
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
+import { useBusy } from '@/app/useBusy';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { asciiDigits } from '@/lib/asciiDigits';
@@ -39,6 +40,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
   const [error, setError] = useState<string | null>(null);
 
   useFocusOnError(form, error);
+  useBusy('account-recovery', step !== 'email' && step !== 'done');
 
   const leads: Record<Step, string> = {
     email: translate('Enter the confirmed email address on your account.'),

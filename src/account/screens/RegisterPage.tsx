@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect } from 'react';
 import { Link, useSearchParams } from 'react-router';
+import { useBusy } from '@/app/useBusy';
 import { translate, useLanguage } from '@/i18n/translate';
 import { BackIcon } from '@/ui/icons';
 import { AppOnlySignupNotice } from './AppOnlySignupNotice';
@@ -67,6 +68,7 @@ export function RegisterPage() {
   const [query, setQuery] = useSearchParams();
   const registration = useRegistration();
   const { continueWithGoogle } = registration;
+  useBusy('registration', registration.step !== 'email');
 
   // The sign-in screen leads here when Google knows the person and Osmire does not.
   const comesFromGoogle = query.get('google') === '1';

@@ -1,5 +1,7 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { translate, useLanguage } from '@/i18n/translate';
 import { type HumanCheckAction, loadTurnstile } from '../turnstile';
+import { AlertAction, FormAlert } from './FormAlert';
 
 export interface TurnstileWidgetProps {
   /** Without one the server asks for no check. */
@@ -10,25 +12,34 @@ export interface TurnstileWidgetProps {
 }
 
 export function TurnstileWidget({ siteKey, action, onToken }: TurnstileWidgetProps) {
+  useLanguage();
   const container = useRef<HTMLDivElement>(null);
+  const [hasFailed, setFailed] = useState(false);
 
   useEffect(() => {
-    if (!siteKey) return;
+    if (!siteKey || hasFailed) return;
     let isMounted = true;
     let remove = () => {};
     const withoutToken = () => onToken(null);
-    loadTurnstile().then((turnstile) => {
-      if (!isMounted || container.current === null) return;
-      const widget = turnstile.render(container.current, {
-        sitekey: siteKey,
-        action,
-        callback: onToken,
-        'expired-callback': withoutToken,
-        'error-callback': withoutToken,
-        theme: 'auto',
-      });
-      remove = () => turnstile.remove(widget);
-    }, withoutToken);
+    loadTurnstile().then(
+      (turnstile) => {
+        if (!isMounted || container.current === null) return;
+        const widget = turnstile.render(container.current, {
+          sitekey: siteKey,
+          action,
+          callback: onToken,
+          'expired-callback': withoutToken,
+          'error-callback': withoutToken,
+          theme: 'auto',
+        });
+        remove = () => turnstile.remove(widget);
+      },
+      () => {
+        if (!isMounted) return;
+        withoutToken();
+        setFailed(true);
+      },
+    );
     return () => {
       isMounted = false;
       try {
@@ -37,7 +48,16 @@ export function TurnstileWidget({ siteKey, action, onToken }: TurnstileWidgetPro
         // The provider may have removed it already.
       }
     };
-  }, [siteKey, action, onToken]);
+  }, [siteKey, action, onToken, hasFailed]);
 
-  return siteKey ? <div ref={container} className="flex min-h-[65px] justify-center" /> : null;
+  if (!siteKey) return null;
+  if (hasFailed) {
+    return (
+      <FormAlert
+        message={translate('Turnstile failed to load')}
+        action={<AlertAction label={translate('Try again')} onPress={() => setFailed(false)} />}
+      />
+    );
+  }
+  return <div ref={container} className="flex min-h-[65px] justify-center" />;
 }

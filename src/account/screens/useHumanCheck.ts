@@ -18,7 +18,9 @@ export function useHumanCheck(): HumanCheck {
   const [token, setToken] = useState<string | null>(null);
   const [round, setRound] = useState(0);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a question that failed is asked again each round
   useEffect(() => {
+    if (siteKey !== null) return;
     let isMounted = true;
     getSignupConfig().then(
       (config) => isMounted && setSiteKey(config.turnstileSiteKey || null),
@@ -28,7 +30,7 @@ export function useHumanCheck(): HumanCheck {
     return () => {
       isMounted = false;
     };
-  }, []);
+  }, [siteKey, round]);
 
   return {
     siteKey,

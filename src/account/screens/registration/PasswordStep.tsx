@@ -5,6 +5,7 @@ import { FormField } from '@/ui/FormField';
 import { PasswordInput } from '@/ui/PasswordInput';
 import { passwordStrength } from '../../passwordRules';
 import { latinField } from '../entranceStyles';
+import { AlertAction } from '../FormAlert';
 import { TurnstileWidget } from '../TurnstileWidget';
 import { UsernameForPasswordManager } from '../UsernameForPasswordManager';
 import { StepForm } from './StepForm';
@@ -38,13 +39,10 @@ export function PasswordStep({ registration }: { registration: Registration }) {
       message={message}
       messageAction={
         registration.isUsernameTaken && (
-          <button
-            type="button"
-            className="mt-1 block py-1 font-semibold underline underline-offset-2"
-            onClick={() => registration.goTo('identity')}
-          >
-            {translate('Choose another username')}
-          </button>
+          <AlertAction
+            label={translate('Choose another username')}
+            onPress={() => registration.goTo('identity')}
+          />
         )
       }
       onSubmit={registration.createAccount}

@@ -10,6 +10,7 @@ import { emailProblem, usernameProblem } from '../../registrationRules';
 import { describeSignInError } from '../../signInErrors';
 import { useAuth } from '../../useAuth';
 import { type HumanCheck, useHumanCheck } from '../useHumanCheck';
+import { useCountdown } from './useCountdown';
 
 export const registrationSteps = ['email', 'code', 'identity', 'security', 'password'] as const;
 export type RegistrationStep = (typeof registrationSteps)[number];
@@ -92,14 +93,8 @@ export function useRegistration(): Registration {
   /** Whose code is on its way and not used yet. */
   const [codeSentTo, setCodeSentTo] = useState<string | null>(null);
   const [isSending, setSending] = useState(false);
-  const [secondsUntilResend, setSecondsUntilResend] = useState(0);
+  const { secondsLeft: secondsUntilResend, count } = useCountdown();
   const { setError, failure } = auth;
-
-  useEffect(() => {
-    if (secondsUntilResend <= 0) return;
-    const timer = setTimeout(() => setSecondsUntilResend(secondsUntilResend - 1), 1000);
-    return () => clearTimeout(timer);
-  }, [secondsUntilResend]);
 
   const change = useCallback(
     (fields: Partial<RegistrationDraft>) => setDraft((current) => ({ ...current, ...fields })),
@@ -170,7 +165,7 @@ export function useRegistration(): Registration {
       });
       change({ email, code: '', emailTicket: null, isGoogleConfirmed: false });
       setCodeSentTo(email);
-      setSecondsUntilResend(resendAfterSeconds);
+      count(resendAfterSeconds);
       setStep('code');
     });
   };
