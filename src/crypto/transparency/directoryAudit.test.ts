@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { getPrekeyStatus } from '@/crypto/keyServer';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
@@ -85,6 +85,22 @@ test('a server in trouble and a peer without keys are no contradiction', async (
     reason: 'BUSY',
   });
   expect(await loadTrustedHead(7)).toBeNull();
+});
+
+test('a directory that does not answer is not waited for again and again', async () => {
+  const peer = await registerEncryptedAccount();
+  const path = '/api/e2ee/kt';
+  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 1000 } });
+  const timeout = AbortSignal.timeout.bind(AbortSignal);
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(100));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const unavailable = { status: 'unavailable', reason: 'lookup failed' };
+  expect(await auditPeerDirectory(9, expected(peer))).toEqual(unavailable);
+  vi.restoreAllMocks();
+  expect(await auditPeerDirectory(9, expected(peer))).toEqual(unavailable);
+  vi.setSystemTime(Date.now() + 30_000);
+  expect(await auditPeerDirectory(9, expected(peer))).toMatchObject({ status: 'confirmed' });
+  vi.useRealTimers();
 });
 
 test('accepts an entry in its one encoding only', async () => {

@@ -8,6 +8,7 @@ import { hashLeaf, MerkleProofError } from './merkle';
 import { DirectoryContradictionError, loadTrustedHead, pinTrustedHead } from './trustedHead';
 
 const REQUEST_TIMEOUT = 10_000;
+const SILENCE = 30_000;
 const MAX_HISTORY_STEPS = 128;
 const NO_LEAF = base64Encode(new Uint8Array(32));
 
@@ -41,18 +42,23 @@ export function getDirectoryConsistency(
 /** A request that failed: it says nothing about the directory. */
 class DirectoryUnavailable extends Error {}
 
-function unavailable(error: unknown, otherwise: string): DirectoryUnavailable {
-  return new DirectoryUnavailable((isApiError(error) && error.serverCode) || otherwise);
+let silentUntil = 0;
+
+async function ask<Answer>(request: () => Promise<Answer>, otherwise: string): Promise<Answer> {
+  // The key of a large group would wait for a directory that does not answer hundreds of times.
+  if (Date.now() < silentUntil) throw new DirectoryUnavailable(otherwise);
+  try {
+    const answer = await request();
+    if (answer) return answer;
+  } catch (error) {
+    if (isApiError(error)) throw new DirectoryUnavailable(error.serverCode ?? otherwise);
+    silentUntil = Date.now() + SILENCE;
+  }
+  throw new DirectoryUnavailable(otherwise);
 }
 
-async function findLatestEntry(userId: number): Promise<DirectoryAnswer | null> {
-  try {
-    return await lookupDirectoryEntry(userId);
-  } catch (error) {
-    if (isApiError(error) && error.serverCode === 'KT_NOT_PUBLISHED') return null;
-    throw unavailable(error, 'lookup failed');
-  }
-}
+const lookup = (userId: number, treeSize?: number) =>
+  ask(() => lookupDirectoryEntry(userId, treeSize), 'lookup failed');
 
 const badHistory = (message: string) => new DirectoryLeafError(message, 'OKT1_HISTORY_INVALID');
 
@@ -88,9 +94,7 @@ async function collectSigningHistory(latest: DirectoryLeaf, latestIndex: number)
     if (step >= MAX_HISTORY_STEPS || index <= 0) {
       throw new DirectoryLeafError('Signing history is incomplete', 'OKT1_HISTORY_INCOMPLETE');
     }
-    const answer = await lookupDirectoryEntry(leaf.userId, index).catch((error: unknown) => {
-      throw unavailable(error, 'lookup failed');
-    });
+    const answer = await lookup(leaf.userId, index);
     leaf = await readPreviousLeaf(leaf, answer, index);
     index = answer.leafIndex;
     signingKeys.add(leaf.signingKey);
@@ -99,38 +103,32 @@ async function collectSigningHistory(latest: DirectoryLeaf, latestIndex: number)
   return [...signingKeys];
 }
 
-async function fetchConsistencyProof(first: number, second: number): Promise<string[]> {
-  try {
-    return (await getDirectoryConsistency(first, second)).proof;
-  } catch (error) {
-    throw unavailable(error, 'consistency proof unavailable');
-  }
-}
-
 async function audit(
   ownUserId: number,
   expected: ExpectedIdentity,
   includeSigningHistory: boolean,
 ): Promise<DirectoryAudit> {
   // Outside the lock: the key of a large group begins with hundreds of audits.
-  const early = await findLatestEntry(expected.userId);
-  if (early === null) return { status: 'unpublished' };
+  const early = await lookup(expected.userId);
   // One after the other, or each would miss what the others pin.
   return withCryptoLock(`kt:${ownUserId}`, async () => {
     const trustedHead = await loadTrustedHead(ownUserId);
     // An answer from before a growth that has been pinned since would look like a directory that shrinks.
     const isOutdated = trustedHead !== null && early.treeSize < trustedHead.treeSize;
-    const answer = (isOutdated && (await findLatestEntry(expected.userId))) || early;
+    const answer = isOutdated ? await lookup(expected.userId) : early;
     // A tree that has not grown needs no proof, and one that has shrunk has none.
     const hasGrown = trustedHead !== null && answer.treeSize > trustedHead.treeSize;
-    const consistencyProof = hasGrown
-      ? await fetchConsistencyProof(trustedHead.treeSize, answer.treeSize)
-      : [];
+    const { proof } = hasGrown
+      ? await ask(
+          () => getDirectoryConsistency(trustedHead.treeSize, answer.treeSize),
+          'consistency proof unavailable',
+        )
+      : { proof: [] };
     const { leaf, head } = await verifyDirectoryAnswer({
       answer,
       expected,
       trustedHead,
-      consistencyProof,
+      consistencyProof: proof,
     });
     const history = includeSigningHistory
       ? { historicalSigningKeys: await collectSigningHistory(leaf, answer.leafIndex) }
@@ -153,7 +151,10 @@ export async function auditPeerDirectory(
     return await audit(ownUserId, expected, includeSigningHistory);
   } catch (error) {
     if (error instanceof DirectoryUnavailable) {
-      return { status: 'unavailable', reason: error.message };
+      const { message: reason } = error;
+      return reason === 'KT_NOT_PUBLISHED'
+        ? { status: 'unpublished' }
+        : { status: 'unavailable', reason };
     }
     if (error instanceof MerkleProofError || error instanceof DirectoryLeafError) {
       throw new DirectoryContradictionError(error.message, error.code, { cause: error });
