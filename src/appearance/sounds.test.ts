@@ -28,6 +28,14 @@ test('a burst of messages sounds once', () => {
   expect(tones).toHaveBeenCalledTimes(3);
 });
 
+test('a tone that the browser holds back does not sound later', async () => {
+  const state = vi.spyOn(BaseAudioContext.prototype, 'state', 'get').mockReturnValue('suspended');
+  const dropped = vi.spyOn(AudioNode.prototype, 'disconnect');
+  playSendTone();
+  await expect.poll(() => dropped.mock.calls.length).toBeGreaterThan(0);
+  state.mockRestore();
+});
+
 test('silence does not delay the first tone after it', () => {
   setSoundsEnabled(false);
   playSendTone();

@@ -47,12 +47,14 @@ export function setSoundStyle(style: SoundStyle): void {
   safeStorage.set(STYLE_KEY, style);
 }
 
+/** Browsers hold audio back until the first touch or key press. */
+const LONGEST_HOLD_MS = 500;
+
 let sharedContext: AudioContext | null = null;
 
 function audioContext(): AudioContext | null {
   try {
     sharedContext ??= new AudioContext();
-    // Browsers hold audio back until the first touch or key press.
     if (sharedContext.state === 'suspended') sharedContext.resume().catch(() => undefined);
     return sharedContext;
   } catch {
@@ -86,6 +88,12 @@ export function playTone(
   oscillator.connect(gain).connect(context.destination);
   oscillator.start(start);
   oscillator.stop(end + 0.02);
+
+  // Or the first touch would set off everything that was to sound since the page opened, all at once.
+  const dropIfHeldBack = () => {
+    if (context.state === 'suspended') gain.disconnect();
+  };
+  if (context.state === 'suspended') setTimeout(dropIfHeldBack, LONGEST_HOLD_MS);
 }
 
 const QUIET_MS = 350;
