@@ -36,3 +36,16 @@ test('what cannot be made smaller, or would stop moving, comes back as it was', 
   ];
   for (const file of untouched) expect(await downscaleImage(file, { maxW: 2 })).toBe(file);
 });
+
+test('what was transparent turns white, as the page behind it mostly is', async () => {
+  const canvas = new OffscreenCanvas(300, 200);
+  const context = canvas.getContext('2d');
+  context?.drawImage(await createImageBitmap(await picture(150, 200, 'image/png')), 150, 0);
+  const logo = new File([await canvas.convertToBlob()], 'logo.png', { type: 'image/png' });
+  const smaller = await downscaleImage(logo, { maxW: 300 });
+  expect(smaller.type).toBe('image/jpeg');
+  context?.drawImage(await createImageBitmap(smaller), 0, 0);
+  expect(context?.getImageData(50, 100, 1, 1).data).toEqual(
+    Uint8ClampedArray.of(255, 255, 255, 255),
+  );
+});

@@ -25,6 +25,9 @@ async function encodeSmaller(file: File, options: DownscaleOptions): Promise<Blo
     canvas.height = Math.max(1, Math.round(image.height * scale));
     const context = canvas.getContext('2d');
     if (context === null) return null;
+    // JPEG has no transparency, and what shows through would turn black.
+    context.fillStyle = 'white';
+    context.fillRect(0, 0, canvas.width, canvas.height);
     context.imageSmoothingQuality = 'high';
     context.drawImage(image, 0, 0, canvas.width, canvas.height);
     return await new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality));
