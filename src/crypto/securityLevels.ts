@@ -165,9 +165,13 @@ async function currentLevel(dialogId: number): Promise<SecurityLevel> {
     cachedSecurity(dialogId)?.level ??
     dialogs?.find((dialog) => dialog.dialogId === dialogId)?.securityLevel;
   if (known !== undefined) return known;
-  const security = await getDialogSecurity(dialogId);
-  queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), security);
-  return security.level;
+  // An answer that outlives its account does not get into the next one's cache.
+  const { level } = await queryClient.fetchQuery({
+    queryKey: queryKeys.dialogSecurity(dialogId),
+    queryFn: () => getDialogSecurity(dialogId),
+    retry: false,
+  });
+  return level;
 }
 
 /** Fails unless the conversation has the protection without which nothing private may be sent in it. */
