@@ -1,4 +1,4 @@
-import { type ComponentType, lazy } from 'react';
+import { type ComponentType, lazy, useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
@@ -27,8 +27,13 @@ export class LazyScreen {
     });
   }
 
-  preload(): void {
-    this.load().catch(() => undefined);
+  /** Once this has settled, the screen shows at once: React would hold it back after a fallback. */
+  async preload(): Promise<void> {
+    try {
+      this.View = await this.load();
+    } catch {
+      // Whoever opens the screen sees why.
+    }
   }
 
   async retry(): Promise<void> {
@@ -58,8 +63,9 @@ function LoadFailed({ onRetry }: { onRetry: () => void }) {
   );
 }
 
-/** Reads the view when it is mounted: a retry has made a new one. */
-function CurrentView({ screen: { View } }: { screen: LazyScreen }) {
+/** Keeps the view of the moment in which it is mounted: another one would begin anew. */
+function CurrentView({ screen }: { screen: LazyScreen }) {
+  const [View] = useState(() => screen.View);
   return <View />;
 }
 
