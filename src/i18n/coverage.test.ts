@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
 import { persianTranslations } from './persianTranslations';
 
+const areas = import.meta.glob<Record<string, string>>('./fa/*.ts', {
+  eager: true,
+  import: 'default',
+});
+
 const sources = import.meta.glob<string>('/src/**/*.{ts,tsx}', {
   query: '?raw',
   import: 'default',
@@ -48,4 +53,9 @@ test('a translation keeps the placeholders of its English text', () => {
     ([english, persian]) => placeholders(english) !== placeholders(persian),
   );
   expect(broken).toEqual([]);
+});
+
+test('a text that two areas show is translated once', () => {
+  const translated = Object.values(areas).flatMap(Object.keys);
+  expect(translated.filter((english, place) => translated.indexOf(english) !== place)).toEqual([]);
 });

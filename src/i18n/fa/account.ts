@@ -3,17 +3,17 @@ export default {
   // The frame of the entrance
   'Osmire Chat': 'گفتگوی اسمایر',
   "Tomorrow's privacy.": 'حریم خصوصیِ فردا.',
-  'Real-time speed.': 'سرعتِ همین لحظه.',
+  'Real-time speed.': 'سرعتِ بی‌درنگ.',
   'Stay in touch, simply.': 'ساده در تماس بمانید.',
   'Socket-native messaging with P-256/AES-GCM protection for direct chats — fast, explicit, and honest about its boundaries.':
-    'پیام‌رسانی زنده با حفاظت P-256/AES-GCM برای گفتگوهای دونفره؛ سریع، شفاف و روراست دربارهٔ مرزهایش.',
+    'پیام‌رسانی بی‌درنگ با محافظت P-256/AES-GCM در گفتگوهای دونفره؛ سریع، شفاف و روراست دربارهٔ محدودیت‌هایش.',
   'Encrypted conversations': 'گفتگوهای رمزگذاری‌شده',
   'Compatible direct and private-group text and media are sealed before upload. Channels and routing metadata remain server-visible.':
-    'متن و رسانهٔ گفتگوهای دونفره و گروه‌های خصوصیِ سازگار پیش از ارسال مهروموم می‌شود. کانال‌ها و اطلاعات مسیریابی برای سرور دیدنی می‌ماند.',
+    'متن و رسانهٔ گفتگوهای دونفره و گروه‌های خصوصیِ سازگار پیش از ارسال رمزگذاری می‌شود. کانال‌ها و اطلاعات مسیریابی را سرور همچنان می‌بیند.',
   'Zero-knowledge login': 'ورود بدون افشای رمز',
   'SRP means your password never travels the wire — not even hashed.':
-    'با SRP رمز عبورتان هرگز از دستگاه بیرون نمی‌رود؛ حتی به شکل درهم‌شده.',
-  'Realtime, everywhere': 'زنده، همه‌جا',
+    'با SRP رمز عبورتان هرگز از دستگاه بیرون نمی‌رود؛ حتی به شکل هش‌شده.',
+  'Realtime, everywhere': 'بی‌درنگ، همه‌جا',
   'Instant delivery, typing, and read receipts over a single secure socket.':
     'تحویل آنی، نشانهٔ نوشتن و رسید خواندن، همه روی یک اتصال امن.',
   '© {0} Osmire': '© {0} اسمایر',
@@ -52,7 +52,7 @@ export default {
   // Google
   'Continue with Google': 'ادامه با گوگل',
   'Google sign-in is still loading. Please try again in a moment.':
-    'ورود با گوگل هنوز در حال بارگذاری است. چند لحظه بعد دوباره امتحان کنید.',
+    'ورود با گوگل هنوز در حال بارگذاری است. چند لحظه بعد دوباره تلاش کنید.',
   'Google sign-in could not be loaded': 'ورود با گوگل بارگذاری نشد',
   'Google sign-in loaded but exposed no API': 'ورود با گوگل بارگذاری شد اما کار نمی‌کند',
   'Google sign-in failed': 'ورود با گوگل انجام نشد',
@@ -72,7 +72,7 @@ export default {
   'Google sign-in is not available on this server right now.':
     'ورود با گوگل فعلاً در این سرور در دسترس نیست.',
   'That Google sign-in could not be completed. Please try again, or use your password.':
-    'ورود با گوگل کامل نشد. دوباره امتحان کنید یا رمز عبورتان را وارد کنید.',
+    'ورود با گوگل کامل نشد. دوباره تلاش کنید یا رمز عبورتان را وارد کنید.',
 
   // Passkeys
   'This device already has a passkey for your account.':
@@ -81,7 +81,7 @@ export default {
   'Passkeys need a secure (https) connection.': 'کلید عبور به اتصال امن (https) نیاز دارد.',
   'This passkey does not belong to an account here.': 'این کلید عبور به حسابی در اینجا تعلق ندارد.',
   'This passkey could not be added. Please try again.':
-    'این کلید عبور اضافه نشد. دوباره امتحان کنید.',
+    'این کلید عبور اضافه نشد. دوباره تلاش کنید.',
 
   // Registration
   Back: 'بازگشت',
@@ -97,7 +97,7 @@ export default {
   'Please enter a complete email address, like name@example.com.':
     'ایمیل کامل را وارد کنید؛ مثلاً name@example.com.',
   'Privacy first: your password never reaches Osmire, your email is not shared with other users, and the sign-in lookup is protected by a server-keyed one-way hash.':
-    'حریم خصوصی مقدم است: رمز عبورتان هرگز به اسمایر نمی‌رسد، ایمیلتان به دیگران نشان داده نمی‌شود و جستجوی آن هنگام ورود با درهم‌سازی یک‌طرفه محافظت می‌شود.',
+    'حریم خصوصی مقدم است: رمز عبورتان هرگز به اسمایر نمی‌رسد، ایمیلتان به دیگران نشان داده نمی‌شود و جستجوی آن هنگام ورود با هشِ یک‌طرفه محافظت می‌شود.',
   'Email me a code': 'کد را ایمیل کن',
   'Enter your code': 'کد را وارد کنید',
   'We sent six digits to {0}.': 'شش رقم به {0} فرستادیم.',
@@ -108,7 +108,7 @@ export default {
     'بعد از یک دقیقه خبری نشد؟ پوشهٔ هرزنامه را ببینید و اسمایر را «هرزنامه نیست» علامت بزنید.',
   'Confirm email': 'تأیید ایمیل',
   'Send again in {0}s': 'ارسال دوباره تا {0} ثانیهٔ دیگر',
-  'Send a new code': 'ارسال کد تازه',
+  'Send a new code': 'ارسال کد جدید',
   'Pick a username': 'یک نام کاربری انتخاب کنید',
   'This is a public pseudonym people can use to find you. For anonymity, choose one that does not reveal your real name.':
     'دیگران با این نام مستعار عمومی شما را پیدا می‌کنند. برای ناشناس ماندن، نامی بگذارید که نام واقعی‌تان را لو ندهد.',
@@ -179,15 +179,15 @@ export default {
   'Enter the six digits from the email.': 'شش رقمی را که ایمیل شده وارد کنید.',
   'Recovery proof did not identify an account.': 'حسابی برای این بازیابی پیدا نشد.',
   'Choose a new password. Every existing session will be signed out.':
-    'رمز عبور تازه‌ای بگذارید. همهٔ دستگاه‌ها از حساب خارج می‌شوند.',
-  'New password': 'رمز عبور تازه',
+    'رمز عبور جدیدی بگذارید. همهٔ دستگاه‌ها از حساب خارج می‌شوند.',
+  'New password': 'رمز عبور جدید',
   '9–128 characters; spaces are allowed.': '۹ تا ۱۲۸ نویسه؛ فاصله هم مجاز است.',
   'The two passwords do not match.': 'دو رمز عبور یکی نیستند.',
   'Reset password and sign out devices': 'تغییر رمز و خروج همهٔ دستگاه‌ها',
   'Password reset': 'رمز عبور عوض شد',
   'Your old password and every existing session are now invalid.':
     'رمز عبور قبلی و همهٔ نشست‌های پیشین دیگر اعتبار ندارند.',
-  'Sign in with the new password': 'ورود با رمز عبور تازه',
+  'Sign in with the new password': 'ورود با رمز عبور جدید',
 
   // Proving the password again
   'Confirm it is you': 'تأیید کنید که خودتان هستید',
@@ -205,7 +205,7 @@ export default {
   // The recovery key
   'Save your recovery key': 'کلید بازیابی را نگه دارید',
   'This key restores your encryption identity, not new message history. History stays on the devices that sent or received it. Store the key safely — it is shown only once.':
-    'این کلید هویت رمزگذاری شما را برمی‌گرداند، نه پیام‌های تازه را. پیام‌ها روی همان دستگاه‌هایی می‌مانند که آن‌ها را فرستاده یا گرفته‌اند. کلید را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
+    'این کلید هویت رمزگذاری شما را برمی‌گرداند، نه پیام‌های جدید را. پیام‌ها روی همان دستگاه‌هایی می‌مانند که آن‌ها را فرستاده یا گرفته‌اند. کلید را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
   Copy: 'کپی',
   Download: 'دریافت',
   'Recovery key copied': 'کلید بازیابی کپی شد',
@@ -218,16 +218,13 @@ export default {
   'Keep this somewhere safe and private. It is the ONLY way to restore your':
     'این کلید را جایی امن و خصوصی نگه دارید. تنها راه برگرداندن',
   'encryption identity on a new device. It is not a chat-history backup.':
-    'هویت رمزگذاری شما در دستگاه تازه همین است. این کلید پشتیبان گفتگوها نیست.',
+    'هویت رمزگذاری شما در دستگاه جدید همین است. این کلید پشتیبان گفتگوها نیست.',
   'Osmire cannot recover it for you.': 'اسمایر نمی‌تواند آن را برایتان بازیابی کند.',
-
-  'Update Android System WebView to enable native notifications.':
-    'برای اعلان‌های برنامه، Android System WebView را به‌روز کنید.',
 
   // Answers of the server
   'Enter a valid email address.': 'ایمیل معتبری وارد کنید.',
   'Use 3–30 letters, numbers or underscores for your username.':
     'برای نام کاربری ۳ تا ۳۰ حرف انگلیسی، عدد یا زیرخط به کار ببرید.',
-  'The password could not be read. Please try again.': 'رمز عبور خوانده نشد. دوباره امتحان کنید.',
+  'The password could not be read. Please try again.': 'رمز عبور خوانده نشد. دوباره تلاش کنید.',
   'Please sign in.': 'لطفاً وارد شوید.',
 } as Record<string, string>;

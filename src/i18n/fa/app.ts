@@ -4,9 +4,9 @@ export default {
   'Loading…': 'در حال بارگذاری…',
   'This page could not be loaded': 'این صفحه بارگذاری نشد',
   'Check your connection and try again. You stay signed in.':
-    'اتصال اینترنت را بررسی کنید و دوباره امتحان کنید. از حسابتان خارج نمی‌شوید.',
+    'اتصال اینترنت را بررسی کنید و دوباره تلاش کنید. از حسابتان خارج نمی‌شوید.',
   'Encryption could not be loaded. Check your connection and try again.':
-    'رمزنگاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره امتحان کنید.',
+    'رمزگذاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
 
   'Chats are on their way': 'گفتگوها در راه‌اند',
   'Explore is on its way': 'کاوش در راه است',
@@ -25,7 +25,7 @@ export default {
   'The language could not be saved on this device.': 'زبان روی این دستگاه ذخیره نشد.',
 
   'Your chats': 'گفتگوهای شما',
-  'New chat': 'گفتگوی تازه',
+  'New chat': 'گفتگوی جدید',
   'Find a chat': 'پیدا کردن گفتگو',
   'AI tools': 'ابزارهای هوش مصنوعی',
   'Everything starts here': 'همه‌چیز از اینجا شروع می‌شود',

@@ -28,13 +28,13 @@ export default {
   '{0} turned on the strongest protection for this chat.':
     'قوی‌ترین محافظت این گفتگو روشن شد. تغییردهنده: {0}',
   'Neither of you uses end-to-end encryption. New private messages are blocked until encryption is ready.':
-    'هیچ‌کدام از شما از رمزگذاری سرتاسری استفاده نمی‌کنید. تا رمزگذاری آماده نشود، پیام خصوصی تازه‌ای فرستاده نمی‌شود.',
+    'هیچ‌کدام از شما از رمزگذاری سرتاسری استفاده نمی‌کنید. تا رمزگذاری آماده نشود، پیام خصوصی جدیدی فرستاده نمی‌شود.',
   'End-to-end encryption is switched off for this chat. New private messages are blocked until encryption is ready.':
-    'رمزگذاری سرتاسری این گفتگو خاموش است. تا رمزگذاری آماده نشود، پیام خصوصی تازه‌ای فرستاده نمی‌شود.',
+    'رمزگذاری سرتاسری این گفتگو خاموش است. تا رمزگذاری آماده نشود، پیام خصوصی جدیدی فرستاده نمی‌شود.',
   'You have end-to-end encryption turned off for your account, so this chat is not end-to-end encrypted — even though {0} uses it. New private messages are blocked until encryption is ready.':
-    'رمزگذاری سرتاسری در حساب شما خاموش است؛ برای همین این گفتگو رمزگذاری سرتاسری ندارد، هرچند {0} از آن استفاده می‌کند. تا رمزگذاری آماده نشود، پیام خصوصی تازه‌ای فرستاده نمی‌شود.',
+    'رمزگذاری سرتاسری در حساب شما خاموش است؛ برای همین این گفتگو رمزگذاری سرتاسری ندارد، هرچند {0} از آن استفاده می‌کند. تا رمزگذاری آماده نشود، پیام خصوصی جدیدی فرستاده نمی‌شود.',
   '{0} does not use end-to-end encryption. New private messages are blocked until encryption is ready.':
-    '{0} از رمزگذاری سرتاسری استفاده نمی‌کند. تا رمزگذاری آماده نشود، پیام خصوصی تازه‌ای فرستاده نمی‌شود.',
+    '{0} از رمزگذاری سرتاسری استفاده نمی‌کند. تا رمزگذاری آماده نشود، پیام خصوصی جدیدی فرستاده نمی‌شود.',
   'Encryption details': 'جزئیات رمزگذاری',
   'Set up end-to-end encryption': 'راه‌اندازی رمزگذاری سرتاسری',
   'Turn on end-to-end encryption': 'روشن کردن رمزگذاری سرتاسری',
@@ -78,7 +78,7 @@ export default {
     'کلیدهای این دستگاه با حساب شما نمی‌خواند. برای بررسی رمزگذاری این دستگاه، تنظیمات ← امنیت را باز کنید.',
   'Security code changed': 'کد امنیتی تغییر کرده است',
   'Osmire could not reconnect this chat yet — they may still be setting up their new device. It will retry automatically.':
-    'اسمایر هنوز نتوانسته این گفتگو را دوباره وصل کند؛ شاید طرف مقابل در حال راه‌اندازی دستگاه تازه‌اش باشد. اسمایر خودکار دوباره تلاش می‌کند.',
+    'اسمایر هنوز نتوانسته این گفتگو را دوباره وصل کند؛ شاید طرف مقابل در حال راه‌اندازی دستگاه جدیدش باشد. اسمایر خودکار دوباره تلاش می‌کند.',
   'This contact has not set up encryption': 'این مخاطب رمزگذاری را راه‌اندازی نکرده است',
   'They need to open Osmire once on an up-to-date app before they can receive encrypted messages.':
     'برای دریافت پیام‌های رمزگذاری‌شده، باید یک بار اسمایر را در برنامهٔ به‌روز باز کند.',
@@ -93,5 +93,5 @@ export default {
   'Reconnected to {0}': 'گفتگو با {0} دوباره وصل شد',
   Reconnected: 'دوباره وصل شد',
   'Their security code is new and shows as unverified — compare it from the header to confirm it is really them.':
-    'کد امنیتی این مخاطب تازه است و تأییدنشده نشان داده می‌شود. برای اطمینان از هویتش، کد را از بالای گفتگو مقایسه کنید.',
+    'کد امنیتی این مخاطب جدید است و تأییدنشده نشان داده می‌شود. برای اطمینان از هویتش، کد را از بالای گفتگو مقایسه کنید.',
 } as Record<string, string>;

@@ -20,7 +20,7 @@ export default {
     'فهرست اعضای گروه بررسی نشد. پس از اتصال دوباره تلاش کنید.',
   'The group membership record could not be verified': 'فهرست اعضای گروه تأیید نشد',
   'A group admin’s security code changed. Confirm their new security code above, then send again.':
-    'کد امنیتی یکی از مدیران گروه تغییر کرده است. کد تازه را در بالا تأیید کنید و پیام را دوباره بفرستید.',
+    'کد امنیتی یکی از مدیران گروه تغییر کرده است. کد جدید را در بالا تأیید کنید و پیام را دوباره بفرستید.',
 
   'Not everybody in this group is approved': 'همهٔ اعضای این گروه تأیید نشده‌اند',
   'The server lists {0} member(s) whom no admin has approved. They cannot read your messages. An admin can add them again or remove them.':
@@ -28,7 +28,7 @@ export default {
   '{0} member(s) have not finished setting up encryption':
     '{0} عضو هنوز راه‌اندازی رمزگذاری را تمام نکرده‌اند',
   '{0} member(s) changed their security code. Confirm the new code above — then this group can keep going.':
-    'کد امنیتی {0} عضو تغییر کرده است. کد تازه را در بالا تأیید کنید تا گفتگوی گروه ادامه یابد.',
+    'کد امنیتی {0} عضو تغییر کرده است. کد جدید را در بالا تأیید کنید تا گفتگوی گروه ادامه یابد.',
   'Nobody else in this group could receive the new encryption key yet. Try again in a moment.':
-    'کلید تازهٔ رمزگذاری هنوز به هیچ‌کس دیگری در این گروه نرسیده است. کمی بعد دوباره تلاش کنید.',
+    'کلید جدید رمزگذاری هنوز به هیچ‌کس دیگری در این گروه نرسیده است. کمی بعد دوباره تلاش کنید.',
 } as Record<string, string>;

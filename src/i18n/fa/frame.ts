@@ -4,7 +4,7 @@ export default {
   Reconnecting: 'در حال اتصال دوباره',
   'Back online': 'دوباره وصل شدید',
 
-  'New message': 'پیام تازه',
+  'New message': 'پیام جدید',
   'Open {0}: {1}': 'باز کردن {0}: {1}',
   'Dismiss notification': 'بستن اعلان',
 

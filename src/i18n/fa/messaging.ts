@@ -15,26 +15,26 @@ export default {
     'بعضی از اعضا هنوز راه‌اندازی رمزگذاری را تمام نکرده‌اند.',
   'Sent without some members': 'به بعضی از اعضا نرسید',
   '{0} member(s) changed their security code. Confirm the new code above so they can read new messages.':
-    'کد امنیتی {0} عضو تغییر کرده است. کد تازه را در بالا تأیید کنید تا بتوانند پیام‌های تازه را بخوانند.',
+    'کد امنیتی {0} عضو تغییر کرده است. کد جدید را در بالا تأیید کنید تا بتوانند پیام‌های جدید را بخوانند.',
 
   'Unlock your keys in Settings → Security to send media.':
     'برای فرستادن فایل، کلیدهای خود را در تنظیمات ← امنیت باز کنید.',
   'The current group sender key could not be prepared.':
     'کلید شما برای فرستادن در این گروه آماده نشد.',
   'No file was uploaded. Reconnect and try again.':
-    'فایلی بارگذاری نشد. دوباره وصل شوید و باز هم تلاش کنید.',
+    'فایلی فرستاده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
   'Could not verify message protection. Reopen this chat and try again.':
     'محافظت از پیام تأیید نشد. این گفتگو را دوباره باز کنید و باز هم تلاش کنید.',
   'Conversation not ready. Reopen this chat and try again.':
     'گفتگو آماده نیست. دوباره بازش کنید و باز هم تلاش کنید.',
-  'Upload failed': 'بارگذاری ناموفق بود',
+  'Upload failed': 'فایل فرستاده نشد',
   'Tap to retry, or check your connection.':
     'برای تلاش دوباره ضربه بزنید یا اتصال خود را بررسی کنید.',
   'Upload failed. Check your connection and try again.':
-    'بارگذاری ناموفق بود. اتصال خود را بررسی و دوباره تلاش کنید.',
-  'Upload failed. Please try again.': 'بارگذاری ناموفق بود. لطفاً دوباره تلاش کنید.',
+    'فایل فرستاده نشد. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+  'Upload failed. Please try again.': 'فایل فرستاده نشد. لطفاً دوباره تلاش کنید.',
   'Your session expired. Sign in again before uploading.':
-    'نشست شما به پایان رسیده است. پیش از بارگذاری دوباره وارد شوید.',
+    'نشست شما به پایان رسیده است. پیش از فرستادن فایل دوباره وارد شوید.',
   'This file is too large. Choose a lower video quality and try again.':
     'حجم این فایل بیش از حد مجاز است. کیفیت پایین‌تری برای ویدیو انتخاب کنید و دوباره بفرستید.',
   'This file is larger than 200 MB. Choose a smaller one.':
@@ -49,4 +49,9 @@ export default {
   'Unlock your encryption keys first.': 'نخست قفل کلیدهای رمزگذاری خود را باز کنید.',
   'The encrypted edit could not be saved.': 'ویرایش رمزگذاری‌شده ذخیره نشد.',
   'Reconnect and try again.': 'دوباره متصل شوید و باز هم تلاش کنید.',
+  'Group created, but its signed membership record could not be published yet':
+    'گروه ساخته شد، اما فهرست امضاشدهٔ اعضای آن هنوز منتشر نشده است',
+  'Signed membership record not updated': 'فهرست امضاشدهٔ اعضا به‌روز نشد',
+  'Other members may refuse to send until an admin retries.':
+    'شاید اعضای دیگر تا تلاش دوبارهٔ یکی از مدیران نتوانند پیام بفرستند.',
 } as Record<string, string>;

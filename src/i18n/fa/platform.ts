@@ -27,7 +27,7 @@ export default {
   'Update Android System WebView to enable native notifications.':
     'برای روشن کردن اعلان‌ها، «Android System WebView» را به‌روزرسانی کنید.',
   'Android notification setup timed out. Please try again.':
-    'راه‌اندازی اعلان‌های اندروید بیش از حد طول کشید. دوباره امتحان کنید.',
+    'راه‌اندازی اعلان‌های اندروید بیش از حد طول کشید. دوباره تلاش کنید.',
   'Account changed during notification setup.': 'هنگام راه‌اندازی اعلان‌ها، حساب عوض شد.',
   'Sign in before enabling notifications.': 'پیش از روشن کردن اعلان‌ها وارد حسابتان شوید.',
 

@@ -10,24 +10,24 @@ export default {
   'Osmire could not verify your encryption state. Your keys were not changed. Check your connection and retry.':
     'اسمایر نتوانست وضعیت رمزگذاری شما را بررسی کند. کلیدهای شما تغییری نکرده‌اند. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
   'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.':
-    'اسمایر نتوانست نسخهٔ پشتیبان رمزشدهٔ کلیدتان را بخواند. چیزی بازنشانی نشد؛ وقتی اتصال پایدار بود دوباره تلاش کنید.',
+    'اسمایر نتوانست نسخهٔ پشتیبان رمزگذاری‌شدهٔ کلیدتان را بخواند. چیزی بازنشانی نشد؛ وقتی اتصال پایدار بود دوباره تلاش کنید.',
   'Osmire could not create new encryption keys. Nothing was changed on the server.':
-    'اسمایر نتوانست کلیدهای رمزگذاری تازه بسازد. چیزی روی سرور تغییر نکرد.',
+    'اسمایر نتوانست کلیدهای رمزگذاری جدید بسازد. چیزی روی سرور تغییر نکرد.',
   'Osmire could not finish setting up your new encryption keys. They are safe on this device: check your connection and retry.':
-    'راه‌اندازی کلیدهای تازهٔ شما ناتمام ماند. کلیدها روی همین دستگاه در امان هستند: اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'راه‌اندازی کلیدهای جدید شما ناتمام ماند. کلیدها روی همین دستگاه در امان هستند: اتصال خود را بررسی کنید و دوباره تلاش کنید.',
   'Not signed in.': 'وارد حساب نشده‌اید.',
 
   // Recovery key and backup
-  'Backup not uploaded': 'نسخهٔ پشتیبان بارگذاری نشد',
+  'Backup not uploaded': 'نسخهٔ پشتیبان فرستاده نشد',
   'Save this recovery key — it stays the right one, and the upload retries automatically.':
-    'این کلید بازیابی را نگه دارید؛ همین کلید درست می‌ماند و بارگذاری خودکار دوباره انجام می‌شود.',
+    'این کلید بازیابی را نگه دارید؛ همین کلید درست می‌ماند و اسمایر خودش نسخهٔ پشتیبان را دوباره می‌فرستد.',
   'Could not upload the new backup. Check your connection and try again.':
-    'نسخهٔ پشتیبان تازه بارگذاری نشد. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'نسخهٔ پشتیبان جدید فرستاده نشد. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
   'There is no recovery backup to restore.': 'نسخهٔ پشتیبانی برای بازیابی وجود ندارد.',
   'This account predates recovery keys. Reset your encryption to continue.':
     'این حساب پیش از کلیدهای بازیابی ساخته شده است. برای ادامه، رمزگذاری را بازنشانی کنید.',
   'This recovery key belongs to keys that you have replaced since. Open Osmire on the device with your new keys, then enter the recovery key that it shows you.':
-    'این کلید بازیابی مال کلیدهایی است که بعداً عوضشان کرده‌اید. اسمایر را روی دستگاهی که کلیدهای تازه را دارد باز کنید و کلید بازیابی‌ای را که نشان می‌دهد اینجا وارد کنید.',
+    'این کلید بازیابی مال کلیدهایی است که بعداً عوضشان کرده‌اید. اسمایر را روی دستگاهی که کلیدهای جدید را دارد باز کنید و کلید بازیابی‌ای را که نشان می‌دهد اینجا وارد کنید.',
   'Backup upgrade pending': 'به‌روزرسانی نسخهٔ پشتیبان در انتظار است',
   'Keep this device signed in and retry when the connection is stable.':
     'از این دستگاه خارج نشوید و وقتی اتصال پایدار بود دوباره تلاش کنید.',
@@ -60,7 +60,7 @@ export default {
   'Set up encryption on this device': 'راه‌اندازی رمزگذاری روی این دستگاه',
   'Restore your encryption': 'بازیابی رمزگذاری',
   'Generate a new encryption identity. Content tied only to the previous identity may no longer be readable.':
-    'کلیدهای تازه‌ای برای رمزگذاری بسازید. ممکن است آنچه فقط با کلیدهای قبلی باز می‌شد دیگر خواندنی نباشد.',
+    'کلیدهای جدیدی برای رمزگذاری بسازید. ممکن است آنچه فقط با کلیدهای قبلی باز می‌شد دیگر خواندنی نباشد.',
   'Enter the recovery key you saved when you set up encryption. It restores your identity, not a complete ratchet or chat-history backup.':
     'کلید بازیابی‌ای را که هنگام راه‌اندازی رمزگذاری نگه داشتید وارد کنید. این کلید هویت رمزگذاری شما را برمی‌گرداند، نه نسخهٔ کاملی از تاریخچهٔ گفتگوها را.',
   'Enter your recovery key.': 'کلید بازیابی خود را وارد کنید.',
@@ -71,7 +71,7 @@ export default {
   'Already using Osmire at the other address? Osmire stores your key in the browser, separately for each address, so this one needs your recovery key once. Enter it here and both stay in sync.':
     'از اسمایر در نشانی دیگرش هم استفاده می‌کنید؟ اسمایر کلید شما را در مرورگر و برای هر نشانی جداگانه نگه می‌دارد؛ برای همین این نشانی یک بار کلید بازیابی را لازم دارد. آن را همین‌جا وارد کنید تا هر دو همگام بمانند.',
   'Don’t have it to hand? On the device where Osmire still works, open Settings → Security → “Use Osmire at your other address” and paste the key it shows here. That keeps every chat working — creating new keys instead is what breaks them.':
-    'کلید دم دستتان نیست؟ روی دستگاهی که اسمایر هنوز در آن کار می‌کند، به «تنظیمات ← امنیت ← استفاده از اسمایر در نشانی دیگر» بروید و کلیدی را که می‌بینید اینجا بچسبانید. این‌طور همهٔ گفتگوها سالم می‌مانند؛ ساختن کلید تازه است که آن‌ها را از کار می‌اندازد.',
+    'کلید دم دستتان نیست؟ روی دستگاهی که اسمایر هنوز در آن کار می‌کند، به «تنظیمات ← امنیت ← استفاده از اسمایر در نشانی دیگر» بروید و کلیدی را که می‌بینید اینجا بچسبانید. این‌طور همهٔ گفتگوها سالم می‌مانند؛ ساختن کلید جدید است که آن‌ها را از کار می‌اندازد.',
   'Lost your recovery key for good? Start over (breaks every chat)':
     'کلید بازیابی را برای همیشه گم کرده‌اید؟ از نو شروع کنید (همهٔ گفتگوها از کار می‌افتند)',
   'Your private key never left your devices, so it can only be recreated — not recovered — without the recovery key.':
@@ -90,23 +90,23 @@ export default {
   'Type RESET to confirm': 'برای تأیید بنویسید RESET',
   'Type RESET to confirm.': 'برای تأیید بنویسید RESET.',
   'Type RESET above to enable this button.': 'برای فعال شدن این دکمه، بالا بنویسید RESET.',
-  'Create new keys': 'ساختن کلیدهای تازه',
+  'Create new keys': 'ساختن کلیدهای جدید',
   'Go back — I have my recovery key': 'برگشت — کلید بازیابی‌ام را دارم',
-  'New encryption keys created': 'کلیدهای تازه ساخته شدند',
-  'Save the new recovery key when prompted.': 'وقتی کلید بازیابی تازه را دیدید، آن را نگه دارید.',
+  'New encryption keys created': 'کلیدهای جدید ساخته شدند',
+  'Save the new recovery key when prompted.': 'وقتی کلید بازیابی جدید را دیدید، آن را نگه دارید.',
   'Encryption identity restored': 'رمزگذاری شما بازیابی شد',
   'New secure sessions can now be established on this device.':
     'از این پس روی این دستگاه هم می‌توانید گفتگوی امن داشته باشید.',
   'Confirm your password': 'رمز عبورتان را تأیید کنید',
   'Creating new encryption keys needs your password, because it changes your identity.':
-    'ساختن کلیدهای تازه رمز عبور می‌خواهد، چون هویت رمزگذاری شما را عوض می‌کند.',
+    'ساختن کلیدهای جدید رمز عبور می‌خواهد، چون هویت رمزگذاری شما را عوض می‌کند.',
   'Restoring your encryption identity needs your password.':
     'برای بازیابی رمزگذاری، رمز عبورتان لازم است.',
   'You just set up keys somewhere else': 'همین تازگی جای دیگری کلید ساخته‌اید',
   'Doing it again here would undo that.': 'اگر اینجا هم بسازید، آن یکی از کار می‌افتد.',
   'Restore with my recovery key': 'بازیابی با کلید بازیابی',
   'Create new keys anyway — I understand this breaks my other device':
-    'با این حال کلید تازه بساز — می‌دانم دستگاه دیگرم از کار می‌افتد',
+    'با این حال کلید جدید بساز — می‌دانم دستگاه دیگرم از کار می‌افتد',
   'Your encryption key is safe': 'کلید رمزگذاری شما در امان است',
   'Osmire could not access local secure storage or verify the server just now. It will never reset or rotate your identity because of a refresh or network error.':
     'اسمایر الان نتوانست به حافظهٔ امن این دستگاه یا به سرور دسترسی پیدا کند. خطای شبکه یا تازه‌سازی صفحه هرگز کلیدهای شما را عوض یا بازنشانی نمی‌کند.',
@@ -123,7 +123,7 @@ export default {
   'Osmire needs it once to store the backup that your recovery key opens.':
     'اسمایر یک بار به آن نیاز دارد تا نسخهٔ پشتیبانی را که با کلید بازیابی شما باز می‌شود ذخیره کند.',
   'Until this is done, anyone trying to start a new chat with you is told you have not set up encryption — and there is no way for them to tell that is wrong. Your existing chats are unaffected.':
-    'تا آن زمان، هر کس بخواهد گفتگوی تازه‌ای با شما شروع کند پیام می‌بیند که رمزگذاری را راه نینداخته‌اید، و راهی ندارد بفهمد که این درست نیست. گفتگوهای فعلی شما مشکلی ندارند.',
+    'تا آن زمان، هر کس بخواهد گفتگوی جدیدی با شما شروع کند پیام می‌بیند که رمزگذاری را راه نینداخته‌اید، و راهی ندارد بفهمد که این درست نیست. گفتگوهای فعلی شما مشکلی ندارند.',
   'Until this is done, the recovery key you saved cannot bring your keys to another device. Your chats are unaffected.':
     'تا آن زمان، با کلید بازیابی‌ای که نگه داشته‌اید نمی‌شود کلیدهایتان را به دستگاه دیگری برد. گفتگوهای شما مشکلی ندارند.',
   'Confirm password and finish': 'تأیید رمز عبور و پایان',
@@ -149,16 +149,16 @@ export default {
     'اسمایر این کلیدها را با فهرست عمومی کلیدها مقایسه کرد و یکی بودند. با این حال، مقایسهٔ حضوری کد بالا با {0} مطمئن‌ترین راه است.',
   'Verified on this device': 'روی این دستگاه تأیید شد',
   '{0} is using a new security code — almost always a reinstall or a new device. Compare these numbers with them first. Reconnect only if they match.':
-    'کد امنیتی {0} عوض شده است؛ تقریباً همیشه به این خاطر که برنامه را دوباره نصب کرده یا دستگاه تازه‌ای دارد. اول این شماره‌ها را با او مقایسه کنید و فقط اگر یکی بودند دوباره وصل شوید.',
+    'کد امنیتی {0} عوض شده است؛ تقریباً همیشه به این خاطر که برنامه را دوباره نصب کرده یا دستگاه جدیدی دارد. اول این شماره‌ها را با او مقایسه کنید و فقط اگر یکی بودند دوباره وصل شوید.',
   'Can’t show the code yet': 'هنوز نمی‌شود کد را نشان داد',
   '{0} hasn’t published a complete ML-KEM-768 + P-256 identity yet.':
     'کلیدهای رمزگذاری {0} هنوز کامل منتشر نشده‌اند.',
   'Unlock your hybrid encryption identity first.': 'اول قفل رمزگذاری خودتان را باز کنید.',
   'Reconnect without a code': 'اتصال دوباره بدون کد',
-  'Could not accept the new keys yet': 'کلیدهای تازه هنوز پذیرفته نشدند',
+  'Could not accept the new keys yet': 'کلیدهای جدید هنوز پذیرفته نشدند',
   '{0} has not finished setting up Osmire on their new device. Ask them to open the app once, then try again.':
-    '{0} هنوز اسمایر را روی دستگاه تازه‌اش کامل راه نینداخته است. از او بخواهید یک بار برنامه را باز کند و بعد دوباره تلاش کنید.',
-  'Confirm the new code first, then reconnect.': 'اول کد تازه را تأیید کنید و بعد دوباره وصل شوید.',
+    '{0} هنوز اسمایر را روی دستگاه جدیدش کامل راه نینداخته است. از او بخواهید یک بار برنامه را باز کند و بعد دوباره تلاش کنید.',
+  'Confirm the new code first, then reconnect.': 'اول کد جدید را تأیید کنید و بعد دوباره وصل شوید.',
   'Unlock your keys in Settings → Security first.':
     'اول از «تنظیمات ← امنیت» قفل کلیدهایتان را باز کنید.',
   'Compare security codes': 'مقایسهٔ کدهای امنیتی',
@@ -175,10 +175,10 @@ export default {
   // Somebody has new keys
   '{0}’s security code changed': 'کد امنیتی {0} عوض شده است',
   'This usually means they reinstalled Osmire. It can also mean someone is intercepting this chat. Compare the new code with them before reconnecting.':
-    'معمولاً یعنی اسمایر را دوباره نصب کرده است. شاید هم کسی در حال شنود این گفتگو باشد. پیش از اتصال دوباره، کد تازه را با او مقایسه کنید.',
+    'معمولاً یعنی اسمایر را دوباره نصب کرده است. شاید هم کسی در حال شنود این گفتگو باشد. پیش از اتصال دوباره، کد جدید را با او مقایسه کنید.',
   'Osmire could not fetch their new code yet — their new device may still be setting up. They will miss new messages until it can.':
-    'اسمایر هنوز نتوانسته کد تازه را بگیرد؛ شاید دستگاه تازهٔ او هنوز آماده نباشد. تا آن زمان پیام‌های تازه به او نمی‌رسد.',
-  'Compare new code': 'مقایسهٔ کد تازه',
+    'اسمایر هنوز نتوانسته کد جدید را بگیرد؛ شاید دستگاه جدید او هنوز آماده نباشد. تا آن زمان پیام‌های جدید به او نمی‌رسد.',
+  'Compare new code': 'مقایسهٔ کد جدید',
   'Reconnect without comparing': 'اتصال بدون مقایسه',
   'Reconnecting…': 'در حال اتصال دوباره…',
   'Check again': 'بررسی دوباره',
@@ -186,12 +186,12 @@ export default {
   // The protection of one conversation
   'Chat privacy': 'حریم خصوصی گفتگو',
   'Choose how new messages with {0} are protected. This affects only this conversation.':
-    'مشخص کنید پیام‌های تازه با {0} چطور محافظت شوند. این فقط روی همین گفتگو اثر دارد.',
+    'مشخص کنید پیام‌های جدید با {0} چطور محافظت شوند. این فقط روی همین گفتگو اثر دارد.',
   'Chat privacy could not be loaded. Nothing was changed.':
     'حریم خصوصی گفتگو بارگذاری نشد. چیزی تغییر نکرد.',
   'Simple mode': 'حالت ساده',
   'This chat used legacy Simple mode. Turn on encryption before sending new private messages.':
-    'این گفتگو در حالت سادهٔ قدیمی بوده است. پیش از فرستادن پیام خصوصی تازه، رمزگذاری را روشن کنید.',
+    'این گفتگو در حالت سادهٔ قدیمی بوده است. پیش از فرستادن پیام خصوصی جدید، رمزگذاری را روشن کنید.',
   'End-to-end encrypted': 'رمزگذاری سرتاسری',
   'Only the participants can read message content. Direct messages use OMR1 and private groups use OGS1; Osmire does not hold the content keys.':
     'فقط شرکت‌کنندگان می‌توانند متن پیام‌ها را بخوانند. پیام‌های دونفره با OMR1 و گروه‌های خصوصی با OGS1 رمز می‌شوند و کلید آن‌ها دست اسمایر نیست.',
@@ -201,10 +201,10 @@ export default {
     'رمزگذاری برای پیام‌های خصوصی الزامی است و خاموش نمی‌شود.',
   'Encryption setup is required': 'باید رمزگذاری را راه بیندازید',
   'Historical messages keep their original protection. New messages require post-quantum end-to-end encryption.':
-    'پیام‌های قدیمی همان محافظت قبلی را دارند. پیام‌های تازه به رمزگذاری سرتاسری پساکوانتومی نیاز دارند.',
+    'پیام‌های قدیمی همان محافظت قبلی را دارند. پیام‌های جدید به رمزگذاری سرتاسری پساکوانتومی نیاز دارند.',
   'Advanced encryption': 'رمزگذاری پیشرفته',
   'Upgrade this chat back to end-to-end protection with post-quantum security. Only you and {0} will be able to read new messages.':
-    'این گفتگو را به رمزگذاری سرتاسری با امنیت پساکوانتومی برگردانید. پیام‌های تازه را فقط شما و {0} می‌توانید بخوانید.',
+    'این گفتگو را به رمزگذاری سرتاسری با امنیت پساکوانتومی برگردانید. پیام‌های جدید را فقط شما و {0} می‌توانید بخوانید.',
   them: 'او',
   '{0} wants this chat encrypted': '{0} می‌خواهد این گفتگو رمزگذاری شود',
   'Turn on encryption': 'روشن کردن رمزگذاری',
@@ -212,16 +212,16 @@ export default {
   'This chat switches over as soon as they turn on encryption. Until then it is not encrypted.':
     'همین که رمزگذاری را روشن کند، این گفتگو هم رمزگذاری می‌شود. تا آن زمان رمزگذاری نشده است.',
   'Turning it on means your account gets an encryption key, and a recovery key you keep safe. Only the two of you will be able to read new messages.':
-    'با روشن کردن آن، حسابتان یک کلید رمزگذاری می‌گیرد و یک کلید بازیابی که باید جای امنی نگهش دارید. پیام‌های تازه را فقط شما دو نفر می‌توانید بخوانید.',
+    'با روشن کردن آن، حسابتان یک کلید رمزگذاری می‌گیرد و یک کلید بازیابی که باید جای امنی نگهش دارید. پیام‌های جدید را فقط شما دو نفر می‌توانید بخوانید.',
   'Encryption on': 'رمزگذاری روشن شد',
   'Only the two of you can read new messages in this chat. They can see this change too.':
-    'پیام‌های تازهٔ این گفتگو را فقط شما دو نفر می‌توانید بخوانید. طرف مقابل هم این تغییر را می‌بیند.',
+    'پیام‌های جدید این گفتگو را فقط شما دو نفر می‌توانید بخوانید. طرف مقابل هم این تغییر را می‌بیند.',
   'Only the two of you can read new messages in this chat.':
-    'پیام‌های تازهٔ این گفتگو را فقط شما دو نفر می‌توانید بخوانید.',
+    'پیام‌های جدید این گفتگو را فقط شما دو نفر می‌توانید بخوانید.',
   'Could not turn on encryption': 'رمزگذاری روشن نشد',
   'Asked {0} to turn on encryption': 'از {0} خواسته شد رمزگذاری را روشن کند',
   'New private messages are blocked until encryption setup is complete.':
-    'تا راه‌اندازی رمزگذاری تمام نشود، نمی‌شود پیام خصوصی تازه فرستاد.',
+    'تا راه‌اندازی رمزگذاری تمام نشود، نمی‌شود پیام خصوصی جدید فرستاد.',
   'Could not send the request': 'درخواست فرستاده نشد',
   'Could not dismiss the request': 'درخواست رد نشد',
   'Encryption is required': 'رمزگذاری الزامی است',

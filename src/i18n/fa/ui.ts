@@ -5,7 +5,7 @@ export default {
   'Hide password': 'پنهان کردن رمز عبور',
   'Something went wrong': 'مشکلی پیش آمد',
   'An unexpected error interrupted this view. You can retry without losing your session.':
-    'خطایی غیرمنتظره این صفحه را متوقف کرد. می‌توانید دوباره امتحان کنید؛ از حسابتان خارج نمی‌شوید.',
+    'خطایی غیرمنتظره این صفحه را متوقف کرد. می‌توانید دوباره تلاش کنید؛ از حسابتان خارج نمی‌شوید.',
   'Try again': 'تلاش دوباره',
   Avatar: 'تصویر نمایه',
   Online: 'آنلاین',
