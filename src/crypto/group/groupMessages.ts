@@ -133,9 +133,7 @@ async function completeKey(
   const reachable = [...lacking].filter((id) => !unready.has(id));
   const unreachable = [...lacking].filter((id) => unready.has(id));
   if (reachable.length === 0) {
-    const isKnown = unreachable.join() === undelivered.join();
-    const key = isKnown ? own : { ...own, undelivered: unreachable };
-    return { key, identityChanged: [], notReady: [] };
+    return { key: { ...own, undelivered: unreachable }, identityChanged: [], notReady: [] };
   }
   const { blocked, identityChanged } = await distribute(own, reachable);
   const key = { ...own, portableHistory, undelivered: [...blocked, ...unreachable] };
@@ -164,7 +162,10 @@ async function replaceKey(
   return { key, identityChanged, notReady };
 }
 
-/** The account's key of a group, known to everybody who may have it. Needs the group's lock. */
+/**
+ * The account's key of a group, known to everybody who may have it. Needs the group's lock. Whoever uses the
+ * key saves it: that writes all keys of the group, and once is enough.
+ */
 export async function ensureOwnSenderKey(
   keys: OwnIdentity,
   userId: number,
@@ -177,12 +178,9 @@ export async function ensureOwnSenderKey(
   const membership = await agreeOnMembership(userId, dialogId, security);
   const audience = audienceOf(keys, userId, dialogId, security, membership);
   const own = (await loadGroupState(userId, dialogId))?.own;
-  const current =
-    own && isMadeFor(own, audience)
-      ? await completeKey(userId, own, audience)
-      : await replaceKey(userId, dialogId, audience);
-  if (current.key !== own) await saveOwnSenderKey(userId, dialogId, current.key);
-  return current;
+  return own && isMadeFor(own, audience)
+    ? completeKey(userId, own, audience)
+    : replaceKey(userId, dialogId, audience);
 }
 
 function nobodyReached(notReady: number[], identityChanged: number[]): GroupKeyError {
