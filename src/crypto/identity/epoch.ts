@@ -32,7 +32,7 @@ function ownMlKemKey(message: ChatMessage, userId: number): string | null {
 }
 
 /** Whether a cached message can still be opened, or needs no key of this account at all. */
-export function isReadableInEpoch(message: ChatMessage, userId: number, epoch: Epoch): boolean {
+function isReadableInEpoch(message: ChatMessage, userId: number, epoch: Epoch): boolean {
   // Group messages are opened with sender keys, which do not follow the account's identity.
   const needsIdentity =
     message.e2eeEncrypted && message.type !== 'call' && message.e2eeProtocol !== 'OGS1';

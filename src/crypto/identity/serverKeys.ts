@@ -14,7 +14,7 @@ export async function readServerKeys(userId: number): Promise<ServerKeys> {
 }
 
 /** What the server's answer says of the keys on this device. */
-export type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
+type Standing = 'current' | 'unpublished' | 'without-ml-kem' | 'replaced' | 'unknown';
 
 export function identityStanding(
   publicKeyB64: string,
