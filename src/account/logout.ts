@@ -6,7 +6,7 @@ import { clearOutbox } from '@/messaging/outbox/outbox';
 import { cancelAllUploads } from '@/messaging/uploads/uploadRegistry';
 import { currentUserId, useAuthStore } from './authStore';
 import { finishSignOut } from './finishSignOut';
-import { markSignOut } from './sessionExchange';
+import { markSignOut, setLeaving } from './sessionExchange';
 
 const PUSH_PATIENCE = 3_000;
 /** A store that another page blocks must not keep anybody signed in. */
@@ -20,6 +20,7 @@ async function switchOffPush(): Promise<void> {
 /** Signs out and empties the device of the account, whether or not the server can be reached. */
 export async function logout(): Promise<void> {
   markSignOut();
+  setLeaving(true);
   await settledWithin(PUSH_PATIENCE, switchOffPush());
   const userId = currentUserId();
   // Work that began before drops its results from here on.
@@ -33,4 +34,5 @@ export async function logout(): Promise<void> {
   useE2eeStore.getState().clear();
   await settledWithin(STORAGE_PATIENCE, clearPersistedCaches());
   useAuthStore.getState().setUnauthenticated();
+  setLeaving(false);
 }

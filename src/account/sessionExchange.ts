@@ -24,6 +24,17 @@ export function forgetSignOut(): void {
   safeStorage.remove(MARK);
 }
 
+let isLeaving = false;
+
+/** Set while somebody signs out on purpose: a refused request then surprises nobody. */
+export function setLeaving(leaving: boolean): void {
+  isLeaving = leaving;
+}
+
+export function isLeavingOnPurpose(): boolean {
+  return isLeaving;
+}
+
 /**
  * Runs server calls that open a session. Sign-outs of all tabs wait for them, or a late one would end
  * the new session.

@@ -9,6 +9,7 @@ import { queryClient } from '@/api/queryClient';
 import { hasOutboxRecord, writeOutboxRecord } from '@/messaging/outbox/outboxRecords';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/toast';
 import { restoreSession } from './sessionRestore';
 
 const ME = '/api/auth/me';
@@ -60,9 +61,14 @@ test.each([
   await expect.poll(() => auth().status).toBe('unauthenticated');
 });
 
-test.each([401, 403])('a session refused with %i empties the device', async (status) => {
+test.each([
+  [401, 'Your session has expired. Please sign in again.'],
+  [403, 'This account has been suspended.'],
+])('a session refused with %i empties the device and says why', async (status, why) => {
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
   const mina = await known('mina');
-  await controlServer({ fault: { path: ME, times: 1, kind: 'refuse', status } });
+  await controlServer({ fault: { path: ME, times: 1, kind: 'refuse', status, error: why } });
   await writeOutboxRecord(mina.id, 'waiting', '{}');
   open(mina);
   queryClient.setQueryData(['dialogs'], ['private']);
@@ -70,6 +76,8 @@ test.each([401, 403])('a session refused with %i empties the device', async (sta
   expect(readCachedUser()).toBeNull();
   expect(queryClient.getQueryData(['dialogs'])).toBeUndefined();
   await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
+  expect(notices).toEqual([why]);
+  setNoticeDisplay(null);
 });
 
 test('nobody waits for a server that does not answer, but a late answer still counts', async () => {

@@ -4,12 +4,13 @@ import { CACHED_USER_KEY, readCachedUser } from '@/account/cachedUser';
 import { leaveReplacedAccount, prepareKeys } from '@/account/completeSignIn';
 import type { CurrentUser } from '@/account/currentUser';
 import { finishSignOut } from '@/account/finishSignOut';
-import { isSignOutPending } from '@/account/sessionExchange';
+import { isLeavingOnPurpose, isSignOutPending } from '@/account/sessionExchange';
 import { setUnauthorizedHandler } from '@/api/client';
 import { getCsrfToken } from '@/api/csrf';
-import { isApiError } from '@/api/errors';
+import { describeError, isApiError } from '@/api/errors';
 import { disconnectSocket } from '@/api/sharedSocket';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { toast } from '@/ui/toast';
 import { clearPersistedCaches } from './persistedCaches';
 import { rememberReturnRoute } from './returnRoute';
 
@@ -38,6 +39,13 @@ function expireSession(): void {
   showSignIn();
   useE2eeStore.getState().clear();
   disconnectSocket();
+}
+
+/** Nobody should wonder why the sign-in screen is there. */
+function endRefusedSession(): void {
+  const isUnexpected = currentUserId() !== null && !isLeavingOnPurpose();
+  expireSession();
+  if (isUnexpected) toast.info('Your session has expired. Please sign in again.');
 }
 
 function signIn(user: CurrentUser): void {
@@ -72,8 +80,10 @@ async function restore(isStopped: () => boolean): Promise<void> {
     user = await fetchCurrentUser();
   } catch (error) {
     if (isOutdated()) return;
-    if (isApiError(error) && error.status === 403) expireSession();
-    else if (useAuthStore.getState().status === 'loading') showSignIn();
+    if (isApiError(error) && error.status === 403) {
+      expireSession();
+      toast.error(describeError(error));
+    } else if (useAuthStore.getState().status === 'loading') showSignIn();
     return;
   } finally {
     clearTimeout(splash);
@@ -111,7 +121,7 @@ export function restoreSession(reload = () => location.reload()): () => void {
   const followReturn = ({ persisted }: PageTransitionEvent) => {
     if (persisted) followOtherTabs();
   };
-  setUnauthorizedHandler(expireSession, sessionVersion);
+  setUnauthorizedHandler(endRefusedSession, sessionVersion);
   window.addEventListener('storage', followStorage);
   window.addEventListener('pageshow', followReturn);
   window.addEventListener('online', retrySignOut);
