@@ -16,11 +16,14 @@ let user: CurrentUser;
 /** Every recovery key that has been on one of the person's screens. */
 const seenKeys = new Set<string>();
 const tabs = new Set<OtherTab>();
+/** The page that the person goes on with. */
+let current: App | null = null;
 
 /** As when the browser is killed: what was under way never ends, and its locks are free. */
 function closeTabs(): void {
   for (const tab of tabs) tab.close();
   tabs.clear();
+  current = null;
 }
 
 /** What somebody has who opens the app on another device: the account, and nothing of this browser. */
@@ -70,8 +73,7 @@ async function startApp(): Promise<App> {
 
 /** The account in daily use: everything is published, and the person has kept the recovery key. */
 async function openSettled(): Promise<App> {
-  closeTabs();
-  const app = await startApp();
+  const app = current ?? (await startApp());
   await app.confirmPendingRecovery();
   // The last thing to be published.
   const statement = async () => (await getCapabilityStatement(user.id)).capabilities;
@@ -95,7 +97,7 @@ interface Flow {
   run: (app: App) => Promise<unknown>;
 }
 
-// All but the sign-up go on with the account as the page that was closed before has left it.
+// All but the sign-up go on with the account as the closed pages before have left it.
 const flows = {
   'a sign-up': {
     prepare: async () => {
@@ -148,6 +150,7 @@ test.each<[keyof typeof flows, string]>([
     await expect
       .poll(getPrekeyStatus)
       .toMatchObject({ identityKey: publicKeyB64, hasSignedPrekey: true });
+    current = app;
   }
 });
 
