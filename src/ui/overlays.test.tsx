@@ -19,6 +19,7 @@ beforeEach(async () => {
 afterEach(() => {
   uninstall();
   setLanguage('en');
+  document.documentElement.dataset.motion = 'on';
 });
 
 const chosen: string[] = [];
@@ -184,6 +185,8 @@ test('a dialog on its way out still shows what its owner has cleared', async () 
 test('in Persian a menu opens from the start side, and nothing is left unnamed', async () => {
   await loadPersian();
   setLanguage('fa');
+  // Places and colours are right only when nothing moves any more.
+  document.documentElement.dataset.motion = 'off';
   await render(
     <Opener name="فهرست" description="همه">
       <Menu />
