@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { test as base } from '@playwright/test';
+import type { TestConversation, TestMessages } from '../server/areas/messaging/testRoutes.ts';
 import type { TestAccount } from '../server/control.ts';
 import type { Fault } from '../server/faults.ts';
 
@@ -11,6 +12,11 @@ export interface ServerControl {
   /** The code that the server would have mailed. */
   lastEmailCode: (email: string) => Promise<string>;
   breakOn: (fault: Fault) => Promise<void>;
+  /** Ends every live connection, as a lost network does. */
+  dropSockets: () => Promise<void>;
+  /** A direct conversation, group or channel of these accounts; gives its id. */
+  addConversation: (conversation: TestConversation) => Promise<number>;
+  addMessages: (messages: TestMessages) => Promise<void>;
 }
 
 interface Worlds {
@@ -34,12 +40,16 @@ export const test = base.extend<Worlds>({
       baseURL,
       extraHTTPHeaders: { Cookie: `osmire_world=${world}; csrf_token=e2e`, 'X-CSRF-Token': 'e2e' },
     });
-    const control = async (data: object) =>
-      (await request.post('/api/_control', { data })).json() as Promise<{ code?: string }>;
+    const control = async <Answer = { code?: string }>(data: object, route = '') =>
+      (await request.post(`/api/_control${route}`, { data })).json() as Promise<Answer>;
     await use({
       addAccount: async (account) => void (await control({ account })),
       lastEmailCode: async (email) => (await control({ codeFor: email })).code ?? '',
       breakOn: async (fault) => void (await control({ fault })),
+      dropSockets: async () => void (await control({ dropSockets: true })),
+      addConversation: async (conversation) =>
+        (await control<{ dialogId: number }>(conversation, '/conversation')).dialogId,
+      addMessages: async (messages) => void (await control(messages, '/messages')),
     });
     await request.dispose();
   },

@@ -9,7 +9,7 @@ import type { ChatMessage } from '../records';
 import { receiveNotificationSettings } from './preferences/notificationSettings';
 import { purgeMember } from './purgeMember';
 import { refreshQueries } from './refreshQueries';
-import { type JournalEvent, requireSameAccount } from './syncJournal';
+import { inTime, type JournalEvent, requireSameAccount } from './syncJournal';
 import { takeMessage } from './takeMessage';
 
 /** Messages by id as they are after all events at hand; null for those that need no more work. */
@@ -41,7 +41,7 @@ async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessag
   await runInBatches(several, 4, async ([dialogId, ids]) => {
     const query = { limit: ids.size, beforeId: Math.max(...ids) + 1 };
     // What is missing here is asked for by itself, and says then what is wrong with it.
-    const page = await getMessages(dialogId, query).catch(() => null);
+    const page = await getMessages(dialogId, query, inTime()).catch(() => null);
     for (const message of page?.messages ?? []) messages.set(message.id, message);
   });
   return messages;
@@ -54,7 +54,7 @@ async function applyMessageChange(
 ): Promise<void> {
   const known = messages.get(messageId);
   if (known === null) return;
-  const message = known ?? (await getMessage(messageId));
+  const message = known ?? (await getMessage(messageId, inTime()));
   requireSameAccount(userId);
   takeMessage(message);
   refreshQueries(queryKeys.dialogMedia(message.dialogId));

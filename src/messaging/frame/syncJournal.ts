@@ -5,8 +5,8 @@ import { isPositiveId } from '@/lib/ids';
 import { readSyncCursor, writeSyncCursor } from './syncCursor';
 
 const PAGE_SIZE = 200;
-/** A reading that hangs would hold up everything that comes after it. */
-const PATIENCE = 30_000;
+/** Ends a reading that hangs, which would hold up everything that comes after it. */
+export const inTime = () => AbortSignal.timeout(30_000);
 
 /** One change in the journal that the server keeps for an account. */
 export interface JournalEvent {
@@ -48,7 +48,7 @@ export function requireSameAccount(userId: number): void {
 }
 
 async function read<T>(userId: number, path: string): Promise<T> {
-  const answer = await apiGet<T>(`/api/sync/${path}`, { signal: AbortSignal.timeout(PATIENCE) });
+  const answer = await apiGet<T>(`/api/sync/${path}`, { signal: inTime() });
   requireSameAccount(userId);
   return answer;
 }
