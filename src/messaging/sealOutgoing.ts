@@ -1,3 +1,4 @@
+import { currentUserId } from '@/account/authStore';
 import { isApiError } from '@/api/errors';
 import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
 import { GroupKeyError } from '@/crypto/group/groupKeyError';
@@ -162,8 +163,24 @@ async function sealForGroup(
   }
 }
 
+/** People write as soon as they see the conversation, which is before this device has opened its keys. */
+function whenKeysAreOpen(userId: number): Promise<void> {
+  const isLoading = () => {
+    const { status, privateKey } = useE2eeStore.getState();
+    return status === 'loading' && privateKey === null && currentUserId() === userId;
+  };
+  return new Promise((resolve) => {
+    if (!isLoading()) return resolve();
+    const stop = useE2eeStore.subscribe(() => {
+      if (isLoading()) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
 /** Encrypts the body of a message for everybody who may read the conversation. */
-export function sealOutgoing(
+export async function sealOutgoing(
   protocol: 'OMR1' | 'OGS1',
   userId: number,
   target: SendTarget,
@@ -171,6 +188,9 @@ export function sealOutgoing(
   operationId: string,
   wording: SealWording,
 ): Promise<SealedMessage> {
+  await whenKeysAreOpen(userId);
+  // The keys that are open by now may be those of the next account.
+  if (currentUserId() !== userId) throw new Error('The account has changed');
   return protocol === 'OMR1'
     ? sealForPeer(userId, target, body, operationId)
     : sealForGroup(userId, target.dialogId, body, wording);

@@ -9,6 +9,7 @@ import {
   type ActiveMessages,
   useActiveMessages,
   useDialogDetail,
+  useDialogs,
   useSeenSync,
 } from '@/messaging/dialogHooks';
 import { readableText } from '@/messaging/readableText';
@@ -28,6 +29,8 @@ interface PlainConversationProps {
 export function PlainConversation({ dialogId, onRendered }: PlainConversationProps) {
   const messages = useActiveMessages(dialogId);
   useSeenSync(dialogId, messages.items);
+  // The list of conversations stands beside every conversation.
+  useDialogs();
   const { data: detail } = useDialogDetail(dialogId);
   useEffect(() => {
     if (detail !== undefined) onRendered({ ...messages, detail });

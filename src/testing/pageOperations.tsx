@@ -20,7 +20,7 @@ import { editTextMessage } from '@/messaging/editText';
 import { addMember, removeMember, startGroup } from '@/messaging/groupMembership';
 import type { ChatMessage } from '@/messaging/records';
 import type { SendTarget } from '@/messaging/sealOutgoing';
-import { sendTextMessage } from '@/messaging/sendText';
+import { type SendFailure, sendTextMessage } from '@/messaging/sendText';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { type OpenConversation, PlainConversation } from './PlainConversation';
 
@@ -108,9 +108,13 @@ function target(): SendTarget {
   };
 }
 
-/** Whether the message is on its way; if not, its person has been told why. */
-export function send(text: string): Promise<boolean> {
-  return sendTextMessage({ ...target(), text });
+/** Settles when the message is on its way. */
+export async function send(text: string): Promise<void> {
+  let why = 'The account has changed.';
+  const onFailure = ({ title, detail }: SendFailure) => {
+    why = `${title}: ${detail}`;
+  };
+  if (!(await sendTextMessage({ ...target(), text, onFailure }))) throw new Error(why);
 }
 
 export function sendFile(fileName: string, content: string, caption?: string): Promise<boolean> {
