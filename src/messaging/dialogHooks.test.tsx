@@ -12,6 +12,7 @@ import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
+import { deleteDialog } from './chatApi';
 import { useActiveMessages, useDialogDetail, useDialogs, useSeenSync } from './dialogHooks';
 import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
@@ -130,6 +131,47 @@ test('what waits to be sent is readable after a reload without network', async (
   expect(again.result.current.items).toContainEqual(expect.objectContaining(waiting));
 });
 
+test('what nobody will send any more is failed, or gone where its text is lost', async () => {
+  const left = (id: number, fields: Partial<ChatMessage>) =>
+    testMessage({ id, dialogId: channel, _status: 'sending', operationId: `${id}`, ...fields });
+  const items = [
+    left(-1, { content: 'refused', e2eeEncrypted: true }),
+    left(-2, { type: 'image', e2eeEncrypted: true }),
+    left(-3, { content: 'plain' }),
+  ];
+  const entry = { items, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: 0 };
+  useMessageStore.getState().restoreCache({ [channel]: entry });
+  const { result } = await open();
+  await expect
+    .poll(() => result.current.items.map(({ id, _status }) => [id, _status]))
+    .toEqual([
+      [-3, 'failed'],
+      [-2, 'failed'],
+    ]);
+});
+
+test('a history that was cleared on another device goes here too', async () => {
+  await post(['one', 'two']);
+  const { result, unmount } = await open();
+  await expect.poll(() => contents(result.current.items)).toEqual(['one', 'two']);
+  await unmount();
+  await deleteDialog(channel, 'self');
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  const again = await open();
+  await expect.poll(() => again.result.current.items).toEqual([]);
+});
+
+test('a conversation that could not be loaded comes with the connection', async () => {
+  await post(['hello']);
+  await breakMessages(503);
+  const { result } = await open();
+  await expect.poll(() => result.current.error).not.toBeNull();
+  await controlServer({ clear: true });
+  await device.connect();
+  await expect.poll(() => contents(result.current.items)).toEqual(['hello']);
+  expect(result.current.error).toBeNull();
+});
+
 test('what arrives for another conversation or account is dropped', async () => {
   await post(['here']);
   const other = await createTestChannel([user.id]);
@@ -177,6 +219,9 @@ test('what people see is reported once, and only while they look', async () => {
   await rerender({ messages: [...messages, message(5), message(6)] });
   expect(emit.mock.calls.slice(2)).toEqual([['mark_read', { dialogId: 7 }]]);
   useChatPrefsStore.getState().setSendReadReceipts(true);
+  // Somebody else in the group has seen it first.
+  await rerender({ messages: [message(7, { seenAt: 'then' })] });
+  expect(emit.mock.calls.slice(3)).toEqual([['mark_read', { dialogId: 7 }]]);
 });
 
 test('a conversation shows what the list knows until its details are there', async () => {

@@ -7,6 +7,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { getSocket } from '@/api/socket';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { repeatable } from '@/lib/repeatable';
 import { toast } from '@/ui/toast';
 import { getDialog, getDialogs } from './chatApi';
 import {
@@ -115,32 +116,29 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     if (!userId || !isPositiveId(dialogId)) return;
     const leaving = new AbortController();
     const stay = beginStay(userId, dialogId, leaving.signal);
-    const wasLoaded = dialogEntry(dialogId).loaded;
-    const end = (error: string | null) => {
+    const open = async () => {
+      const wasLoaded = dialogEntry(dialogId).loaded;
+      let error: string | null = null;
+      try {
+        await openConversation(stay);
+      } catch (failure) {
+        const why = failure instanceof Error ? describeError(failure) : null;
+        if (!wasLoaded) error = why || translate('Failed to load messages');
+      }
       if (!leaving.signal.aborted) patch({ isOpened: true, error });
     };
-    openConversation(stay).then(
-      () => end(null),
-      (error: unknown) => {
-        const why = error instanceof Error ? describeError(error) : null;
-        end(wasLoaded ? null : why || translate('Failed to load messages'));
-      },
-    );
-
+    let hasOpened = false;
+    const update = repeatable(async () => {
+      if (hasOpened && dialogEntry(dialogId).loaded) return refreshMessages(stay);
+      await open();
+      hasOpened = true;
+    });
+    void update();
     const socket = getSocket();
-    let isRefreshing = false;
-    const refresh = () => {
-      if (isRefreshing || !dialogEntry(dialogId).loaded) return;
-      isRefreshing = true;
-      const done = () => {
-        isRefreshing = false;
-      };
-      refreshMessages(stay).then(done, done);
-    };
-    socket.on('connect', refresh);
+    socket.on('connect', update);
     return () => {
       leaving.abort();
-      socket.off('connect', refresh);
+      socket.off('connect', update);
       olderRequest.current?.abort();
       olderRequest.current = null;
     };
@@ -184,14 +182,16 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
     if (reported.current.dialogId !== dialogId) reported.current = { dialogId, ids: new Set() };
     if (me === undefined || !document.hasFocus()) return;
     const { ids } = reported.current;
-    const seen = messages
-      .filter(({ id, senderId, seenAt }) => id > 0 && senderId !== me && !seenAt && !ids.has(id))
-      .map(({ id }) => id);
-    if (seen.length === 0) return;
-    for (const id of seen) ids.add(id);
+    // In a group somebody else may have seen a message first, which does not make it read here.
+    const isNews = ({ id, senderId, seenAt, isRead }: ChatMessage) =>
+      id > 0 && senderId !== me && !(seenAt && isRead) && !ids.has(id);
+    const news = messages.filter(isNews);
+    if (news.length === 0) return;
+    for (const { id } of news) ids.add(id);
     const socket = getSocket();
-    if (useChatPrefsStore.getState().sendReadReceipts) {
-      socket.emit('messages_seen', { dialogId, messageIds: seen });
+    const messageIds = news.filter(({ seenAt }) => !seenAt).map(({ id }) => id);
+    if (messageIds.length > 0 && useChatPrefsStore.getState().sendReadReceipts) {
+      socket.emit('messages_seen', { dialogId, messageIds });
     }
     socket.emit('mark_read', { dialogId });
     client.invalidateQueries({ queryKey: queryKeys.dialogs });

@@ -1,8 +1,10 @@
 import { getMessages } from './chatApi';
+import { knownText } from './decrypt/messageText';
 import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
+import { isLeftBehind } from './localMessage';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from './outbox/outbox';
-import { isSameMessage, type MessagePage } from './records';
+import { type ChatMessage, isSameMessage, type MessagePage, operationKeyOf } from './records';
 import { currentSendSession } from './sendSession';
 
 const PAGE_SIZE = 50;
@@ -41,26 +43,44 @@ async function fetchPage(
 
 /** Messages that wait to be sent are on this device only, with a text that the saved rows lack. */
 async function showWaitingMessages({ dialogId, isCurrent }: Stay): Promise<void> {
-  const waiting = await pendingOutboxMessages(dialogId).catch(() => []);
-  if (!isCurrent()) return;
-  const { addOptimistic } = useMessageStore.getState();
+  const waiting = await pendingOutboxMessages(dialogId).catch(() => null);
+  if (waiting === null || !isCurrent()) return;
+  const { addOptimistic, removeOptimistic, setSendStatus } = useMessageStore.getState();
   for (const message of waiting) {
     const rows = dialogEntry(dialogId).items.filter((row) => isSameMessage(row, message));
     if (rows.some(({ id }) => id > 0)) continue;
     const _status = rows[0]?._status ?? message._status;
     addOptimistic(dialogId, { ...message, _status });
   }
+  // Nobody sends what the server has refused, or what a page was still preparing when it was closed.
+  const isAbandoned = (row: ChatMessage) =>
+    isLeftBehind(row) && !waiting.some((message) => isSameMessage(row, message));
+  for (const row of dialogEntry(dialogId).items.filter(isAbandoned)) {
+    const operationId = operationKeyOf(row) ?? '';
+    const isReadable = row.type !== 'text' || knownText(row) !== undefined;
+    if (isReadable) setSendStatus(dialogId, operationId, 'failed');
+    else removeOptimistic(dialogId, operationId);
+  }
+}
+
+/** Forgets what the server no longer has of these messages: cleared on another device, or purged. */
+function forgetMissing(dialogId: number, before: readonly ChatMessage[], page: MessagePage): void {
+  if (page.hasMore) return;
+  const missing = new Set(before.map(({ id }) => id).filter((id) => id > 0));
+  for (const { id } of page.messages) missing.delete(id);
+  if (missing.size > 0) useMessageStore.getState().removeMessages(dialogId, missing);
 }
 
 /** Brings a conversation up to date when it is opened. */
 export async function openConversation(stay: Stay): Promise<void> {
   const { userId, dialogId, isCurrent } = stay;
-  const { loaded, syncedAt } = dialogEntry(dialogId);
+  const { loaded, syncedAt, items } = dialogEntry(dialogId);
   const shown = showWaitingMessages(stay);
   if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
   const page = await fetchPage(stay);
   if (page === null) return;
   useMessageStore.getState().setInitial(dialogId, page);
+  forgetMissing(dialogId, items, page);
   for (const message of page.messages) {
     const { operationId, senderId } = message;
     if (operationId && senderId === userId) acknowledgeOutboxItem(operationId, message);

@@ -1,12 +1,26 @@
 import type { CurrentUser } from '@/account/currentUser';
+import { useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
 
-let lastMoment = 0;
+const pageBegan = Date.now();
+let lastMoment = pageBegan;
 
 /** Now, but later than any before: two messages of one millisecond are two rows, in the order of sending. */
 export function nextMoment(): number {
   lastMoment = Math.max(lastMoment + 1, Date.now());
   return lastMoment;
+}
+
+/** Whether a page that is gone made this message, which the server does not have. */
+export function isLeftBehind({ id }: Pick<ChatMessage, 'id'>): boolean {
+  return id <= 0 && -id <= pageBegan;
+}
+
+/** A slow clock must not put a message above the one that it answers. */
+function timeInConversation(dialogId: number, moment: number): string {
+  const newest = useMessageStore.getState().byDialog[dialogId]?.items.at(-1);
+  const newestTime = Date.parse(newest?.createdAt ?? '') || 0;
+  return new Date(Math.max(moment, newestTime + 1)).toISOString();
 }
 
 type Author = Pick<CurrentUser, 'id' | 'username' | 'displayName' | 'avatarUrl' | 'platformRole'>;
@@ -18,7 +32,7 @@ export function createLocalMessage(
   fields: Pick<ChatMessage, 'dialogId' | 'type'> & Partial<ChatMessage>,
 ): ChatMessage {
   const moment = nextMoment();
-  const now = new Date(moment).toISOString();
+  const now = timeInConversation(fields.dialogId, moment);
   return {
     id: -moment,
     senderId: author.id,

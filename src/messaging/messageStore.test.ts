@@ -46,6 +46,15 @@ test('pages join without a gap, and a gap is never hidden', () => {
   expect(ids()).not.toContain(39);
 });
 
+test('a new message does not pass off a stale conversation as fresh', () => {
+  store.setInitial(DIALOG, page(5, 6));
+  store.upsertIncoming(DIALOG, message(7, { senderId: 2 }));
+  expect(entry()?.syncedAt).toBeGreaterThan(0);
+  store.removeBySender(DIALOG, 2);
+  store.upsertIncoming(DIALOG, message(9));
+  expect(entry()?.syncedAt).toBe(0);
+});
+
 test('what is being sent stays in a conversation whose first page arrives later', () => {
   store.upsertIncoming(DIALOG, message(1));
   store.reconcileAck(DIALOG, 'x', message(1));

@@ -49,6 +49,7 @@ export interface MessageState {
   ) => void;
   markSeen: (dialogId: number, messageIds: readonly number[], seenAt: string) => void;
   clearDialog: (dialogId: number) => void;
+  removeMessages: (dialogId: number, messageIds: ReadonlySet<number>) => void;
   removeBySender: (dialogId: number, userId: number) => void;
 }
 
@@ -60,22 +61,12 @@ export const emptyDialogEntry: DialogMessages = {
   syncedAt: 0,
 };
 
-/** What the page had not finished encrypting or uploading when it was closed will never be sent. */
-function withoutUnfinished(items: readonly ChatMessage[]): ChatMessage[] {
-  const isUnfinished = ({ id, content, fileUrl }: ChatMessage) =>
-    id <= 0 && content === '' && fileUrl === null;
-  return items
-    .filter((message) => message.type !== 'text' || !isUnfinished(message))
-    .map((message) => (isUnfinished(message) ? { ...message, _status: 'failed' } : message));
-}
-
 function restoredEntry(saved: DialogMessages, current: DialogMessages | undefined): DialogMessages {
-  const items = withoutUnfinished(saved.items);
   if (current === undefined) {
-    return { ...saved, items: mergeDialogMessages([], items), syncedAt: 0 };
+    return { ...saved, items: mergeDialogMessages([], saved.items), syncedAt: 0 };
   }
   return {
-    items: mergeDialogMessages(items, current.items),
+    items: mergeDialogMessages(saved.items, current.items),
     hasMore: saved.hasMore || current.hasMore,
     nextBeforeId: current.nextBeforeId ?? saved.nextBeforeId,
     loaded: saved.loaded || current.loaded,
@@ -199,7 +190,8 @@ export const useMessageStore = create<MessageState>()((set) => {
       changeEntry(dialogId, (entry) => ({
         ...entry,
         items: mergeIntoItems(entry.items, [message]),
-        syncedAt: Date.now(),
+        // One new message does not bring those that a stale conversation has missed.
+        syncedAt: entry.syncedAt && Date.now(),
       })),
     patchMessage: (dialogId, messageId, patch) =>
       changeItems(
@@ -232,6 +224,11 @@ export const useMessageStore = create<MessageState>()((set) => {
         const { [dialogId]: _cleared, ...others } = byDialog;
         return { byDialog: others };
       }),
+    removeMessages: (dialogId, messageIds) =>
+      changeEntry(dialogId, (entry) => ({
+        ...entry,
+        items: entry.items.filter(({ id }) => !messageIds.has(id)),
+      })),
     removeBySender: (dialogId, userId) =>
       changeEntry(dialogId, (entry) => ({
         ...entry,
