@@ -131,6 +131,19 @@ test.each([
   expect(await stored(target)).toHaveLength(1);
 });
 
+test('a retry that is cancelled before it begins sends nothing', async () => {
+  const target = await createDirect(ada, bea);
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  expect(await send(target)).toBe(false);
+  const operationId = shown(target)[0]?.operationId ?? '';
+  const retried = retryUpload(target.dialogId, operationId);
+  cancelUpload(target.dialogId, operationId);
+  await retried;
+  expect([shown(target), uploadRetryRequests.size]).toEqual([[], 0]);
+  expect(await stored(target)).toEqual([]);
+});
+
 test('what is queued is never uploaded a second time', async () => {
   const target = await createDirect(ada, bea);
   await loseNextAnswer();

@@ -264,14 +264,18 @@ export async function retryUpload(dialogId: number, operationId: string): Promis
   }
   // A second tap must not upload it twice, and a retry that cannot begin must not lose the file.
   uploadRetryRequests.delete(operationId);
+  const retry = new AbortController();
+  uploadControllers.set(operationId, retry);
   store().setSendStatus(dialogId, operationId, 'sending');
   let isReplaced = false;
-  await startUpload({ ...request, signal: undefined }, () => {
+  await startUpload({ ...request, signal: retry.signal }, () => {
     isReplaced = true;
+    uploadControllers.delete(operationId);
     uploadPreviewUrls.delete(operationId);
     store().removeOptimistic(dialogId, operationId);
   });
-  if (isReplaced) return;
+  if (isReplaced || retry.signal.aborted) return;
+  uploadControllers.delete(operationId);
   uploadRetryRequests.set(operationId, request);
   store().setSendStatus(dialogId, operationId, 'failed');
 }
