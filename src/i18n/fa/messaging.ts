@@ -3,6 +3,8 @@ export default {
   'Could not verify message protection': 'محافظت از پیام تأیید نشد',
   'Your message was not sent. Reconnect and try again.':
     'پیام شما فرستاده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
+  'This device could not store it. Free some space, then try again.':
+    'این دستگاه نتوانست آن را ذخیره کند. کمی فضا خالی کنید و دوباره تلاش کنید.',
   'Could not prepare message': 'پیام آماده نشد',
   'Your message was not sent. Try again.': 'پیام شما فرستاده نشد. دوباره تلاش کنید.',
   'A message can have up to 5,000 characters. Shorten it and send it again.':

@@ -5,6 +5,7 @@ import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel } from '@/testing/conversations';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from '../chatApi';
 import { createLocalMessage } from '../localMessage';
 import { useMessageStore } from '../messageStore';
@@ -97,6 +98,20 @@ test('a refused message stays only where another try makes sense', async () => {
   const status = () => useMessageStore.getState().byDialog[foreign]?.items[0]?._status;
   await expect.poll(status).toBe('failed');
   expect(await pendingOutboxMessages(foreign)).toEqual([]);
+});
+
+test('what this device cannot store fails in words', async () => {
+  const notices = vi.fn();
+  setNoticeDisplay(notices);
+  await device.connect();
+  await device.queueText(channel, 'a'.repeat(1_000_001));
+  expect(notices).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ title: 'Message not delivered' }),
+  );
+  expect(useMessageStore.getState().byDialog[channel]?.items).toMatchObject([
+    { _status: 'failed' },
+  ]);
+  expect(await delivered()).toEqual([]);
 });
 
 test('a cancelled message is neither written nor sent, at whatever moment', async () => {

@@ -1,6 +1,7 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
 import { getSocket, isSocketConnected } from '@/api/socket';
 import { isPositiveId } from '@/lib/ids';
+import { toast } from '@/ui/toast';
 import { nextMoment } from '../localMessage';
 import { useMessageStore } from '../messageStore';
 import type { ChatMessage, DialogType, SendStatus } from '../records';
@@ -115,7 +116,12 @@ export async function enqueueOutgoingMessage({
   try {
     await saveQueued(userId, tempId);
   } catch {
+    if (findQueued(userId, tempId) === undefined) return;
     showStatus(item, 'failed');
+    toast.error(
+      'Message not delivered',
+      'This device could not store it. Free some space, then try again.',
+    );
     return;
   }
   // What the page before this one left in the conversation was written first.
