@@ -99,10 +99,17 @@ test('after a sign-out nothing comes back, also not from a query that was still 
 
 test('of each conversation the newest 180 messages are kept, and where to go on reading', () => {
   const unsent = range(1, 180).map((i) => message(-1000 - i));
+  const foundBySearch = range(50, 59);
   const trimmed = trimMessageCacheForPersist({
     1: dialog(range(1, 200).map((id) => message(id))),
     2: dialog([message(1), message(2), ...unsent], { nextBeforeId: 1 }),
     3: dialog([message(9)], { loaded: false }),
+    4: dialog(
+      [...foundBySearch, ...range(301, 475)].map((id) => message(id)),
+      {
+        nextBeforeId: 301,
+      },
+    ),
   });
   expect(trimmed[1]).toMatchObject({ hasMore: true, nextBeforeId: 21 });
   expect(trimmed[1]?.items.map(({ id }) => id)).toEqual(range(21, 200));
@@ -112,6 +119,7 @@ test('of each conversation the newest 180 messages are kept, and where to go on 
     ...range(2, 180).map((i) => -1000 - i),
   ]);
   expect(trimmed[3]).toBeUndefined();
+  expect(trimmed[4]).toMatchObject({ hasMore: true, nextBeforeId: 301 });
 });
 
 test('of 50 conversations the 40 most recent ones are kept', () => {

@@ -135,7 +135,8 @@ function trimDialog(entry: DialogMessages): DialogMessages {
     }
     const sentIds = kept.map(({ id }) => id).filter((id) => id > 0);
     if (sentIds.length > 0) {
-      nextBeforeId = Math.min(...sentIds);
+      // Messages that a search has found stand before the cursor, with a gap behind them.
+      nextBeforeId = Math.max(Math.min(...sentIds), nextBeforeId ?? 0);
       hasMore = true;
     }
   }
