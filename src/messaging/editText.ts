@@ -4,7 +4,7 @@ import { text } from '@/i18n/text';
 import { toast } from '@/ui/toast';
 import { editMessageRest, type MessageEdit } from './chatApi';
 import { displayResult } from './decrypt/displayResult';
-import { knownText } from './decrypt/messageText';
+import { decryptMessageText, knownText } from './decrypt/messageText';
 import { useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
 import { requireProtection, SendError, type SendTarget, sealOutgoing } from './sealOutgoing';
@@ -22,8 +22,9 @@ const wording = {
 };
 
 /** The message with its new text; what it answers, forwards and carries stays. */
-function withBody(message: ChatMessage, body: string): string {
-  const { privatePayload } = displayResult(message, knownText(message) ?? '', 'ok');
+async function withBody(message: ChatMessage, me: number, body: string): Promise<string> {
+  const before = knownText(message) ?? (await decryptMessageText(message, me)).text;
+  const { privatePayload } = displayResult(message, before, 'ok');
   return encodePrivateTextPayload({ ...privatePayload, body });
 }
 
@@ -34,7 +35,7 @@ async function protect(
 ): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
   const protocol = await requireProtection(target, text('Reconnect and try again.'));
   if (protocol === null) return { payload: { content: body } };
-  const inner = withBody(message, body);
+  const inner = await withBody(message, user.id, body);
   const operationId = message.operationId ?? '';
   const sealed = await sealOutgoing(protocol, user.id, target, inner, operationId, wording);
   return { payload: sealed.payload, inner };

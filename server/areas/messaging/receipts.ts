@@ -44,7 +44,9 @@ function markSeen(world: World, userId: number, dialogId: number, messageIds: nu
     message.deliveredAt ??= seenAt;
     saveMessage(world, message);
     news.push(message);
-    idsByAuthor.set(message.senderId, [...(idsByAuthor.get(message.senderId) ?? []), id]);
+    const ids = idsByAuthor.get(message.senderId);
+    if (ids === undefined) idsByAuthor.set(message.senderId, [id]);
+    else ids.push(id);
   }
   for (const [authorId, ids] of idsByAuthor) {
     world.hub.toUser(authorId, 'messages_seen', { dialogId, messageIds: ids, seenAt });

@@ -6,7 +6,7 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import type { ChatMessage } from '../records';
 import type { DisplayResult } from './displayResult';
 import { followMessageText } from './followMessageText';
-import { isDirectProtocolMessage, isGroupProtocolMessage } from './messageKeys';
+import { isDirectProtocolMessage, isGroupProtocolMessage, noteKeysInUse } from './messageKeys';
 import { knownResult, pendingResult } from './messageText';
 import { cachedPlaintextFor, isSameToRead, rememberPlaintext } from './plaintextCache';
 
@@ -23,8 +23,9 @@ function keepText(message: ChatMessage, me: number): void {
   const { id, dialogId, content, revision, _plaintext: text } = message;
   const isSealed = isDirectProtocolMessage(message) || isGroupProtocolMessage(message);
   if (!text || !isSealed || id <= 0 || cachedPlaintextFor(message) === text) return;
+  const areKeysInUse = noteKeysInUse();
   writePlaintext(me, dialogId, id, text, content, revision).then(
-    () => rememberPlaintext(message, text),
+    () => areKeysInUse() && rememberPlaintext(message, text),
     () => undefined,
   );
 }
