@@ -45,7 +45,10 @@ test('without network the app starts signed in, with everything it shows', async
   page,
   context,
   server,
+  releases,
 }) => {
+  // Browsers refuse to open a page with what came by a redirect, as the worker's copy does here.
+  releases.pages = 'redirected';
   await server.addAccount(mina);
   await signIn(page, mina);
   await keepRecoveryKey(page);
@@ -118,8 +121,12 @@ test('when the primary server fails, people go to the other one', async ({
   context,
   releases,
 }) => {
+  const signInScreen = page.getByRole('heading', { name: 'Welcome back' });
   await page.goto('/login');
   await waitForWorker(page);
+  // A page without a session empties the caches of the one before.
+  await page.reload();
+  await expect(signInScreen).toBeVisible();
   const { origin, failoverOrigin } = releases;
 
   releases.pages = 'failing';
@@ -134,7 +141,7 @@ test('when the primary server fails, people go to the other one', async ({
   // Without network the other server is out of reach, too.
   await context.setOffline(true);
   await page.goto(`${origin}/login`);
-  await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+  await expect(signInScreen).toBeVisible();
 });
 
 /** Test browsers show no notifications, so the worker gets a place that holds them instead. */

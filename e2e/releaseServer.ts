@@ -9,7 +9,7 @@ export interface ReleaseServer {
   origin: string;
   failoverOrigin: string;
   /** What the primary server does with pages of the app. */
-  pages: 'served' | 'failing' | 'hanging';
+  pages: 'served' | 'redirected' | 'failing' | 'hanging';
   /** Replaces everything that the server delivers, old scripts included. */
   publish: (release: 'first' | 'second') => void;
   close: () => Promise<void>;
@@ -45,10 +45,14 @@ export async function startReleaseServer(): Promise<ReleaseServer> {
         enforce: 'pre',
         configurePreviewServer: ({ middlewares }) => {
           middlewares.use((request, response, next) => {
-            const isPage = request.headers['sec-fetch-mode'] === 'navigate';
             const isPrimary = request.headers.host?.startsWith('localhost');
+            const isPage = /^\/(chat|login|register)/.test(request.url ?? '');
             if (!isPage || !isPrimary || server.pages === 'served') next();
             else if (server.pages === 'failing') response.writeHead(503).end('Down');
+            else if (server.pages === 'redirected') {
+              if (request.url?.startsWith('/login')) next();
+              else response.writeHead(302, { Location: '/login' }).end();
+            }
           });
         },
       },

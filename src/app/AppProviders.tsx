@@ -8,12 +8,12 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ErrorBoundary } from '@/ui/ErrorBoundary';
 import { ToastStack } from '@/ui/ToastStack';
 import { installBackNavigation } from './backNavigation';
-import { setBusy } from './busy';
 import { InstallPrompt } from './InstallPrompt';
 import { LastRouteRecorder } from './lastRoute';
 import { recoveryKeyModal } from './lazyScreens';
 import { watchPrivacyScreen } from './privacyScreen';
 import { ScreenOnDemand } from './ScreenOnDemand';
+import { useBusy } from './useBusy';
 
 const pageWatchers = [watchTheme, watchPerf, installBackNavigation, watchPrivacyScreen];
 
@@ -22,7 +22,7 @@ function RecoveryKeyOnDemand() {
   const [wasNeeded, setNeeded] = useState(false);
   // It stays once it was there, or it could not close gently.
   if (isWaiting && !wasNeeded) setNeeded(true);
-  useEffect(() => setBusy('recovery-key', isWaiting), [isWaiting]);
+  useBusy('recovery-key', isWaiting);
   return wasNeeded ? (
     <Suspense fallback={null}>
       <ScreenOnDemand screen={recoveryKeyModal} />
