@@ -8,6 +8,7 @@ import {
   clearPersistedCaches,
   readCacheEntry,
   restorePersistedCaches,
+  saveMessageCache,
   startCachePersistence,
   trimMessageCacheForPersist,
   writeCacheEntry,
@@ -48,10 +49,10 @@ test('what was on the screen is there again at the next start, without its secre
   const waiting = message(-4, { content: 'x', e2eeEncrypted: true, fileName: 'secret.pdf' });
   const items = [message(3, { _plaintext: 'secret' }), waiting];
   useMessageStore.getState().hydrateCache({ 1: dialog(items) });
-  await expect.poll(() => readCacheEntry('message-cache')).toBeDefined();
+  await expect.poll(() => readCacheEntry('message-cache:1')).toBeDefined();
   await expect.poll(() => readCacheEntry('query-cache')).toBeDefined();
   stop();
-  for (const key of ['query-cache', 'message-cache']) {
+  for (const key of ['query-cache', 'message-cache:1']) {
     expect(JSON.stringify(await readCacheEntry(key))).not.toContain('secret');
   }
 
@@ -71,9 +72,40 @@ test.each([
   ['of another version', { version: 1 }],
 ])('a saved cache %s is ignored', async (_, fields) => {
   const entry = { version: 2, userId: 6, savedAt: Date.now(), value: { 1: dialog([message(3)]) } };
-  await writeCacheEntry('message-cache', { ...entry, ...fields });
+  await writeCacheEntry('message-cache:1', { ...entry, ...fields });
   await restorePersistedCaches();
   expect(useMessageStore.getState().byDialog).toEqual({});
+});
+
+test('a new message writes its conversation only, and a lost conversation goes', async () => {
+  const { hydrateCache, upsertIncoming, clearDialog } = useMessageStore.getState();
+  const saved = async () => {
+    await saveMessageCache();
+    const entries = await Promise.all([1, 2].map((id) => readCacheEntry(`message-cache:${id}`)));
+    return entries.map((entry) => (entry as { savedAt: number } | undefined)?.savedAt);
+  };
+  vi.useFakeTimers({ now: 1000, toFake: ['Date'] });
+  hydrateCache({ 1: dialog([message(3)]), 2: dialog([message(4)]) });
+  expect(await saved()).toEqual([1000, 1000]);
+  vi.setSystemTime(2000);
+  upsertIncoming(2, message(5, { dialogId: 2 }));
+  expect(await saved()).toEqual([1000, 2000]);
+  useMessageStore.getState().clearAll();
+  await restorePersistedCaches();
+  vi.setSystemTime(3000);
+  clearDialog(1);
+  expect(await saved()).toEqual([undefined, 2000]);
+  vi.useRealTimers();
+});
+
+test('what an earlier version saved in one entry is there as well', async () => {
+  const value = { 1: dialog([message(3)]), 2: dialog([message(4)]) };
+  await writeCacheEntry('message-cache', { version: 2, userId: 6, savedAt: Date.now(), value });
+  await restorePersistedCaches();
+  expect(Object.keys(useMessageStore.getState().byDialog)).toEqual(['1', '2']);
+  await saveMessageCache();
+  expect(await readCacheEntry('message-cache')).toBeUndefined();
+  expect(await readCacheEntry('message-cache:2')).toBeDefined();
 });
 
 test('nothing is saved once another tab has signed in as somebody else', async () => {
@@ -84,7 +116,7 @@ test('nothing is saved once another tab has signed in as somebody else', async (
   vi.runAllTimers();
   vi.useRealTimers();
   stop();
-  expect(await readCacheEntry('message-cache')).toBeUndefined();
+  expect(await readCacheEntry('message-cache:1')).toBeUndefined();
 });
 
 test('after a sign-out nothing comes back, also not from a query that was still running', async () => {

@@ -82,7 +82,7 @@ export async function writeCacheEntry(key: string, value: unknown): Promise<void
   await withStore('readwrite', (store) => store.put(value, key));
 }
 
-export async function deleteCacheEntry(key: string): Promise<void> {
+export async function deleteCacheEntry(key: string | IDBKeyRange): Promise<void> {
   await withStore('readwrite', (store) => store.delete(key));
 }
 
@@ -97,20 +97,45 @@ export function validCacheValue(entry: unknown, userId: number): unknown {
   return valid ? entry.value : undefined;
 }
 
+/**
+ * Each conversation has an entry of its own: together they hold up to 100 MB, and to write that with every new
+ * message would stop the page for seconds. Earlier versions kept them in one entry, under the bare name.
+ */
+const conversationKey = (dialogId: string) => `${MESSAGE_CACHE}:${dialogId}`;
+const allConversationKeys = () => IDBKeyRange.bound(MESSAGE_CACHE, conversationKey('\uffff'));
+
+/** The conversations as they were last saved; what has not changed since is not written again. */
+const savedConversations = new Map<string, DialogMessages>();
+
+async function readOwnEntry(key: string, userId: number): Promise<Record<string, unknown> | null> {
+  const value = validCacheValue(await readCacheEntry(key), userId);
+  // The account may have signed out while a slow database was answering.
+  return isRecord(value) && readCachedUser()?.id === userId ? value : null;
+}
+
+async function restoreConversations(key: string, userId: number): Promise<void> {
+  const saved = await readOwnEntry(key, userId);
+  const { byDialog: before, restoreCache } = useMessageStore.getState();
+  if (saved !== null) restoreCache(saved as MessagesByDialog);
+  if (saved === null || key === MESSAGE_CACHE) return deleteCacheEntry(key);
+  for (const [dialogId, entry] of Object.entries(useMessageStore.getState().byDialog)) {
+    const isAsSaved = dialogId in saved && !(dialogId in before);
+    if (isAsSaved) savedConversations.set(dialogId, entry);
+  }
+}
+
 export async function restorePersistedCaches(): Promise<void> {
   const userId = readCachedUser()?.id;
   if (userId === undefined) return;
-  const [queries, messages] = await Promise.all([
-    readCacheEntry(QUERY_CACHE),
-    readCacheEntry(MESSAGE_CACHE),
-  ]);
-  // The account may have signed out while a slow database was answering.
-  if (readCachedUser()?.id !== userId) return;
-  const savedQueryCache = validCacheValue(queries, userId);
-  if (isRecord(savedQueryCache)) hydrate(queryClient, savedQueryCache);
-  const savedMessages = validCacheValue(messages, userId);
-  if (isRecord(savedMessages)) {
-    useMessageStore.getState().restoreCache(savedMessages as MessagesByDialog);
+  const queries = await readOwnEntry(QUERY_CACHE, userId);
+  if (queries !== null) hydrate(queryClient, queries);
+  const keys = await withStore('readonly', (store) => store.getAllKeys(allConversationKeys()));
+  const onScreen = conversationKey(/^\/chat\/(\d+)/.exec(location.pathname)?.[1] ?? '');
+  const inOrder = (keys ?? []).map(String).sort((a, b) => +(b === onScreen) - +(a === onScreen));
+  // One at a time: they weigh enough to stop the page together.
+  for (const key of inOrder) {
+    if (readCachedUser()?.id !== userId) return;
+    await restoreConversations(key, userId);
   }
 }
 
@@ -143,13 +168,16 @@ function trimDialog(entry: DialogMessages): DialogMessages {
   return { ...entry, hasMore, nextBeforeId, items: kept.map(withoutLocalFields) };
 }
 
+function newestConversations(conversations: MessagesByDialog): [string, DialogMessages][] {
+  return Object.entries(conversations)
+    .filter(([, entry]) => entry.loaded && entry.items.length > 0)
+    .sort(([, a], [, b]) => newestTime(b) - newestTime(a))
+    .slice(0, MAX_DIALOGS);
+}
+
 export function trimMessageCacheForPersist(conversations: MessagesByDialog): MessagesByDialog {
   return Object.fromEntries(
-    Object.entries(conversations)
-      .filter(([, entry]) => entry.loaded && entry.items.length > 0)
-      .sort(([, a], [, b]) => newestTime(b) - newestTime(a))
-      .slice(0, MAX_DIALOGS)
-      .map(([dialogId, entry]) => [dialogId, trimDialog(entry)]),
+    newestConversations(conversations).map(([dialogId, entry]) => [dialogId, trimDialog(entry)]),
   );
 }
 
@@ -179,10 +207,21 @@ function saveQueryCache(): Promise<void> {
   );
 }
 
-export function saveMessageCache(): Promise<void> {
-  return saveCacheEntry(MESSAGE_CACHE, () =>
-    trimMessageCacheForPersist(useMessageStore.getState().byDialog),
-  );
+export async function saveMessageCache(): Promise<void> {
+  const kept = new Map(newestConversations(useMessageStore.getState().byDialog));
+  const writes: Promise<void>[] = [];
+  for (const dialogId of savedConversations.keys()) {
+    if (kept.has(dialogId)) continue;
+    savedConversations.delete(dialogId);
+    writes.push(deleteCacheEntry(conversationKey(dialogId)));
+  }
+  for (const [dialogId, entry] of kept) {
+    if (savedConversations.get(dialogId) === entry) continue;
+    savedConversations.set(dialogId, entry);
+    const value = () => trimMessageCacheForPersist({ [dialogId]: entry });
+    writes.push(saveCacheEntry(conversationKey(dialogId), value));
+  }
+  await Promise.all(writes);
 }
 
 function debounced(save: () => Promise<void>, delay: number) {
@@ -235,10 +274,11 @@ export async function clearPersistedCaches(): Promise<void> {
   clearedSession = useAuthStore.getState().sessionVersion;
   queryClient.clear();
   useMessageStore.getState().clearAll();
+  savedConversations.clear();
   // Every cache of decrypted data listens to this.
   window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
   await Promise.all([
-    ...[QUERY_CACHE, MESSAGE_CACHE, EPOCH].map(deleteCacheEntry),
+    ...[QUERY_CACHE, allConversationKeys(), EPOCH].map(deleteCacheEntry),
     deleteCacheFamilies(/^osmire-(media|shell)-/),
   ]);
 }
