@@ -167,7 +167,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     hasMore: entry.hasMore,
     loading: !entry.loaded && !state.isOpened,
     loadingOlder: state.loadingOlder,
-    error: state.error,
+    error: entry.loaded ? null : state.error,
     loadOlder,
   };
 }

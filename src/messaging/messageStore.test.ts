@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
+import { emptyDialogEntry, useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
 import { testMessage } from './testMessages';
 
@@ -124,17 +124,18 @@ test('live changes reach their message only', () => {
   expect(entry()).toBeUndefined();
 });
 
-test('saved conversations go under what has been loaded meanwhile', () => {
-  const saved = (fields: Partial<DialogMessages>) => ({ ...emptyDialogEntry, ...fields });
-  store.setInitial(DIALOG, page(5, 6));
+test('saved conversations go under what has been loaded meanwhile, unless there is a gap', () => {
+  const restore = (from: number, to: number) => {
+    const { messages: items, ...cursor } = page(from, to);
+    store.restoreCache({ [DIALOG]: { ...emptyDialogEntry, ...cursor, items, loaded: true } });
+  };
+  store.setInitial(DIALOG, page(50, 60));
+  store.addOptimistic(DIALOG, waiting('x'));
   const { syncedAt } = entry() ?? {};
-  store.restoreCache({
-    [DIALOG]: saved({
-      items: [message(6), message(4), message(4)],
-      nextBeforeId: 4,
-      hasMore: true,
-    }),
-  });
-  expect(ids()).toEqual([4, 5, 6]);
-  expect(entry()).toMatchObject({ hasMore: true, nextBeforeId: 5, loaded: true, syncedAt });
+  restore(20, 30);
+  expect(ids()).toEqual([...page(50, 60).messages.map(({ id }) => id), waiting('x').id]);
+  expect(entry()).toMatchObject({ nextBeforeId: 50, loaded: true, syncedAt });
+  restore(40, 55);
+  expect(ids()).toHaveLength(22);
+  expect(entry()).toMatchObject({ nextBeforeId: 40, loaded: true, syncedAt });
 });

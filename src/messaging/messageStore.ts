@@ -61,25 +61,12 @@ export const emptyDialogEntry: DialogMessages = {
   syncedAt: 0,
 };
 
-function restoredEntry(saved: DialogMessages, current: DialogMessages | undefined): DialogMessages {
-  if (current === undefined) {
-    return { ...saved, items: mergeDialogMessages([], saved.items), syncedAt: 0 };
-  }
-  return {
-    items: mergeDialogMessages(saved.items, current.items),
-    hasMore: saved.hasMore || current.hasMore,
-    nextBeforeId: current.nextBeforeId ?? saved.nextBeforeId,
-    loaded: saved.loaded || current.loaded,
-    syncedAt: current.syncedAt,
-  };
-}
-
 function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessages {
   const { messages, hasMore, nextBeforeId } = page;
-  const oldestId = Math.min(...messages.map(({ id }) => id));
+  const oldestId = Math.min(...messages.map(({ id }) => id).filter((id) => id > 0));
   // Between the page and what was stored before it there may be messages that nobody would ever ask for.
   const leavesGap =
-    hasMore && messages.length > 0 && !entry.items.some(({ id }) => id === oldestId);
+    hasMore && Number.isFinite(oldestId) && !entry.items.some(({ id }) => id === oldestId);
   const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id > oldestId) : entry.items;
   return {
     ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : entry),
@@ -87,6 +74,15 @@ function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessage
     loaded: true,
     syncedAt: Date.now(),
   };
+}
+
+function restoredEntry(saved: DialogMessages, current: DialogMessages | undefined): DialogMessages {
+  const entry = { ...saved, items: mergeDialogMessages([], saved.items), syncedAt: 0 };
+  if (current === undefined) return entry;
+  if (!current.loaded) return { ...entry, items: mergeIntoItems(entry.items, current.items) };
+  // Opened while a slow device was still reading what it had saved.
+  const { items: messages, hasMore, nextBeforeId, syncedAt } = current;
+  return { ...withNewestPage(entry, { messages, hasMore, nextBeforeId }), syncedAt };
 }
 
 /** Text and keys of a message belong together: what was read from the content before is no longer its text. */
