@@ -41,26 +41,30 @@ async function fetchPage(
   return isCurrent() ? page : null;
 }
 
+/** Nobody sends what the server has refused, or what a page was still preparing when it was closed. */
+function giveUpAbandoned(dialogId: number, waiting: readonly ChatMessage[]): void {
+  const { removeOptimistic, setSendStatus } = useMessageStore.getState();
+  for (const row of dialogEntry(dialogId).items) {
+    if (!isLeftBehind(row) || waiting.some((message) => isSameMessage(row, message))) continue;
+    const operationId = operationKeyOf(row) ?? '';
+    const isReadable = row.type !== 'text' || knownText(row) !== undefined;
+    if (isReadable) setSendStatus(dialogId, operationId, 'failed');
+    else removeOptimistic(dialogId, operationId);
+  }
+}
+
 /** Messages that wait to be sent are on this device only, with a text that the saved rows lack. */
 async function showWaitingMessages({ dialogId, isCurrent }: Stay): Promise<void> {
   const waiting = await pendingOutboxMessages(dialogId).catch(() => null);
   if (waiting === null || !isCurrent()) return;
-  const { addOptimistic, removeOptimistic, setSendStatus } = useMessageStore.getState();
+  const { addOptimistic } = useMessageStore.getState();
   for (const message of waiting) {
     const rows = dialogEntry(dialogId).items.filter((row) => isSameMessage(row, message));
     if (rows.some(({ id }) => id > 0)) continue;
     const _status = rows[0]?._status ?? message._status;
     addOptimistic(dialogId, { ...message, _status });
   }
-  // Nobody sends what the server has refused, or what a page was still preparing when it was closed.
-  const isAbandoned = (row: ChatMessage) =>
-    isLeftBehind(row) && !waiting.some((message) => isSameMessage(row, message));
-  for (const row of dialogEntry(dialogId).items.filter(isAbandoned)) {
-    const operationId = operationKeyOf(row) ?? '';
-    const isReadable = row.type !== 'text' || knownText(row) !== undefined;
-    if (isReadable) setSendStatus(dialogId, operationId, 'failed');
-    else removeOptimistic(dialogId, operationId);
-  }
+  giveUpAbandoned(dialogId, waiting);
 }
 
 /** Forgets what the server no longer has of these messages: cleared on another device, or purged. */
