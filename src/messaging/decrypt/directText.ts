@@ -130,8 +130,7 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
   const { id, dialogId, content, revision } = message;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { result: without('failed') };
-  const skipsStore = wasLookedUpInVain(message);
-  const known = skipsStore ? null : await readStored(message, me);
+  const known = wasLookedUpInVain(message) ? null : await readStored(message, me);
   if (known !== null) return known;
   const isOpen = await hasVaultKey(me);
   const identity = ownIdentityOf(me);
@@ -139,7 +138,7 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
   const opened = await openText(message, me, identity);
   if ('failure' in opened) {
     // Another tab may have opened it meanwhile, which nobody can do twice.
-    return (skipsStore && (await readStored(message, me))) || { result: without(opened.failure) };
+    return (await readStored(message, me)) ?? { result: without(opened.failure) };
   }
   const { text } = opened;
   // A full disk must not hide what has been read.
