@@ -161,6 +161,18 @@ test('a history that was cleared on another device goes here too', async () => {
   await expect.poll(() => again.result.current.items).toEqual([]);
 });
 
+test('a history that is cleared elsewhere goes from an open conversation with the next list', async () => {
+  await post(['before']);
+  const { result } = await open();
+  await expect.poll(() => contents(result.current.items)).toEqual(['before']);
+  await deleteDialog(channel, 'self');
+  await post(['after']);
+  await device.connect();
+  await expect.poll(() => contents(result.current.items)).toEqual(['before', 'after']);
+  await renderHook(() => useDialogs(), { wrapper });
+  await expect.poll(() => contents(result.current.items)).toEqual(['after']);
+});
+
 test('a conversation that could not be loaded comes with the connection', async () => {
   await post(['hello']);
   await breakMessages(503);
@@ -197,7 +209,7 @@ test('what people see is reported once, and only while they look', async () => {
   const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
   const emit = vi.spyOn(getSocket(), 'emit').mockReturnValue(getSocket());
   const message = (id: number, fields?: Partial<ChatMessage>) =>
-    testMessage({ id, senderId: 9, ...fields });
+    testMessage({ id, senderId: user.id + 1, ...fields });
   const messages = [
     message(1, { seenAt: 'then' }),
     message(2, { senderId: user.id }),

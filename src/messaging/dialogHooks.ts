@@ -13,6 +13,7 @@ import { getDialog, getDialogs } from './chatApi';
 import {
   beginStay,
   dialogEntry,
+  forgetCleared,
   loadOlderMessages,
   openConversation,
   refreshMessages,
@@ -22,8 +23,14 @@ import type { ChatMessage, DialogDetail, DialogSummary } from './records';
 
 const DETAIL_STALE_TIME = 600_000;
 
+async function readDialogs({ signal }: { signal: AbortSignal }): Promise<DialogSummary[]> {
+  const dialogs = await getDialogs(signal);
+  if (!signal.aborted) forgetCleared(dialogs);
+  return dialogs;
+}
+
 export function useDialogs(): UseQueryResult<DialogSummary[]> {
-  return useQuery({ queryKey: queryKeys.dialogs, queryFn: ({ signal }) => getDialogs(signal) });
+  return useQuery({ queryKey: queryKeys.dialogs, queryFn: readDialogs });
 }
 
 /** What the conversation list knows of a conversation, while the rest is on its way. */

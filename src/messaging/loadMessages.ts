@@ -4,7 +4,13 @@ import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
 import { isLeftBehind } from './localMessage';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from './outbox/outbox';
-import { type ChatMessage, isSameMessage, type MessagePage, operationKeyOf } from './records';
+import {
+  type ChatMessage,
+  type DialogSummary,
+  isSameMessage,
+  type MessagePage,
+  operationKeyOf,
+} from './records';
 import { currentSendSession } from './sendSession';
 
 const PAGE_SIZE = 50;
@@ -73,6 +79,19 @@ function forgetMissing(dialogId: number, before: readonly ChatMessage[], page: M
   const missing = new Set(before.map(({ id }) => id).filter((id) => id > 0));
   for (const { id } of page.messages) missing.delete(id);
   if (missing.size > 0) useMessageStore.getState().removeMessages(dialogId, missing);
+}
+
+/** A history that was cleared, here or on another device, goes from the screen as well. */
+export function forgetCleared(dialogs: readonly DialogSummary[]): void {
+  for (const { dialogId, clearedAt } of dialogs) {
+    const until = Date.parse(clearedAt ?? '') || 0;
+    const cleared = new Set<number>();
+    for (const { id, createdAt } of dialogEntry(dialogId).items) {
+      if (Date.parse(createdAt) > until) break;
+      if (id > 0) cleared.add(id);
+    }
+    if (cleared.size > 0) useMessageStore.getState().removeMessages(dialogId, cleared);
+  }
 }
 
 /** Brings a conversation up to date when it is opened. */
