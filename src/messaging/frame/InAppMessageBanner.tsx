@@ -19,6 +19,8 @@ export function InAppMessageBanner() {
     const timer = setTimeout(dismiss, SHOWN_FOR);
     return () => clearTimeout(timer);
   }, [current, dismiss]);
+  // What is told to one account must not greet the next.
+  useEffect(() => dismiss, [dismiss]);
 
   function open({ dialogId }: MessageBanner) {
     dismiss();

@@ -18,8 +18,10 @@ import { useMessageStore } from '../messageStore';
 import { pendingOutboxMessages } from '../outbox/outbox';
 import { usePresenceStore } from '../presenceStore';
 import type { DialogSummary } from '../records';
+import { useRoomStore } from '../roomStore';
 import { sendTextMessage } from '../sendText';
 import { dialogEvents } from './dialogEvents';
+import { loadRoomPresence } from './presenceEvents';
 import { followServer } from './useRealtimeSync';
 
 let ada: Person;
@@ -90,6 +92,17 @@ test('others are seen to come, to type and to go', async () => {
   await expect.poll(typing).toEqual([String(bea.userId)]);
   theirs.disconnect();
   await expect.poll(() => isOnline(bea.userId)).toBe(false);
+});
+
+test('a room that ended while the connection was away is over, one that has just begun is not', async () => {
+  const room = { active: true, participantCount: 1, participants: [], startedAt: 1 };
+  const { setPresence } = useRoomStore.getState();
+  setPresence(7, room);
+  const loaded = loadRoomPresence();
+  setPresence(8, room);
+  await loaded;
+  const { presence } = useRoomStore.getState();
+  expect([presence[7]?.active, presence[8]?.active]).toEqual([false, true]);
 });
 
 test('who waits for the key of a group gets it with the next connection', async () => {

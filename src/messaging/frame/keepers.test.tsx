@@ -1,3 +1,4 @@
+import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useAuthStore } from '@/account/authStore';
@@ -6,6 +7,8 @@ import { useCallStore } from '@/calls/callStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { enterAndroidShell, leaveAndroidShell } from '@/testing/androidShell';
 import { useRoomStore } from '../roomStore';
+import { InAppMessageBanner } from './InAppMessageBanner';
+import { useMessageBannerStore } from './messageBannerStore';
 import { NativePushKeeper } from './NativePushKeeper';
 import { useCallWakeLock } from './useCallWakeLock';
 
@@ -83,6 +86,15 @@ test('a lock that arrives after the call has ended is given back', async () => {
   give();
   await new Promise((resolve) => setTimeout(resolve, 20));
   expect(locks.size).toBe(0);
+});
+
+test('what was announced to one account does not greet the next', async () => {
+  const banner = { dialogId: 7, title: 'Ada', body: 'See you at five', avatarUrl: null };
+  useMessageBannerStore.getState().push(banner);
+  const frame = await render(<InAppMessageBanner />, { wrapper: MemoryRouter });
+  await expect.element(frame.getByText('See you at five')).toBeVisible();
+  await frame.unmount();
+  expect(useMessageBannerStore.getState().current).toBeNull();
 });
 
 test('the shell delivers to the account while its frame stands', async () => {

@@ -12,6 +12,8 @@ export async function loadPresence(): Promise<void> {
   }
 }
 
+const endedRoom = { active: false, participantCount: 0, participants: [], startedAt: null };
+
 function takeRoom({ dialogId, active, participantCount, participants, startedAt }: ActiveRoom) {
   useRoomStore.getState().setPresence(dialogId, {
     active,
@@ -28,8 +30,16 @@ function takeRoom({ dialogId, active, participantCount, participants, startedAt 
 
 /** Which conversations have a live room. */
 export async function loadRoomPresence(): Promise<void> {
-  const { rooms } = await getActiveRooms().catch(() => ({ rooms: [] }));
-  for (const room of rooms) takeRoom(room);
+  const before = useRoomStore.getState().presence;
+  const answer = await getActiveRooms().catch(() => null);
+  if (answer === null) return;
+  for (const room of answer.rooms) takeRoom(room);
+  // Nobody tells of rooms that ended while the connection was away. What is news since then stays.
+  const { presence, setPresence } = useRoomStore.getState();
+  for (const dialogId of Object.keys(presence).map(Number)) {
+    const room = presence[dialogId];
+    if (room?.active && room === before[dialogId]) setPresence(dialogId, endedRoom);
+  }
 }
 
 function handleRoomPresence(room: RoomDetail): void {
