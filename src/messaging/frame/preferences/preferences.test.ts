@@ -107,7 +107,7 @@ test('muted conversations follow the account, and quick changes are not undone b
   expect(mutedHere()).toEqual([1, 3, 4]);
 
   await wait(50);
-  receiveNotificationSettings({ notifications: { mutedDialogIds: [5] }, chat: {} });
+  receiveNotificationSettings({ notifications: { mutedDialogIds: [5] } });
   await wait(500);
   expect([mutedHere(), await mutedThere()]).toEqual([[5], [1, 3, 4]]);
 });

@@ -62,12 +62,17 @@ export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings):
     if (state === 'ready') timer = setTimeout(pushNow, pushDelay);
   }
 
-  function takeOver(preferences: Preferences): void {
-    if (state === 'stopped' || (state === 'ready' && hasOwnChanges)) return;
+  function takeOver(preferences: Preferences): boolean {
     isReceiving = true;
-    const isMissingThere = receive(preferences, hasOwnChanges);
-    isReceiving = false;
-    if (isMissingThere) schedulePush();
+    try {
+      return receive(preferences, hasOwnChanges);
+    } finally {
+      isReceiving = false;
+    }
+  }
+
+  function start(preferences: Preferences): void {
+    if (state !== 'stopped' && takeOver(preferences)) hasOwnChanges = true;
   }
 
   function begin(): void {
@@ -80,10 +85,13 @@ export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings):
   const watching = watch(() => {
     if (!isReceiving) schedulePush();
   });
-  readPreferences().then(takeOver).then(begin, begin);
+  readPreferences().then(start).then(begin, begin);
 
   return {
-    receive: takeOver,
+    // Sends nothing back: every change there is told of here, so that would go round for ever.
+    receive: (preferences) => {
+      if (state !== 'stopped' && !hasOwnChanges) takeOver(preferences);
+    },
     stop: () => {
       state = 'stopped';
       clearTimeout(timer);
