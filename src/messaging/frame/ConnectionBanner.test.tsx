@@ -1,6 +1,7 @@
 import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { setBusy } from '@/app/busy';
 import { ConnectionBanner } from './ConnectionBanner';
 import { type ConnectionStatus, useConnectionStatusStore } from './connectionStatusStore';
 import { findFailover } from './failoverProbe';
@@ -80,6 +81,14 @@ test.each<[string, number | null, number | null, string | null]>([
     expect(await findFailover(signal, new URL(page), hosts)).toBe(expected);
   },
 );
+
+test('nobody is moved away from a call', async () => {
+  vi.spyOn(window, 'fetch').mockResolvedValue(new Response(null, { status: 503 }));
+  const { signal } = new AbortController();
+  setBusy('call', true);
+  expect(await findFailover(signal, new URL(address), hosts)).toBeNull();
+  setBusy('call', false);
+});
 
 test('without a network nobody is asked, and nobody is moved', async () => {
   const fetches = vi.spyOn(window, 'fetch');

@@ -36,12 +36,13 @@ function useFailover(status: ConnectionStatus): void {
   useEffect(() => {
     if (status === 'connected') return;
     const waiting = new AbortController();
-    const timer = setTimeout(async () => {
+    // Again and again: a server may first lose its sockets, and the rest an hour later.
+    const timer = setInterval(async () => {
       const address = await findFailover(waiting.signal);
       if (address !== null) location.replace(address);
     }, PATIENCE_BEFORE_PROBE);
     return () => {
-      clearTimeout(timer);
+      clearInterval(timer);
       waiting.abort();
     };
   }, [status]);

@@ -1,3 +1,4 @@
+import { isBusy } from '@/app/busy';
 import { failoverOrigin, primaryHost } from '@/sw/hosts';
 import { failoverAddress } from '@/sw/routes';
 
@@ -40,5 +41,6 @@ export async function findFailover(
   if (failoverOrigin === '' || page.hostname !== hosts.primaryHost || !navigator.onLine)
     return null;
   const isDown = await isPrimaryDown(failoverOrigin, signal);
-  return isDown && !signal.aborted ? failoverAddress(failoverOrigin, page) : null;
+  // A call goes on without the server, and a recovery key has to be written down first.
+  return isDown && !signal.aborted && !isBusy() ? failoverAddress(failoverOrigin, page) : null;
 }
