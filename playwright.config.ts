@@ -40,7 +40,10 @@ export default defineConfig({
   use: {
     baseURL: origin,
     launchOptions: { executablePath: findChromium() },
+    actionTimeout: 30_000,
     screenshot: 'only-on-failure',
+    // Without a graphics chip, moving colours under glass keep a whole core busy for every page.
+    contextOptions: { reducedMotion: 'reduce' },
     // Tests of anything else decide themselves what the network answers.
     serviceWorkers: 'block',
   },

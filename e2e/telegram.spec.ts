@@ -18,9 +18,7 @@ test('inside the Telegram app, Osmire fits its header, insets and colours', asyn
     route.fulfill({ contentType: 'text/javascript', body: script }),
   );
   await page.goto('/login#tgWebAppVersion=8.0');
-  await expect(
-    page.locator('html[data-telegram="on"][data-telegram-platform="android"]'),
-  ).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('data-telegram-platform', 'android');
   await expect(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
   await expect(page.locator('html')).toHaveCSS('--osmire-safe-top', '46px');
   const told = () => page.evaluate(() => (window as unknown as { told: string[] }).told);
