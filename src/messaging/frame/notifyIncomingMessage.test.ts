@@ -6,10 +6,12 @@ import * as sounds from '@/appearance/sounds';
 import { registerPerson } from '@/crypto/group/testGroup';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { createTestDialog } from '@/testing/conversations';
+import { openOtherTab } from '@/testing/otherTab';
 import { deliver, writeMessage } from '../decrypt/testConversations';
 import { testMessage } from '../testMessages';
 import { useMessageBannerStore } from './messageBannerStore';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
+import { isSeenElsewhere } from './visiblePages';
 
 vi.mock('@/appearance/sounds', { spy: true });
 
@@ -80,6 +82,25 @@ test('a hidden page tells the system, also of the conversation that was left ope
   const options = { body: 'See you at five', tag: 'osmire-dialog-7' };
   expect(shown.mock.calls).toEqual([['Ada', options]]);
   expect(banner()).toBeUndefined();
+});
+
+test('a hidden tab is silent while somebody looks at another one', async () => {
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const tab = openOtherTab();
+  const there = await tab.load<typeof import('./visiblePages')>(
+    '/src/messaging/frame/visiblePages.ts',
+  );
+  const looking = new AbortController();
+  there.shareVisibility(looking.signal);
+  await expect.poll(isSeenElsewhere).toBe(true);
+  await notifyIncomingMessage(message);
+  expect([banner(), tones()]).toEqual([undefined, 0]);
+
+  looking.abort();
+  await expect.poll(isSeenElsewhere).toBe(false);
+  await notifyIncomingMessage(message);
+  expect([banner(), tones()]).toEqual(['See you at five', 1]);
+  tab.close();
 });
 
 test('a preview reads what is encrypted for this person; a reaction is no news', async () => {

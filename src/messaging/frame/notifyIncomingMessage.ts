@@ -5,6 +5,7 @@ import type { ChatMessage } from '../records';
 import { currentSendSession } from '../sendSession';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
+import { isSeenElsewhere } from './visiblePages';
 
 function openDialogIdFromPath(): number | null {
   const found = /^\/chat\/(\d+)/.exec(location.pathname);
@@ -39,15 +40,12 @@ function announce({ dialogId, sender }: ChatMessage, body: string): void {
 export async function notifyIncomingMessage(message: ChatMessage): Promise<void> {
   const { dialogId } = message;
   if (!canNotify(dialogId)) return;
+  const session = currentSendSession();
+  if (document.visibilityState !== 'visible' && (await isSeenElsewhere())) return;
   playReceiveTone();
   if (isOnScreen(dialogId)) return;
   const showsPreviews = () => useChatPrefsStore.getState().notifPreviews;
-  if (!showsPreviews()) {
-    announce(message, translate('New message'));
-    return;
-  }
-  const session = currentSendSession();
-  const preview = await messagePreviewText(message);
+  const preview = showsPreviews() ? await messagePreviewText(message) : '';
   // Decrypting takes a moment, in which people go elsewhere or want to be left alone.
   const isUnwanted = session === null || session.isOver() || isOnScreen(dialogId);
   if (preview === null || isUnwanted || !canNotify(dialogId)) return;

@@ -10,6 +10,7 @@ import { dialogEvents } from './dialogEvents';
 import { messageEvents } from './messageEvents';
 import { loadPresence, loadRoomPresence, presenceEvents } from './presenceEvents';
 import { keepSenderKeys } from './senderKeyUpkeep';
+import { shareVisibility } from './visiblePages';
 
 const TYPING_INTERVAL = 2500;
 
@@ -40,6 +41,7 @@ export function followServer(signal: AbortSignal): void {
     clearInterval(typingTimer);
     for (const [event, handler] of Object.entries(events)) socket.off(event, handler);
   });
+  shareVisibility(signal);
   keepConnected(signal);
   if (isSocketConnected()) onConnect();
   else void loadPresence();

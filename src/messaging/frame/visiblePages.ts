@@ -1,0 +1,23 @@
+const LOCK = 'osmire.visible-page';
+
+/** Lets the other tabs know while somebody looks at this one, until the signal. */
+export function shareVisibility(signal: AbortSignal): void {
+  let release = () => {};
+  function follow(): void {
+    release();
+    if (signal.aborted || document.visibilityState !== 'visible') return;
+    const isOver = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    void navigator.locks.request(LOCK, { mode: 'shared' }, () => isOver);
+  }
+  document.addEventListener('visibilitychange', follow, { signal });
+  signal.addEventListener('abort', follow);
+  follow();
+}
+
+/** Whether somebody looks at the app in another tab, which a hidden one then leaves the talking to. */
+export async function isSeenElsewhere(): Promise<boolean> {
+  const { held = [] } = await navigator.locks.query();
+  return held.some(({ name }) => name === LOCK);
+}
