@@ -1,4 +1,5 @@
 import { currentUserId } from '@/account/authStore';
+import { prepareKeys } from '@/account/completeSignIn';
 import { getPreferences } from '@/account/userApi';
 import { isApiError } from '@/api/errors';
 import { queryKeys } from '@/api/queryKeys';
@@ -63,7 +64,11 @@ async function applyMessageChange(
 
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
   const changedId = Number(entityId);
-  if (changedId === userId) receiveNotificationSettings(await getPreferences());
+  if (changedId === userId) {
+    // Another device may have replaced the keys: what is written with the old ones cannot be read there.
+    prepareKeys(userId).catch(() => undefined);
+    receiveNotificationSettings(await getPreferences());
+  }
   refreshQueries(queryKeys.dialogs, queryKeys.profile);
 }
 
