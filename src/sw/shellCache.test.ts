@@ -22,10 +22,9 @@ function serve(files: Record<string, string>) {
   });
 }
 
+const htmlOf = (html: string) => new Response(html, { headers: { 'Content-Type': 'Text/HTML' } });
 const shellNaming = (...assets: string[]) =>
-  new Response(assets.map((asset) => `<script src="${asset}"></script>`).join(), {
-    headers: { 'Content-Type': 'Text/HTML' },
-  });
+  htmlOf(assets.map((asset) => `<script src="${asset}"></script>`).join());
 const storedShell = async () => (await cachedShell())?.text();
 
 async function load(path: string): Promise<string> {
@@ -61,15 +60,20 @@ test('an asset is asked for once, and a page that comes in its place is not kept
 });
 
 test.each([
-  [false, []],
-  [true, ['osmire-assets-old']],
-])('older releases leave; with a page still in one (%s) its assets stay', async (keeps, stays) => {
+  ['leaves', 'new', false, false],
+  ['keeps its assets while a page runs it', 'new', true, true],
+  ['starts the app until the new one is stored', 'old', false, true],
+])('the release before %s', async (_, started, isInUse, staysHere) => {
   const own = [`osmire-assets-${SW_VERSION}`, `osmire-shell-${SW_VERSION}`];
-  for (const name of own) await caches.open(name);
-  expect(await hasOlderRelease()).toBe(false);
   const others = ['osmire-assets-old', 'osmire-shell-old', 'osmire-media-v4-encrypted', 'photos'];
   for (const name of others) await caches.open(name);
+  await (await caches.open('osmire-assets-old')).put('/chat', new Response('old'));
+  for (const name of own) await caches.open(name);
+  if (started === 'new') await refreshShell(htmlOf('new'));
   expect(await hasOlderRelease()).toBe(true);
-  await deleteOlderCaches(keeps);
+  await deleteOlderCaches(isInUse);
+  const stays = staysHere ? ['osmire-assets-old'] : [];
   expect((await caches.keys()).sort()).toEqual([...stays, ...own, 'photos'].sort());
+  expect(await hasOlderRelease()).toBe(staysHere);
+  expect(await storedShell()).toBe(started);
 });

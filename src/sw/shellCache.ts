@@ -86,8 +86,9 @@ export async function refreshShell(response: Response): Promise<void> {
   if (!assets.includes(undefined)) await putShell(response);
 }
 
-export function cachedShell(): Promise<Response | undefined> {
-  return caches.match(SHELL_KEY);
+/** Of this release, else of the one before: its page stays where this one could not be stored yet. */
+export async function cachedShell(): Promise<Response | undefined> {
+  return (await caches.match(SHELL_KEY, { cacheName: ASSET_CACHE })) ?? caches.match(SHELL_KEY);
 }
 
 /** From the cache, else from the network; `keep` gets the work of storing what came from there. */
@@ -109,8 +110,11 @@ export async function hasOlderRelease(): Promise<boolean> {
   return (await caches.keys()).some((name) => isOlderShell(name) || isOlderAssets(name));
 }
 
-/** `keepAssets` while a page still runs an older release: the server may not have its scripts any more. */
-export async function deleteOlderCaches(keepAssets: boolean): Promise<void> {
+/** `isInUse` while a page still runs an older release: the server may not have its scripts any more. */
+export async function deleteOlderCaches(isInUse: boolean): Promise<void> {
+  const shell = await caches.match(SHELL_KEY, { cacheName: ASSET_CACHE });
+  // Without a page of its own, this release could not start the app without network.
+  const keepAssets = isInUse || shell === undefined;
   const names = await caches.keys();
   const outdated = names.filter(
     (name) => isOlderShell(name) || (isOlderAssets(name) && !keepAssets) || name.startsWith(MEDIA),
