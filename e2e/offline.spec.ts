@@ -37,7 +37,14 @@ const releaseOf = (page: Page) => page.locator('meta[name="release"]').getAttrib
 const mark = (page: Page) => page.evaluate(() => void Object.assign(window, { isMarked: true }));
 const isMarked = (page: Page) => page.evaluate(() => 'isMarked' in window);
 
+/** Test browsers show all their pages at once. */
+const hide = (page: Page) =>
+  page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }));
+
 async function updateWorker(page: Page): Promise<void> {
+  // While the old worker still answers requests, Chromium may let the new one wait for half a minute.
+  const pages = page.context().pages();
+  await Promise.all(pages.map((each) => each.waitForLoadState('networkidle')));
   await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
 }
 
@@ -84,6 +91,10 @@ test('a new release takes over idle pages at once, and the others when they are 
   expect(await isMarked(page)).toBe(true);
 
   await page.getByLabel('Email address or username').fill('');
+  // Longer than the page takes to see that it is idle; but whoever has just pressed a key is still looking.
+  await page.waitForTimeout(2500);
+  expect(await isMarked(page)).toBe(true);
+  await hide(page);
   await expect.poll(() => isMarked(page).catch(() => true)).toBe(false);
   expect(await releaseOf(page)).toBe(await releaseOf(idle));
 });
@@ -113,6 +124,7 @@ test('a recovery key on the screen outlives a release, whose scripts are gone', 
   await page.evaluate(() => window.dispatchEvent(new Event('beforeinstallprompt')));
   await expect(page.getByRole('region', { name: 'Install Osmire' })).toBeVisible();
   await keepRecoveryKey(page);
+  await hide(page);
   await expect.poll(() => isMarked(page).catch(() => true)).toBe(false);
 });
 

@@ -8,7 +8,7 @@ function fetchAhead(): void {
   // Nobody who switches to Persian should see English in between.
   loadPersian().catch(() => undefined);
   import('@/crypto/identity/keyService').catch(() => undefined);
-  if (import.meta.env.PROD) registerServiceWorker();
+  if (import.meta.env.PROD) void registerServiceWorker();
 }
 
 /**

@@ -4,20 +4,30 @@ import { isBusy } from './busy';
 import { isTextEntryElement } from './viewport';
 
 const IDLE_CHECK = 2000;
+/** How long somebody who has just used the page may be reading it. */
+const READING = 5 * 60_000;
+const UPDATE_INTERVAL = 3_600_000;
 
 let isOutdated = false;
+let lastInput = Number.NEGATIVE_INFINITY;
 
 const ownRelease = () =>
   document.querySelector<HTMLMetaElement>('meta[name="release"]')?.content ?? null;
 
-/** Loading the page again would take work away, or the words from under somebody's hands. */
+function noteInput({ timeStamp }: Event): void {
+  lastInput = timeStamp;
+}
+
+/** Loading the page again would take work away, or the words from under somebody's hands and eyes. */
 function isInUse(): boolean {
+  const isBeingRead =
+    document.visibilityState === 'visible' && performance.now() - lastInput < READING;
   const { activeElement } = document;
   const typed =
     activeElement instanceof HTMLElement && 'value' in activeElement
       ? activeElement.value
       : activeElement?.textContent;
-  return isBusy() || (isTextEntryElement(activeElement) && typed !== '');
+  return isBeingRead || isBusy() || (isTextEntryElement(activeElement) && typed !== '');
 }
 
 function reloadWhenIdle(): void {
@@ -50,11 +60,15 @@ function move({ url, version }: MoveQuestion): MoveAnswer {
   return 'busy';
 }
 
-/** Fonts and pictures that this page had loaded before the worker took over are not in its cache yet. */
+/**
+ * Fonts and pictures that this page had loaded before the worker took over are not in its cache yet; scripts
+ * and styles it has stored itself.
+ */
 async function repeatLoads(): Promise<void> {
   const resources = performance.getEntriesByType('resource').map(({ name }) => new URL(name));
   for (const { href, origin, pathname } of resources) {
-    if (origin !== location.origin || !isStaticAsset(pathname)) continue;
+    const isKept = /\.(js|css)$/.test(pathname) || !isStaticAsset(pathname);
+    if (origin !== location.origin || isKept) continue;
     // Read to the end: an answer left open would keep this worker from giving way to the next.
     await fetch(href).then(
       (response) => response.blob(),
@@ -65,6 +79,9 @@ async function repeatLoads(): Promise<void> {
 
 /** From the first moment on: a page that does not answer is loaded again. */
 export function answerServiceWorker(): void {
+  for (const event of ['pointerdown', 'keydown', 'wheel']) {
+    window.addEventListener(event, noteInput, { capture: true, passive: true });
+  }
   navigator.serviceWorker?.addEventListener(
     'message',
     ({ data, ports }: MessageEvent<MoveQuestion | ReadyMessage>) => {
@@ -74,7 +91,12 @@ export function answerServiceWorker(): void {
   );
 }
 
-export function registerServiceWorker(): void {
-  // Blocked in some private windows, where the app needs the network then.
-  navigator.serviceWorker?.register('/sw.js', { updateViaCache: 'none' }).catch(() => undefined);
+export async function registerServiceWorker(): Promise<void> {
+  try {
+    const worker = await navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' });
+    // Browsers look for a new release when a page is opened, and some pages stay open for weeks.
+    setInterval(() => worker.update().catch(() => undefined), UPDATE_INTERVAL);
+  } catch {
+    // Blocked in some private windows, where the app needs the network then.
+  }
 }
