@@ -1,4 +1,5 @@
 import { loadScript } from '@/lib/loadScript';
+import { settledWithin } from '@/lib/settledWithin';
 import { runBack } from './backNavigation';
 import { isTelegramMiniApp, isTelegramWebFrame, type TelegramWebApp } from './telegram';
 
@@ -22,8 +23,7 @@ function attempt(...calls: (() => void)[]): void {
 
 export async function loadTelegramWebApp(): Promise<TelegramWebApp | null> {
   if (window.Telegram?.WebApp === undefined) {
-    const loaded = loadScript(SCRIPT).catch(() => undefined);
-    await Promise.race([loaded, new Promise((resolve) => setTimeout(resolve, SCRIPT_PATIENCE))]);
+    await settledWithin(SCRIPT_PATIENCE, loadScript(SCRIPT));
   }
   return window.Telegram?.WebApp ?? null;
 }
