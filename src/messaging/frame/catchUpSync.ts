@@ -13,6 +13,7 @@ import {
   applyLiveSyncEvent,
   drainSyncJournal,
   ensureSyncCursor,
+  inTime,
   type JournalEvent,
   requireSameAccount,
 } from './syncJournal';
@@ -23,7 +24,7 @@ async function reloadConversations(userId: number): Promise<void> {
   const { byDialog, setInitial } = useMessageStore.getState();
   const loaded = Object.keys(byDialog).map(Number).filter(isPositiveId);
   await runInBatches(loaded, 4, async (dialogId) => {
-    const page = await getMessages(dialogId, { limit: 100 });
+    const page = await getMessages(dialogId, { limit: 100 }, inTime());
     requireSameAccount(userId);
     setInitial(dialogId, page);
   });
