@@ -104,8 +104,9 @@ export function postProfileImage(
   return apiUpload('/api/user/upload-profile-image', form, options);
 }
 
-export async function getPreferences(): Promise<Preferences> {
-  return (await apiGet<{ preferences: Preferences }>('/api/user/preferences')).preferences;
+export async function getPreferences(signal?: AbortSignal): Promise<Preferences> {
+  const path = '/api/user/preferences';
+  return (await apiGet<{ preferences: Preferences }>(path, { signal })).preferences;
 }
 
 /** Takes only the sections and fields that change; answers the whole stored document. */

@@ -3,6 +3,8 @@ import { prepareKeys } from '@/account/completeSignIn';
 import { getPreferences } from '@/account/userApi';
 import { isApiError } from '@/api/errors';
 import { queryKeys } from '@/api/queryKeys';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { getE2eeStatus } from '@/crypto/keyServer';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '../chatApi';
@@ -21,7 +23,7 @@ const messageEntities = new Set(['message', 'message_reaction', 'message_receipt
 /** The message that an event is about; null for every other kind of event. */
 function changedMessageId({ entityType, entityId, payload }: JournalEvent): number | null {
   if (!messageEntities.has(entityType)) return null;
-  const id = entityType === 'message' ? entityId : payload.messageId;
+  const id = entityType === 'message' ? entityId : payload?.messageId;
   return isPositiveId(id) ? id : null;
 }
 
@@ -33,7 +35,7 @@ async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessag
   const idsByDialog = new Map<number, Set<number>>();
   for (const event of events) {
     const id = changedMessageId(event);
-    const { dialogId } = event.payload;
+    const dialogId = event.payload?.dialogId;
     if (id === null || !isPositiveId(dialogId)) continue;
     idsByDialog.set(dialogId, (idsByDialog.get(dialogId) ?? new Set()).add(id));
   }
@@ -62,12 +64,17 @@ async function applyMessageChange(
   messages.set(messageId, null);
 }
 
+/** Another device may have replaced the keys: what is written with the old ones cannot be read there. */
+async function noticeReplacedKeys(userId: number): Promise<void> {
+  const { keyVersion } = await getE2eeStatus();
+  const own = useE2eeStore.getState();
+  if (own.status === 'unlocked' && own.keyVersion < keyVersion) await prepareKeys(userId);
+}
+
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
-  const changedId = Number(entityId);
-  if (changedId === userId) {
-    // Another device may have replaced the keys: what is written with the old ones cannot be read there.
-    prepareKeys(userId).catch(() => undefined);
-    receiveNotificationSettings(await getPreferences());
+  if (Number(entityId) === userId) {
+    noticeReplacedKeys(userId).catch(() => undefined);
+    receiveNotificationSettings(await getPreferences(inTime()));
   }
   refreshQueries(queryKeys.dialogs, queryKeys.profile);
 }
@@ -77,10 +84,11 @@ async function applySyncEvent(
   event: JournalEvent,
   messages: ReadMessages,
 ): Promise<void> {
-  const { eventType, entityType, entityId, payload } = event;
+  const { eventType, entityType, entityId } = event;
+  const payload = event.payload ?? {};
   const messageId = changedMessageId(event);
   if (eventType === 'explore.purged') {
-    const postIds = (payload.postIds ?? []).filter((id) => typeof id === 'string');
+    const postIds = [payload.postIds].flat().filter((id) => typeof id === 'string');
     if (postIds.length === 0) return;
     window.dispatchEvent(new CustomEvent('osmire:explore-purged', { detail: postIds }));
   } else if (eventType === 'poll.updated') {

@@ -8,7 +8,7 @@ import { clearVoiceTranscriptCache } from '@/media/voiceTranscripts';
 import { purgeDialogMediaCache } from '../mediaCache';
 import { useMessageStore } from '../messageStore';
 import { refreshQueries } from './refreshQueries';
-import type { JournalEvent } from './syncJournal';
+import type { JournalPayload } from './syncJournal';
 
 const MEMORY_GRAPH = 'advisor-memory-graph-v1';
 
@@ -29,7 +29,7 @@ function removeConversation(dialogId: number): void {
 /** The server has deleted everything that a member wrote in a conversation: so does this device. */
 export async function purgeMember(
   userId: number,
-  { dialogId, purgedUserId, removeDialog }: JournalEvent['payload'],
+  { dialogId, purgedUserId, removeDialog }: JournalPayload,
 ): Promise<void> {
   if (!isPositiveId(dialogId) || !isPositiveId(purgedUserId)) return;
   let deletedTexts: Promise<void>;

@@ -5,6 +5,7 @@ import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import { openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
+import { applySyncEvents } from './applySyncEvents';
 import { readSyncCursor, writeSyncCursor } from './syncCursor';
 import {
   type ApplyEvents,
@@ -72,6 +73,16 @@ test('what could not be applied is read again', async () => {
   expect(readSyncCursor(userId)).toBe(start + 1);
   await drainSyncJournal(userId, apply);
   expect(applied).toEqual([start + 2, start + 3]);
+});
+
+test('events that only a newer release understands hold up nothing', async () => {
+  const events = [
+    { ...eventNumber(1), entityType: 'hologram', payload: null },
+    { ...eventNumber(2), entityType: 'message_receipt', payload: undefined },
+    { ...eventNumber(3), eventType: 'explore.purged', payload: { postIds: 7 } },
+  ];
+  await applySyncEvents(events, ({ sequence }) => applied.push(sequence));
+  expect(applied).toEqual([1, 2, 3]);
 });
 
 test('answers for another account, or without an end, change nothing', async () => {

@@ -8,6 +8,15 @@ const PAGE_SIZE = 200;
 /** Ends a reading that hangs, which would hold up everything that comes after it. */
 export const inTime = () => AbortSignal.timeout(30_000);
 
+export interface JournalPayload {
+  dialogId?: number;
+  messageId?: number;
+  pollId?: string;
+  postIds?: unknown;
+  purgedUserId?: number;
+  removeDialog?: boolean;
+}
+
 /** One change in the journal that the server keeps for an account. */
 export interface JournalEvent {
   /** Rises by one from event to event. */
@@ -15,14 +24,8 @@ export interface JournalEvent {
   eventType: string;
   entityType: string;
   entityId: string | number;
-  payload: {
-    dialogId?: number;
-    messageId?: number;
-    pollId?: string;
-    postIds?: unknown[];
-    purgedUserId?: number;
-    removeDialog?: boolean;
-  };
+  /** Kinds of events that this release does not know may come without. */
+  payload?: JournalPayload | null;
 }
 
 interface JournalPage {

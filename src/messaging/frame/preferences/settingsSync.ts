@@ -37,7 +37,7 @@ export interface SettingsSync {
 function readPreferences(): Promise<Preferences> {
   return queryClient.fetchQuery({
     queryKey: queryKeys.preferences,
-    queryFn: getPreferences,
+    queryFn: ({ signal }) => getPreferences(signal),
     staleTime: 0,
     retry: false,
     networkMode: 'always',
