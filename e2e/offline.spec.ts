@@ -97,6 +97,10 @@ test('a new release takes over idle pages at once, and the others when they are 
   await hide(page);
   await expect.poll(() => isMarked(page).catch(() => true)).toBe(false);
   expect(await releaseOf(page)).toBe(await releaseOf(idle));
+  // Nobody needs the scripts of the first release any more.
+  const storedReleases = async () =>
+    (await caches.keys()).filter((name) => name.startsWith('osmire-assets-')).length;
+  await expect.poll(() => page.evaluate(storedReleases)).toBe(1);
 });
 
 test('a recovery key on the screen outlives a release, whose scripts are gone', async ({

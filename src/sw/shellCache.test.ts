@@ -2,7 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest';
 import {
   cachedShell,
   cacheFirst,
-  deleteOlderCaches,
+  deleteMedia,
+  deleteOlderReleases,
   hasOlderRelease,
   refreshShell,
   SW_VERSION,
@@ -71,7 +72,7 @@ test.each([
   for (const name of own) await caches.open(name);
   if (started === 'new') await refreshShell(htmlOf('new'));
   expect(await hasOlderRelease()).toBe(true);
-  await deleteOlderCaches(isInUse);
+  await Promise.all([deleteOlderReleases(isInUse), deleteMedia()]);
   const stays = staysHere ? ['osmire-assets-old'] : [];
   expect((await caches.keys()).sort()).toEqual([...stays, ...own, 'photos'].sort());
   expect(await hasOlderRelease()).toBe(staysHere);

@@ -110,14 +110,20 @@ export async function hasOlderRelease(): Promise<boolean> {
   return (await caches.keys()).some((name) => isOlderShell(name) || isOlderAssets(name));
 }
 
+async function deleteCaches(isOutdated: (name: string) => boolean): Promise<void> {
+  const names = await caches.keys();
+  await Promise.all(names.filter(isOutdated).map((name) => caches.delete(name)));
+}
+
 /** `isInUse` while a page still runs an older release: the server may not have its scripts any more. */
-export async function deleteOlderCaches(isInUse: boolean): Promise<void> {
+export async function deleteOlderReleases(isInUse: boolean): Promise<void> {
   const shell = await caches.match(SHELL_KEY, { cacheName: ASSET_CACHE });
   // Without a page of its own, this release could not start the app without network.
-  const keepAssets = isInUse || shell === undefined;
-  const names = await caches.keys();
-  const outdated = names.filter(
-    (name) => isOlderShell(name) || (isOlderAssets(name) && !keepAssets) || name.startsWith(MEDIA),
-  );
-  await Promise.all(outdated.map((name) => caches.delete(name)));
+  const keepsAssets = isInUse || shell === undefined;
+  await deleteCaches((name) => isOlderShell(name) || (isOlderAssets(name) && !keepsAssets));
+}
+
+/** Another release may seal media in another way. */
+export function deleteMedia(): Promise<void> {
+  return deleteCaches((name) => name.startsWith(MEDIA));
 }

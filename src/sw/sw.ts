@@ -8,7 +8,8 @@ import type { MoveAnswer, MoveQuestion, ReadyMessage } from './pageMessages';
 import { isAppShellPath, isStaticAsset } from './routes';
 import {
   cacheFirst,
-  deleteOlderCaches,
+  deleteMedia,
+  deleteOlderReleases,
   hasOlderRelease,
   installShell,
   SW_VERSION,
@@ -40,21 +41,25 @@ async function install(): Promise<void> {
   await worker.skipWaiting();
 }
 
+/** Moves the pages to this release, and gives those that do not answer. */
+async function leaveOlderReleases(pages: readonly WindowClient[]): Promise<WindowClient[]> {
+  if (!(await hasOlderRelease())) return [];
+  const answers = await Promise.all(pages.map((page) => askToMove(page, null)));
+  await deleteOlderReleases(answers.includes('busy'));
+  return pages.filter((_, i) => answers[i] === null);
+}
+
 async function activate(): Promise<void> {
-  const replacesRelease = await hasOlderRelease();
   await worker.registration.navigationPreload?.enable().catch(() => undefined);
   await worker.clients.claim();
   const pages = await openPages();
   const ready: ReadyMessage = { type: 'sw-ready', version: SW_VERSION };
   for (const page of pages) page.postMessage(ready);
-  const answers = replacesRelease
-    ? await Promise.all(pages.map((page) => askToMove(page, null)))
-    : [];
-  await deleteOlderCaches(answers.includes('busy'));
-  pages.forEach((page, i) => {
+  await deleteMedia();
+  for (const page of await leaveOlderReleases(pages)) {
     // Nobody may wait for this: a page that loads again waits for the worker to be active.
-    if (answers[i] === null) page.navigate(page.url).catch(() => undefined);
-  });
+    page.navigate(page.url).catch(() => undefined);
+  }
 }
 
 async function receivePush(text: string | undefined): Promise<void> {
@@ -100,6 +105,8 @@ worker.addEventListener('fetch', (event) => {
   if (request.method !== 'GET' || origin !== worker.location.origin) return;
   if (request.mode === 'navigate' && isAppShellPath(pathname)) {
     event.respondWith(navigationResponse(event));
+    // A page that was busy when this release came may be done by now.
+    event.waitUntil(openPages().then(leaveOlderReleases));
   } else if (isStaticAsset(pathname)) {
     event.respondWith(cacheFirst(request, (work) => event.waitUntil(work)));
   }
