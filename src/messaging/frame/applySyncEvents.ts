@@ -106,6 +106,7 @@ async function applySyncEvent(
       queryKeys.dialog(dialogId),
       queryKeys.groupMembers(dialogId),
       queryKeys.wallpaper(dialogId),
+      queryKeys.dialogSecurity(dialogId),
     );
   } else if (entityType === 'user') {
     await applyUserChange(userId, entityId);
