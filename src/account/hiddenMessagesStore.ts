@@ -25,7 +25,8 @@ export const useHiddenMessagesStore = create<HiddenMessagesState>()((set, get) =
   const add = (messageIds: readonly number[]) => {
     const { hidden } = get();
     if (messageIds.every((id) => hidden.has(id))) return;
-    const next = new Set([...hidden, ...messageIds]);
+    // Another tab may have hidden others, which would come back with the next start.
+    const next = new Set([...readHidden(), ...hidden, ...messageIds]);
     safeStorage.set(STORAGE_KEY, JSON.stringify([...next]));
     set({ hidden: next });
   };

@@ -98,3 +98,12 @@ test('a direct connection keeps each message once, and the newest 500', () => {
   expect(useDirectConnectStore.getState().messages.map(({ id }) => id)).not.toContain('a');
   expect(useDirectConnectStore.getState().messages).toHaveLength(500);
 });
+
+test('what another tab has hidden stays hidden', () => {
+  const { clear, hide } = useHiddenMessagesStore.getState();
+  clear();
+  localStorage.setItem('osmire.hidden.v1', '[5]');
+  hide(6);
+  expect([...useHiddenMessagesStore.getState().hidden]).toEqual([5, 6]);
+  clear();
+});
