@@ -3,6 +3,7 @@ import { useAuthStore } from '@/account/authStore';
 import { readCachedUser } from '@/account/cachedUser';
 import { queryClient } from '@/api/queryClient';
 import { isRecord } from '@/lib/ids';
+import { settledWithin } from '@/lib/settledWithin';
 import {
   type DialogMessages,
   type MessagesByDialog,
@@ -17,6 +18,8 @@ const MESSAGE_CACHE = 'message-cache';
 const EPOCH = 'e2ee-epoch';
 const ENTRY_VERSION = 2;
 const MAX_AGE = 30 * 86_400_000;
+/** A store that another page blocks must not hold up what waits for it. */
+const RESTORE_PATIENCE = 10_000;
 const QUERY_SAVE_DELAY = 450;
 const MESSAGE_SAVE_DELAY = 500;
 const MAX_DIALOGS = 40;
@@ -124,7 +127,19 @@ async function restoreConversations(key: string, userId: number): Promise<void> 
   }
 }
 
-export async function restorePersistedCaches(): Promise<void> {
+let restoration = Promise.resolve();
+
+export function restorePersistedCaches(): Promise<void> {
+  restoration = restoreCaches();
+  return restoration;
+}
+
+/** Full caches take a slow device seconds, in which the app is in use already. */
+export function cachesRestored(): Promise<void> {
+  return settledWithin(RESTORE_PATIENCE, restoration);
+}
+
+async function restoreCaches(): Promise<void> {
   const userId = readCachedUser()?.id;
   if (userId === undefined) return;
   const queries = await readOwnEntry(QUERY_CACHE, userId);

@@ -1,5 +1,6 @@
 import { currentUserId } from '@/account/authStore';
 import { queryKeys } from '@/api/queryKeys';
+import { cachesRestored } from '@/app/persistedCaches';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
@@ -37,19 +38,29 @@ async function catchUp(userId: number): Promise<void> {
   await drainSyncJournal(userId, applySyncEvents);
 }
 
-/** Nothing of the journal of an account is applied at the same time as another part of it. */
 const turns = new TaskChains<number>();
+
+/**
+ * Nothing of the journal of an account is applied at the same time as another part of it, nor before the
+ * conversations that it changes have been read from the device.
+ */
+function takeTurn(userId: number, task: () => Promise<unknown>): Promise<unknown> {
+  return turns.run(userId, async () => {
+    await cachesRestored();
+    await task();
+  });
+}
 
 /** Applies what has happened while this page was not told of it. */
 export const catchUpSync = repeatable(async () => {
   const userId = currentUserId();
-  if (userId !== null) await turns.run(userId, () => catchUp(userId));
+  if (userId !== null) await takeTurn(userId, () => catchUp(userId));
 });
 
 /** An event that fails stays behind the cursor, where the next catch-up finds it. */
 export function receiveSyncEvent(event: JournalEvent): void {
   const userId = currentUserId();
   if (userId === null) return;
-  const applied = turns.run(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
+  const applied = takeTurn(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
   applied.catch(() => undefined);
 }

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { disconnectSocket } from '@/api/socket';
+import { restorePersistedCaches, saveMessageCache } from '@/app/persistedCaches';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
@@ -137,6 +138,43 @@ test('a tab that was away is not taken for as far as another one has come', asyn
 
   openFrame();
   await expect.poll(() => texts(channel)).toEqual(['changed', 'second', 'third']);
+});
+
+/** Lets nobody read the saved caches until the returned function is called. */
+async function holdCaches(): Promise<() => void> {
+  const database = await new Promise<IDBDatabase>((resolve) => {
+    const request = indexedDB.open('osmire-cache');
+    request.onsuccess = () => resolve(request.result);
+  });
+  const store = database.transaction('state', 'readwrite').objectStore('state');
+  let isHeld = true;
+  const keepOpen = () => {
+    if (isHeld) store.count().onsuccess = keepOpen;
+    else database.close();
+  };
+  keepOpen();
+  return () => {
+    isHeld = false;
+  };
+}
+
+test('what changed while the app was closed reaches conversations that a slow device is still reading', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [first = 0] = await addTestMessages(channel, user.id, ['first', 'second']);
+  await visit(channel);
+  await expect.poll(() => localStorage.getItem(`osmire.sync.cursor.v1.${user.id}`)).not.toBeNull();
+  closeFrame();
+  await saveMessageCache();
+  useMessageStore.getState().clearAll();
+  await deleteMessageRest(first);
+
+  const release = await holdCaches();
+  const restored = restorePersistedCaches();
+  openFrame();
+  await wait(500);
+  release();
+  await restored;
+  await expect.poll(() => texts(channel)).toEqual(['', 'second']);
 });
 
 test('what an account may no longer read does not hold up the rest', async () => {
