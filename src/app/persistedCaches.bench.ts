@@ -1,7 +1,7 @@
 import { useAuthStore } from '@/account/authStore';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/messageStore';
-import { testMessage } from '@/messaging/testMessages';
 import type { BenchmarkRow } from '@/testing/benchmark';
+import { testMessage } from '@/testing/messages';
 import { clearPersistedCaches, saveMessageCache } from './persistedCaches';
 
 const CONVERSATIONS = 40;

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { disconnectSocket, getSocket } from '@/api/socket';
-import type { Person } from '@/crypto/group/testGroup';
 import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
@@ -8,7 +7,8 @@ import {
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { getMessages } from '@/messaging/chatApi';
 import type { ChatMessage } from '@/messaging/records';
-import { createDirect, meetPeople, part } from '@/messaging/testTargets';
+import { createDirect, meetPeople, part } from '@/testing/meeting';
+import type { Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type ControlEvent, getPendingControlPlaintext, sendControlEvent } from './controlEvents';
 

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
 import type { CurrentUser } from '@/account/currentUser';
-import { actAs } from '@/crypto/group/testGroup';
+import { disconnect } from '@/testing/device';
+import { createChannel, createDirect, createGroup, meetPeople } from '@/testing/meeting';
 import { openOtherTab } from '@/testing/otherTab';
+import { actAs } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { getMessages } from './chatApi';
 import { readMessageForAdvisor } from './decrypt/advisorReader';
 import type { SendTarget } from './sealOutgoing';
-import { disconnect } from './testDevice';
-import { createChannel, createDirect, createGroup, meetPeople } from './testTargets';
 
 const seed = chooseSeed();
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
@@ -16,7 +16,7 @@ const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 async function openApp(user: CurrentUser) {
   const tab = openOtherTab();
   const [device, { resolveKeyState }, { sendTextMessage }] = await Promise.all([
-    tab.load<typeof import('./testDevice')>('/src/messaging/testDevice.ts'),
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
     tab.load<typeof import('./sendText')>('/src/messaging/sendText.ts'),
   ]);

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { testMessage } from '@/testing/messages';
 import { applyMessageToDialogList } from './dialogList';
 import type { ChatMessage, DialogSummary } from './records';
 import { sortDialogs } from './sortDialogs';
-import { testMessage } from './testMessages';
 
 const day = (n: number) => `2026-01-0${n}T10:00:00.000Z`;
 const dialog = (dialogId: number, fields: Partial<DialogSummary> = {}) =>

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import type { CurrentUser } from '@/account/currentUser';
+import { testMessage } from '@/testing/messages';
 import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
-import { testMessage } from './testMessages';
 
 test('an answer stands below what it answers, also where the clock is slow', () => {
   const { addOptimistic } = useMessageStore.getState();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { testMessage } from '@/testing/messages';
 import { mergeDialogMessages } from './mergeMessages';
 import type { ChatMessage } from './records';
-import { testMessage } from './testMessages';
 
 function permutations<T>(values: readonly T[]): T[][] {
   if (values.length < 2) return [[...values]];

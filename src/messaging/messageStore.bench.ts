@@ -1,7 +1,7 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
+import { testMessage } from '@/testing/messages';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
-import { testMessage } from './testMessages';
 
 const MESSAGES = 100_000;
 const DIALOG = 7;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
+import { testMessage } from '@/testing/messages';
 import { emptyDialogEntry, useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
-import { testMessage } from './testMessages';
 
 const DIALOG = 7;
 const store = useMessageStore.getState();

@@ -4,10 +4,10 @@ import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
 } from '@/crypto/payload/privatePayload';
+import { testMessage } from '@/testing/messages';
 import { rememberPlaintext } from './decrypt/plaintextCache';
 import { readableText } from './readableText';
 import type { ChatMessage } from './records';
-import { testMessage } from './testMessages';
 
 const sealed = (fields: Partial<ChatMessage>) =>
   readableText(testMessage({ content: 'cipher', e2eeEncrypted: true, ...fields }));

@@ -3,10 +3,19 @@ import { useAuthStore } from '@/account/authStore';
 import { apiPatch } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { actAs, type Person } from '@/crypto/group/testGroup';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
+import { loseNextAnswer } from '@/testing/device';
+import {
+  createChannel,
+  createDirect,
+  createGroup,
+  meetPeople,
+  notices,
+  part,
+} from '@/testing/meeting';
+import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { getMessages } from './chatApi';
 import { readMessageForAdvisor } from './decrypt/advisorReader';
@@ -15,8 +24,6 @@ import { useMessageStore } from './messageStore';
 import { enqueueOutgoingMessage, flushOutbox, pendingOutboxMessages } from './outbox/outbox';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { type SendFailure, type SendTextOptions, sendTextMessage } from './sendText';
-import { loseNextAnswer } from './testDevice';
-import { createChannel, createDirect, createGroup, meetPeople, notices, part } from './testTargets';
 
 let ada: Person;
 let bea: Person;

@@ -9,7 +9,7 @@ import {
 import { hashLeaf } from '@/crypto/transparency/merkle';
 import { base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
-import { createIdentity, createSigner } from './testKeys';
+import { createIdentity, createSigner } from '@/testing/signedKeys';
 
 const lookUp = (userId: number, treeSize: number | string = '') =>
   apiGet<DirectoryAnswer>(`/api/e2ee/kt/lookup/${userId}?treeSize=${treeSize}`);

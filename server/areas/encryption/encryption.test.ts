@@ -3,8 +3,16 @@ import { apiGet, apiPost, apiPut } from '@/api/client';
 import { base64Encode, concatBytes, utf8Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
+import {
+  createIdentity,
+  createSigner,
+  publishKeys,
+  signPrekey,
+  u32,
+  u64,
+  zero,
+} from '@/testing/signedKeys';
 import { controlServer } from '@/testing/world';
-import { createIdentity, createSigner, publishKeys, signPrekey, u32, u64, zero } from './testKeys';
 
 const DAY = 24 * 3600_000;
 

@@ -3,8 +3,8 @@ import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
 import { type Bytes, base64Encode, concatBytes, sha256, utf8Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
+import { publishKeys, type Signer, u32, u64, zero } from '@/testing/signedKeys';
 import { controlServer } from '@/testing/world';
-import { publishKeys, type Signer, u32, u64, zero } from './testKeys';
 
 interface State {
   dialogId: number;

@@ -9,8 +9,8 @@ import {
   createTestGroup,
   nextEvent,
 } from '@/testing/conversations';
+import { publishKeys } from '@/testing/signedKeys';
 import { controlServer } from '@/testing/world';
-import { publishKeys } from '../encryption/testKeys';
 
 interface Page {
   messages: ChatMessage[];

@@ -1,8 +1,8 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
+import { createSessionPair, SessionEnd } from '@/testing/ratchetSessions';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import type { RatchetEnvelope } from './envelope';
-import { createSessionPair, SessionEnd } from './testSessions';
 
 const MESSAGES = 40;
 const TEXT = 'The quick brown fox jumps over the lazy dog. '.repeat(4);

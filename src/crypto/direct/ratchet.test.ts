@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { base64Decode, base64Encode } from '@/lib/bytes';
+import { createSessionPair, SessionEnd } from '@/testing/ratchetSessions';
 import {
   decodeRatchetHeader,
   encodeRatchetHeader,
   type RatchetEnvelope,
   type RatchetHeader,
 } from './envelope';
-import { createSessionPair, SessionEnd } from './testSessions';
 
 async function startTalking(options?: { oneTime?: boolean }) {
   const { initiator, responder } = await createSessionPair(options);

@@ -2,8 +2,8 @@ import { ml_kem768 } from '@noble/post-quantum/ml-kem.js';
 import { expect, test } from 'vitest';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { base64Decode, base64Encode, concatBytes, utf8Decode, utf8Encode } from '@/lib/bytes';
+import { SessionEnd } from '@/testing/ratchetSessions';
 import { initiateSession } from './handshake';
-import { SessionEnd } from './testSessions';
 
 /*
  * The other end of a conversation, written down anew in plain steps. Older versions of the app hold the same

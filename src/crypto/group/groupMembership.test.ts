@@ -2,6 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { apiPost } from '@/api/client';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
+import { addMember, write } from '@/testing/groupMembers';
+import { serve } from '@/testing/network';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/toast';
 import { listSenderKeyDistributions } from '../keyServer';
 import { createSigningKeyPair } from '../prekeys/prekeys';
@@ -13,7 +16,6 @@ import {
 } from './membershipPublishing';
 import { encodeGroupState, GENESIS_PREV } from './membershipState';
 import { resendSenderKeyToMember } from './senderKeyReceipt';
-import { actAs, addMember, type Person, registerPerson, serve, write } from './testGroup';
 
 /** Where the author of a state stands in its bytes. */
 const CHANGED_BY = 37;

@@ -1,10 +1,10 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { createTestGroup } from '@/testing/conversations';
 import type { EncryptedAccount } from '@/testing/encryptedAccounts';
+import { actAs, registerPerson } from '@/testing/people';
 import { encryptGroupMessage } from './groupMessages';
 import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';
 import { createSenderKey, importSenderKeyDistribution } from './senderKey';
-import { actAs, registerPerson } from './testGroup';
 
 const MEMBERS = 200;
 const MESSAGES = 10;

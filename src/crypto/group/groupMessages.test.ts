@@ -3,6 +3,9 @@ import { useAuthStore } from '@/account/authStore';
 import type { CurrentUser } from '@/account/currentUser';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestGroup } from '@/testing/conversations';
+import { addMember, leave, read, removeMember, write } from '@/testing/groupMembers';
+import { serve } from '@/testing/network';
+import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { healPeerIdentityChange } from '../direct/identityChange';
@@ -11,18 +14,6 @@ import { listSenderKeyDistributions } from '../keyServer';
 import { encryptGroupMessage } from './groupMessages';
 import type { RosterEntry } from './membershipPublishing';
 import { handleGroupMembershipEvent } from './senderKeyReceipt';
-import {
-  actAs,
-  addMember,
-  equip,
-  leave,
-  type Person,
-  read,
-  registerPerson,
-  removeMember,
-  serve,
-  write,
-} from './testGroup';
 
 const seed = chooseSeed();
 

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { createTestGroup } from '@/testing/conversations';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
   latestGroupState,
@@ -8,7 +9,6 @@ import {
   type RosterEntry,
   reconcileGroupState,
 } from './membershipPublishing';
-import { actAs, type Person, registerPerson } from './testGroup';
 
 let owner: Person;
 let dialogId: number;

@@ -1,5 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createTestGroup } from '@/testing/conversations';
+import { addMember, read, write } from '@/testing/groupMembers';
+import { requestLog, serve } from '@/testing/network';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { deleteAccountSessions } from '../direct/sessionStore';
 import { useE2eeStore } from '../identity/e2eeStore';
 import {
@@ -15,16 +18,6 @@ import {
   processAllSenderKeyDistributions,
   resendSenderKeyToMember,
 } from './senderKeyReceipt';
-import {
-  actAs,
-  addMember,
-  type Person,
-  read,
-  registerPerson,
-  requestLog,
-  serve,
-  write,
-} from './testGroup';
 
 const rowsPath = '/api/e2ee/groups/sender-keys';
 let ali: Person;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { type Bytes, base64Encode, randomBytes } from '@/lib/bytes';
+import { consistencyProof, inclusionProof, treeRoot } from '@/testing/merkleTree';
 import { hashLeaf, verifyConsistencyProof, verifyInclusionProof } from './merkle';
-import { consistencyProof, inclusionProof, treeRoot } from './testTree';
 
 const leaves: Bytes[] = await Promise.all(
   Array.from({ length: 17 }, (_, i) => hashLeaf(Uint8Array.of(i))),

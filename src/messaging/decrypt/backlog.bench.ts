@@ -1,18 +1,18 @@
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
-import { SessionEnd } from '@/crypto/direct/testSessions';
-import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { runInBatches } from '@/lib/batches';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
+import { writeMessage } from '@/testing/encryptedMessages';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { SessionEnd } from '@/testing/ratchetSessions';
 import { getMessages } from '../chatApi';
 import { useMessageStore } from '../messageStore';
 import { runDecryptJob } from './decryptQueue';
 import { decryptDirectMessageText } from './directText';
 import { hydrateDialogPlaintext } from './plaintextCache';
-import { writeMessage } from './testConversations';
 
 const CONVERSATIONS = 20;
 const MESSAGES = 250;

@@ -3,7 +3,6 @@ import { getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { deleteSession } from '@/crypto/direct/sessionStore';
 import { encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
-import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
@@ -11,11 +10,12 @@ import { readPrivateReactions } from '@/crypto/payload/privateReactions';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestDialog } from '@/testing/conversations';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import type { ChatMessage } from '../records';
 import { decryptMessageText } from './messageText';
 import { hydrateDialogPlaintext } from './plaintextCache';
-import { deliver, writeMessage } from './testConversations';
 
 const HOUR = 3_600_000;
 

@@ -6,7 +6,7 @@ import {
   encodePrivateTextPayload,
 } from '@/crypto/payload/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
-import { testMessage } from '../testMessages';
+import { testMessage } from '@/testing/messages';
 import {
   cachedPlaintextFor,
   hydrateDialogPlaintext,

@@ -4,13 +4,14 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { disconnectSocket, getSocket } from '@/api/socket';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
-import { actAs, type Person, registerPerson, write } from '@/crypto/group/testGroup';
 import {
   type DialogSecurity,
   getSenderKeyRequests,
   requestSenderKeyResend,
 } from '@/crypto/keyServer';
 import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
+import { write } from '@/testing/groupMembers';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type Notice, setNoticeDisplay } from '@/ui/toast';
 import { getDialogs, getMessages } from '../chatApi';

@@ -124,7 +124,7 @@ test('a tab that was away is not taken for as far as another one has come', asyn
   const tab = openOtherTab();
   tabs.push(tab);
   const [device, sync, { useMessageStore: otherStore }] = await Promise.all([
-    tab.load<typeof import('../testDevice')>('/src/messaging/testDevice.ts'),
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('./useRealtimeSync')>('/src/messaging/frame/useRealtimeSync.ts'),
     tab.load<typeof import('../messageStore')>('/src/messaging/messageStore.ts'),
   ]);

@@ -3,13 +3,13 @@ import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel } from '@/testing/conversations';
+import * as device from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
 import { getMessages } from '../chatApi';
 import { createLocalMessage } from '../localMessage';
 import { useMessageStore } from '../messageStore';
-import * as device from '../testDevice';
 import {
   cancelOutboxItem,
   clearOutbox,
@@ -26,7 +26,7 @@ const tabs: OtherTab[] = [];
 async function openTab() {
   const tab = openOtherTab();
   tabs.push(tab);
-  const there = await tab.load<typeof device>('/src/messaging/testDevice.ts');
+  const there = await tab.load<typeof device>('/src/testing/device.ts');
   there.signIn(user);
   return { ...there, close: tab.close };
 }

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
-import { actAs, type Person } from '@/crypto/group/testGroup';
+import { actAs, type Person } from '@/testing/people';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { controlServer } from '@/testing/world';
 import { getMessages } from '../chatApi';
@@ -10,7 +10,7 @@ import { useMessageStore } from '../messageStore';
 import { pendingOutboxMessages } from '../outbox/outbox';
 import type { ChatMessage } from '../records';
 import type { SendTarget } from '../sealOutgoing';
-import { loseNextAnswer } from '../testDevice';
+import { loseNextAnswer } from '@/testing/device';
 import {
   createChannel,
   createDirect,
@@ -18,7 +18,7 @@ import {
   meetPeople,
   notices,
   part,
-} from '../testTargets';
+} from '@/testing/meeting';
 import { retryUpload, uploadAttachment } from './uploadAttachment';
 import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
 

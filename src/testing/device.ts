@@ -1,13 +1,13 @@
 import { useAuthStore } from '@/account/authStore';
 import type { CurrentUser } from '@/account/currentUser';
 import { connectSocket, disconnectSocket } from '@/api/socket';
-import { controlServer } from '@/testing/world';
-import { followServer } from './frame/useRealtimeSync';
-import { createLocalMessage } from './localMessage';
-import { useMessageStore } from './messageStore';
-import { enqueueOutgoingMessage } from './outbox/outbox';
+import { followServer } from '@/messaging/frame/useRealtimeSync';
+import { createLocalMessage } from '@/messaging/localMessage';
+import { useMessageStore } from '@/messaging/messageStore';
+import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
+import { controlServer } from './world';
 
-export { cancelOutboxItem, flushOutbox, pendingOutboxMessages } from './outbox/outbox';
+export { cancelOutboxItem, flushOutbox, pendingOutboxMessages } from '@/messaging/outbox/outbox';
 
 export function signIn(user: CurrentUser): void {
   useAuthStore.getState().setAuthenticated(user);

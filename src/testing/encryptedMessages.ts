@@ -1,9 +1,9 @@
-import { actAs, type Person } from '@/crypto/group/testGroup';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
-import { addTestMessages } from '@/testing/conversations';
-import { getMessage } from '../chatApi';
-import type { ChatMessage } from '../records';
-import { sealForPeer } from '../sealOutgoing';
+import { getMessage } from '@/messaging/chatApi';
+import type { ChatMessage } from '@/messaging/records';
+import { sealForPeer } from '@/messaging/sealOutgoing';
+import { addTestMessages } from './conversations';
+import { actAs, type Person } from './people';
 
 /** What the server stores of a message that `from` writes to `to`; from then on this page is `from`'s. */
 export async function writeMessage(from: Person, to: Person, body: string) {

@@ -1,5 +1,5 @@
-import { createLocalMessage } from './localMessage';
-import type { ChatMessage } from './records';
+import { createLocalMessage } from '@/messaging/localMessage';
+import type { ChatMessage } from '@/messaging/records';
 
 const ada = {
   id: 1,

@@ -1,9 +1,9 @@
+import type { RatchetEnvelope } from '@/crypto/direct/envelope';
+import { acceptSession, initiateSession, type OwnIdentity } from '@/crypto/direct/handshake';
+import { generateKemRatchetKey, generateRatchetKeyPair } from '@/crypto/direct/keyAgreement';
+import { type RatchetState, ratchetDecrypt, ratchetEncrypt } from '@/crypto/direct/ratchet';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { utf8Decode, utf8Encode } from '@/lib/bytes';
-import type { RatchetEnvelope } from './envelope';
-import { acceptSession, initiateSession, type OwnIdentity } from './handshake';
-import { generateKemRatchetKey, generateRatchetKeyPair } from './keyAgreement';
-import { type RatchetState, ratchetDecrypt, ratchetEncrypt } from './ratchet';
 
 export interface SessionPair {
   initiator: RatchetState;

@@ -1,11 +1,11 @@
 import { queryClient } from '@/api/queryClient';
-import { actAs, type Person, registerPerson } from '@/crypto/group/testGroup';
-import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
-import { controlServer } from '@/testing/world';
+import { clearOutbox } from '@/messaging/outbox/outbox';
+import type { SendTarget } from '@/messaging/sealOutgoing';
 import { setNoticeDisplay } from '@/ui/toast';
-import { clearOutbox } from './outbox/outbox';
-import type { SendTarget } from './sealOutgoing';
-import { connect, disconnect } from './testDevice';
+import { createTestChannel, createTestDialog, createTestGroup } from './conversations';
+import { connect, disconnect } from './device';
+import { actAs, type Person, registerPerson } from './people';
+import { controlServer } from './world';
 
 /** What the page has told its person since the last meeting. */
 export const notices: string[] = [];
