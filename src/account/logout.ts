@@ -13,7 +13,7 @@ const PUSH_PATIENCE = 3_000;
 const STORAGE_PATIENCE = 5_000;
 
 async function switchOffPush(): Promise<void> {
-  const { disableNativePush } = await import('@/app/android/nativePush');
+  const { disableNativePush } = await import('@/page/android/nativePush');
   await disableNativePush();
 }
 

@@ -1,6 +1,6 @@
 import { useId } from 'react';
-import { privacyPage, termsPage } from '@/account/buildSettings';
 import { translate, useLanguage } from '@/i18n/translate';
+import { privacyPage, termsPage } from '@/lib/buildSettings';
 
 export interface AccountAiConsentNoticeProps {
   accepted: boolean;

@@ -5,15 +5,15 @@ import { queryClient } from '@/api/queryClient';
 import { watchTheme } from '@/appearance/applyTheme';
 import { watchPerf } from '@/appearance/perfStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { installBackNavigation } from '@/page/backNavigation';
+import { watchPrivacyScreen } from '@/page/privacyScreen';
+import { useBusy } from '@/page/useBusy';
 import { ErrorBoundary } from '@/ui/ErrorBoundary';
 import { ToastStack } from '@/ui/ToastStack';
-import { installBackNavigation } from './backNavigation';
 import { InstallPrompt } from './InstallPrompt';
 import { LastRouteRecorder } from './lastRoute';
 import { recoveryKeyModal } from './lazyScreens';
-import { watchPrivacyScreen } from './privacyScreen';
 import { ScreenOnDemand } from './ScreenOnDemand';
-import { useBusy } from './useBusy';
 
 const pageWatchers = [watchTheme, watchPerf, installBackNavigation, watchPrivacyScreen];
 

@@ -4,15 +4,15 @@ import { useAuthStore } from '@/account/authStore';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon, SettingsIcon } from '@/ui/icons';
+import { RouteFallback } from '@/ui/RouteFallback';
+import { SplashScreen } from '@/ui/SplashScreen';
 import { ComingScreen } from './ComingScreen';
 import { DirectConnectPage } from './DirectConnectPage';
 import { FetchAhead } from './FetchAhead';
 import { readLastRoute } from './lastRoute';
 import { authedShell, loginPage, registerPage } from './lazyScreens';
-import { RouteFallback } from './RouteFallback';
 import { forgetReturnRoute, returnRouteFor } from './returnRoute';
 import { ScreenOnDemand } from './ScreenOnDemand';
-import { SplashScreen } from './SplashScreen';
 import { useSessionRestore } from './useSessionRestore';
 
 /** The old page stays until the new one has arrived, so there has to be something to see. */

@@ -11,7 +11,7 @@ import {
   SearchIcon,
   SecurityIcon,
 } from '@/ui/icons';
-import { Logo } from './Logo';
+import { Logo } from '@/ui/Logo';
 
 // The conversation list opens both; it stands beside this pane.
 const openNewChat = () => window.dispatchEvent(new Event('osmire:open-new-chat'));

@@ -1,9 +1,9 @@
 import { useId, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
+import { isIOSDevice } from '@/page/viewport';
 import { Button } from '@/ui/Button';
 import { IconButton } from '@/ui/IconButton';
 import { AddToScreenIcon, DownloadIcon, ShareIcon, XIcon } from '@/ui/icons';
-import { isIOSDevice } from './viewport';
 
 export interface InstallCardProps {
   onInstall: () => void;

@@ -1,8 +1,8 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { safeStorage } from '@/lib/storage';
+import { isTelegramMiniApp } from '@/page/telegram';
+import { isIOSDevice } from '@/page/viewport';
 import type { InstallCardProps } from './InstallCard';
-import { isTelegramMiniApp } from './telegram';
-import { isIOSDevice } from './viewport';
 
 const DISMISSED_KEY = 'osmire.install-dismissed-at';
 const SNOOZE = 30 * 86_400_000;

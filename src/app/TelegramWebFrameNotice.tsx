@@ -1,5 +1,5 @@
 import { translate, useLanguage } from '@/i18n/translate';
-import { Logo } from './Logo';
+import { Logo } from '@/ui/Logo';
 
 /** All that Telegram's web client gets to see. */
 export function TelegramWebFrameNotice() {

@@ -4,14 +4,14 @@ import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersian } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/mediaCache';
+import { isTelegramMiniApp, isTelegramWebFrame } from '@/page/telegram';
+import { installViewportTracker } from '@/page/viewport';
+import { blockZoomGestures } from '@/page/zoomGuard';
 import { AppProviders } from './AppProviders';
 import { AppRouter } from './AppRouter';
 import { authedShell, loginPage } from './lazyScreens';
 import { restorePersistedCaches, startCachePersistence } from './persistedCaches';
 import { answerServiceWorker } from './serviceWorker';
-import { isTelegramMiniApp, isTelegramWebFrame } from './telegram';
-import { installViewportTracker } from './viewport';
-import { blockZoomGestures } from './zoomGuard';
 
 const CACHE_PATIENCE = 650;
 const PERSIAN_PATIENCE = 3000;
@@ -37,7 +37,7 @@ async function showTelegramNotice(root: HTMLElement): Promise<void> {
 }
 
 async function fitIntoTelegram(): Promise<void> {
-  const { initTelegramMiniApp } = await import('./telegramMiniApp');
+  const { initTelegramMiniApp } = await import('@/page/telegramMiniApp');
   await initTelegramMiniApp();
 }
 

@@ -1,6 +1,6 @@
 import '@/appearance/styles.css';
 import { applyDocumentLanguage } from '@/i18n/translate';
-import { watchNativeThemeColor } from './android/nativeThemeColor';
+import { watchNativeThemeColor } from '@/page/android/nativeThemeColor';
 import { bootApp } from './boot';
 
 applyDocumentLanguage();

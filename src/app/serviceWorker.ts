@@ -1,7 +1,7 @@
+import { isBusy } from '@/page/busy';
+import { isTextEntryElement } from '@/page/viewport';
 import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/sw/pageMessages';
 import { isStaticAsset } from '@/sw/routes';
-import { isBusy } from './busy';
-import { isTextEntryElement } from './viewport';
 
 const IDLE_CHECK = 2000;
 /** How long somebody who has just used the page may be reading it. */

@@ -1,6 +1,6 @@
 import { apiGet, apiPost } from '@/api/client';
 import type { DialogType } from '@/messaging/records';
-import type { RoomPresence } from '@/messaging/roomStore';
+import type { RoomPresence } from './roomStore';
 
 const ROOMS = '/api/rooms';
 

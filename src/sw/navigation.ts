@@ -1,4 +1,4 @@
-import { failoverOrigin, primaryHost } from './hosts';
+import { failoverOrigin, primaryHost } from '@/lib/buildSettings';
 import { failoverAddress } from './routes';
 import { cachedShell, refreshShell } from './shellCache';
 import type { FetchEvent } from './workerScope';

@@ -11,8 +11,8 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { useBackHandler } from '@/app/useBackHandler';
-import { visualViewportRect } from '@/app/viewport';
+import { useBackHandler } from '@/page/useBackHandler';
+import { visualViewportRect } from '@/page/viewport';
 import { classNames } from './classNames';
 import { type MenuPlacement, placeMenu } from './menuPlacement';
 

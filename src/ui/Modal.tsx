@@ -8,8 +8,8 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { useBackHandler } from '@/app/useBackHandler';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { classNames } from './classNames';
 import { IconButton } from './IconButton';
 import { XIcon } from './icons';

@@ -1,4 +1,4 @@
-import type { ViewportRect } from '@/app/viewport';
+import type { ViewportRect } from '@/page/viewport';
 
 const GAP = 6;
 const MARGIN = 8;

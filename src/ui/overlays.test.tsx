@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { installBackNavigation, runBack } from '@/app/backNavigation';
+import { installBackNavigation, runBack } from '@/page/backNavigation';
 import { loadPersian, setLanguage } from '@/i18n/translate';
 import { Button } from './Button';
 import { DropdownMenu } from './DropdownMenu';

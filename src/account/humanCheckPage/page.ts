@@ -1,7 +1,7 @@
+import { turnstileScript } from '@/account/turnstile';
+import { humanCheckLocalOrigin, humanCheckTunnelDomains } from '@/lib/buildSettings';
 import { isRecord } from '@/lib/ids';
 import { loadScript } from '@/lib/loadScript';
-import { humanCheckLocalOrigin, humanCheckTunnelDomains } from '../buildSettings';
-import { turnstileScript } from '../turnstile';
 import { HumanCheckError, handBackLink, isValidToken, readRequest } from './handBack';
 import './page.css';
 

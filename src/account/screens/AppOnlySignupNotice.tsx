@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
+import { androidAppPage } from '@/lib/buildSettings';
 import { DownloadIcon, PhoneDeviceIcon } from '@/ui/icons';
-import { androidAppPage } from '../buildSettings';
 import { textLink } from './entranceStyles';
 
 export function AppOnlySignupNotice() {

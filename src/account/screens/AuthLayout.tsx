@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { Logo } from '@/app/Logo';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { EncryptedIcon, KeyIcon, ZapIcon } from '@/ui/icons';
+import { Logo } from '@/ui/Logo';
 import { LanguageSwitch } from './LanguageSwitch';
 
 const features = [

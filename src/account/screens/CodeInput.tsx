@@ -1,7 +1,7 @@
 import { type ClipboardEvent, type KeyboardEvent, useEffect, useRef } from 'react';
+import { type CodeEdit, deleteDigit, pasteDigits, typeDigits } from '@/account/codeDigits';
 import { translate, useLanguage } from '@/i18n/translate';
 import { TextInput } from '@/ui/TextInput';
-import { type CodeEdit, deleteDigit, pasteDigits, typeDigits } from '../codeDigits';
 
 export interface CodeInputProps {
   value: string;

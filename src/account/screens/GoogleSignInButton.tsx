@@ -1,10 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
-import { ApiError, describeError, isApiError } from '@/api/errors';
-import { translate, useLanguage } from '@/i18n/translate';
-import { Button } from '@/ui/Button';
-import { GoogleIcon } from '@/ui/GoogleIcon';
-import { completeSignIn } from '../completeSignIn';
-import { finishSignOut } from '../finishSignOut';
+import { completeSignIn } from '@/account/completeSignIn';
+import { finishSignOut } from '@/account/finishSignOut';
 import {
   type GoogleConfig,
   getGoogleConfig,
@@ -12,8 +8,16 @@ import {
   googleSignInStartPath,
   requestGoogleAndroidHandoff,
   signInWithGoogleCode,
-} from '../googleApi';
-import { createGoogleCodeClient, GoogleCancelled, type GoogleCodeClient } from '../googleIdentity';
+} from '@/account/googleApi';
+import {
+  createGoogleCodeClient,
+  GoogleCancelled,
+  type GoogleCodeClient,
+} from '@/account/googleIdentity';
+import { ApiError, describeError, isApiError } from '@/api/errors';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/Button';
+import { GoogleIcon } from '@/ui/GoogleIcon';
 
 export interface GoogleSignInButtonProps {
   onError: (message: string | null) => void;

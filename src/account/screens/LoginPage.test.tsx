@@ -2,11 +2,11 @@ import { MemoryRouter } from 'react-router';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useAuthStore } from '@/account/authStore';
+import { toCurrentUser } from '@/account/currentUser';
+import { deletePasskey, registerPasskey } from '@/account/passkeys';
 import { registerTestAccount } from '@/testing/accounts';
 import { addVirtualAuthenticator } from '@/testing/authenticator';
-import { useAuthStore } from '../authStore';
-import { toCurrentUser } from '../currentUser';
-import { deletePasskey, registerPasskey } from '../passkeys';
 import { LoginPage } from './LoginPage';
 
 afterEach(() => vi.restoreAllMocks());

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useAuthStore } from '@/account/authStore';
+import { toCurrentUser } from '@/account/currentUser';
 import { registerTestAccount, testPassword } from '@/testing/accounts';
-import { useAuthStore } from '../authStore';
-import { toCurrentUser } from '../currentUser';
 import { ReauthenticateModal } from './ReauthenticateModal';
 
 test('the protected action runs only behind the right password, and its failure is shown', async () => {

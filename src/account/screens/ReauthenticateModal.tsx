@@ -1,4 +1,6 @@
 import { type FormEvent, useEffect, useId, useState } from 'react';
+import { reauthenticate } from '@/account/accountApi';
+import { useAuthStore } from '@/account/authStore';
 import { describeError } from '@/api/errors';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
@@ -6,8 +8,6 @@ import { FormField } from '@/ui/FormField';
 import { SecurityIcon } from '@/ui/icons';
 import { Modal } from '@/ui/Modal';
 import { PasswordInput } from '@/ui/PasswordInput';
-import { reauthenticate } from '../accountApi';
-import { useAuthStore } from '../authStore';
 import { latinField } from './entranceStyles';
 import { UsernameForPasswordManager } from './UsernameForPasswordManager';
 

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useAuthStore } from '@/account/authStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -7,7 +8,6 @@ import { AlertIcon, CopyIcon, DownloadIcon } from '@/ui/icons';
 import { Modal } from '@/ui/Modal';
 import { QrCode } from '@/ui/QrCode';
 import { toast } from '@/ui/toast';
-import { useAuthStore } from '../authStore';
 
 function recoveryKeyFile(recoveryKey: string, username: string): string {
   return [

@@ -2,9 +2,9 @@ import { MemoryRouter } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { useAuthStore } from '@/account/authStore';
 import { lastEmailCode } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
-import { useAuthStore } from '../authStore';
 import { RegisterPage } from './RegisterPage';
 
 const email = 'sara@example.com';

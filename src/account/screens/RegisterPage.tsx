@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect } from 'react';
 import { Link, useSearchParams } from 'react-router';
-import { useBusy } from '@/app/useBusy';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBusy } from '@/page/useBusy';
 import { BackIcon } from '@/ui/icons';
 import { AppOnlySignupNotice } from './AppOnlySignupNotice';
 import { AuthLayout } from './AuthLayout';

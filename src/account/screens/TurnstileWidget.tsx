@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
+import { type HumanCheckAction, loadTurnstile } from '@/account/turnstile';
 import { translate, useLanguage } from '@/i18n/translate';
-import { type HumanCheckAction, loadTurnstile } from '../turnstile';
 import { AlertAction, FormAlert } from './FormAlert';
 
 export interface TurnstileWidgetProps {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { getSignupConfig } from '../accountApi';
+import { getSignupConfig } from '@/account/accountApi';
 
 export interface HumanCheck {
   /** Null when the server asks for no check. */

@@ -7,7 +7,10 @@ import { encryptDirectMessage } from './directMessages';
 import { getPeerIdentityPin, observePeerIdentity } from './peerPins';
 import { loadSession } from './sessionStore';
 
-vi.mock('@/crypto/buildSettings', () => ({ keyTransparencyEnforced: true }));
+vi.mock('@/lib/buildSettings', async (original) => ({
+  ...(await original<typeof import('@/lib/buildSettings')>()),
+  keyTransparencyEnforced: true,
+}));
 
 test('with an enforced key directory, nobody is written to before it has confirmed their keys', async () => {
   const bob = await registerEncryptedAccount();

@@ -1,4 +1,3 @@
-import { keyTransparencyEnforced } from '@/crypto/buildSettings';
 import { getPrekeyBundle, type PrekeyBundle } from '@/crypto/keyServer';
 import {
   PrekeyError,
@@ -14,6 +13,7 @@ import {
 } from '@/crypto/prekeys/privatePrekeys';
 import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';
 import { text } from '@/i18n/text';
+import { keyTransparencyEnforced } from '@/lib/buildSettings';
 import type { X3dhPrologue } from './envelope';
 import { IdentityChangedError, SessionError, StaleEpochError } from './errors';
 import { acceptSession, initiateSession, type OwnIdentity, type ResponderKeys } from './handshake';

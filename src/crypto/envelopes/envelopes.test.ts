@@ -1,5 +1,6 @@
 import { ml_kem768 } from '@noble/post-quantum/ml-kem.js';
 import { beforeAll, expect, test } from 'vitest';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import {
   type Bytes,
   base64Decode,
@@ -8,7 +9,6 @@ import {
   utf8Decode,
   utf8Encode,
 } from '@/lib/bytes';
-import { useE2eeStore } from '../identity/e2eeStore';
 import { decryptHistoryCopy, encryptHistoryCopy, type HistoryCopy } from './historyCopy';
 import {
   deriveMlKemIdentity,

@@ -1,6 +1,6 @@
+import { loadMlKem768, ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
+import { decodeP256Point } from '@/crypto/p256';
 import { type Bytes, base64Decode, base64Encode, randomBytes, wipe } from '@/lib/bytes';
-import { loadMlKem768, ML_KEM_SEED_BYTES } from '../mlKem';
-import { decodeP256Point } from '../p256';
 
 export interface MlKemIdentity {
   seedB64: string;

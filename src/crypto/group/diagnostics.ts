@@ -1,12 +1,12 @@
-import { isRecord } from '@/lib/ids';
-import { parseRatchetEnvelope, readEnvelopePrologue } from '../direct/envelope';
+import { parseRatchetEnvelope, readEnvelopePrologue } from '@/crypto/direct/envelope';
 import {
   findKemOneTimePrekey,
   findKemPrekey,
   findOneTimePrekey,
   findSignedPrekey,
   loadPrivatePrekeys,
-} from '../prekeys/privatePrekeys';
+} from '@/crypto/prekeys/privatePrekeys';
+import { isRecord } from '@/lib/ids';
 
 const SILENCE = 30_000;
 const REMEMBERED = 128;

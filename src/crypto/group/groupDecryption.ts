@@ -1,7 +1,7 @@
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { listSenderKeyDistributions } from '@/crypto/keyServer';
+import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
 import { utf8Decode } from '@/lib/bytes';
-import type { OwnIdentity } from '../direct/handshake';
-import { listSenderKeyDistributions } from '../keyServer';
-import { type MessageWire, readPlaintext } from '../vault/plaintextStore';
 import { GroupKeyError } from './groupKeyError';
 import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';
 import {

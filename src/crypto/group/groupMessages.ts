@@ -1,14 +1,14 @@
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { type GroupSecurity, getGroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { strictGroupVerification } from '@/lib/buildSettings';
 import { utf8Encode } from '@/lib/bytes';
-import { strictGroupVerification } from '../buildSettings';
-import type { OwnIdentity } from '../direct/handshake';
-import { useE2eeStore } from '../identity/e2eeStore';
-import { type GroupSecurity, getGroupSecurity } from '../keyServer';
 import { GroupKeyError } from './groupKeyError';
-import { announceUnsignedMembers, checkGroupMembership } from './groupMembership';
 import { loadGroupState, saveOwnSenderKey, withGroupLock } from './groupStateStore';
 import { type GroupMembership, noVerifiedHistory } from './membershipChain';
+import { announceUnsignedMembers, checkGroupMembership } from './membershipCheck';
 import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
 import { GroupStateError } from './membershipState';
 import {

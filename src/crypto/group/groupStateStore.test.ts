@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { sealLocalJson, vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { openOtherTab } from '@/testing/otherTab';
-import { sealLocalJson, vaultRequest, vaultStores } from '../vault/localVault';
 import {
   type GroupKeyState,
   invalidateGroupStateCache,

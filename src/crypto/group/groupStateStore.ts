@@ -1,6 +1,5 @@
-import { isPositiveId, isRecord } from '@/lib/ids';
-import { onCryptoLockAcquired, withCryptoLock } from '../cryptoLock';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '../vault/legacyRows';
+import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
   sealLocalJson,
@@ -8,8 +7,9 @@ import {
   vaultRequest,
   vaultStores,
   vaultTransaction,
-} from '../vault/localVault';
-import { prepareStoredPlaintext, putPlaintextRow } from '../vault/plaintextStore';
+} from '@/crypto/vault/localVault';
+import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
+import { isPositiveId, isRecord } from '@/lib/ids';
 import type { SeenMembership } from './membershipState';
 import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 

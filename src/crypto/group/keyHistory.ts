@@ -1,8 +1,12 @@
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { normalizeP256Key } from '@/crypto/direct/peerPins';
+import {
+  decryptHistoryCopy,
+  encryptHistoryCopy,
+  type HistoryCopy,
+} from '@/crypto/envelopes/historyCopy';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isRecord } from '@/lib/ids';
-import type { OwnIdentity } from '../direct/handshake';
-import { normalizeP256Key } from '../direct/peerPins';
-import { decryptHistoryCopy, encryptHistoryCopy, type HistoryCopy } from '../envelopes/historyCopy';
-import { useE2eeStore } from '../identity/e2eeStore';
 
 interface GroupKeyHistoryCopy extends HistoryCopy {
   v: 1;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode, utf8Encode } from '@/lib/bytes';
-import { createSigningKeyPair } from '../prekeys/prekeys';
 import { decodeChain, type GroupStateEntry, verifyGroupStateChain } from './membershipChain';
 import { signGroupState } from './membershipPublishing';
 import {

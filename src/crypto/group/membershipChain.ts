@@ -1,12 +1,16 @@
 import { apiGet } from '@/api/client';
+import {
+  getPeerIdentityPin,
+  normalizeP256Key,
+  observePeerIdentity,
+} from '@/crypto/direct/peerPins';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { loadIdentity } from '@/crypto/identity/keystore';
+import { signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
+import { verifyBytes } from '@/crypto/signatures';
+import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';
 import { text } from '@/i18n/text';
-import { strictGroupVerification } from '../buildSettings';
-import { getPeerIdentityPin, normalizeP256Key, observePeerIdentity } from '../direct/peerPins';
-import { pendingIdentityChanges } from '../identity/identityChangeStore';
-import { loadIdentity } from '../identity/keystore';
-import { signingPublicKeyFromJwk } from '../prekeys/prekeys';
-import { verifyBytes } from '../signatures';
-import { auditPeerDirectory } from '../transparency/directoryAudit';
+import { strictGroupVerification } from '@/lib/buildSettings';
 import {
   brokenChain,
   checkGroupStateTransition,

@@ -1,3 +1,4 @@
+import { isTimestamp, isUint32, uint32Bytes, uint64Bytes } from '@/crypto/signatures';
 import { text } from '@/i18n/text';
 import {
   type Bytes,
@@ -10,7 +11,6 @@ import {
   utf8Encode,
 } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
-import { isTimestamp, isUint32, uint32Bytes, uint64Bytes } from '../signatures';
 
 /** Who belongs to a group, as one of its admins signs it. */
 export interface GroupMembershipState {

@@ -1,3 +1,6 @@
+import { hkdf, kdfChain } from '@/crypto/direct/keyDerivation';
+import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import { isUint32, signBytes, uint32Bytes } from '@/crypto/signatures';
 import {
   type Bytes,
   base64Decode,
@@ -8,9 +11,6 @@ import {
   wipe,
 } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { hkdf, kdfChain } from '../direct/keyDerivation';
-import { createSigningKeyPair } from '../prekeys/prekeys';
-import { isUint32, signBytes, uint32Bytes } from '../signatures';
 
 const MAX_SKIP = 2000;
 const MAX_SKIPPED_KEYS = 4000;

@@ -1,17 +1,17 @@
-import { encryptDirectMessage } from '../direct/directMessages';
-import { IdentityChangedError } from '../direct/errors';
-import type { OwnIdentity } from '../direct/handshake';
-import { getPeerIdentityPin, isPreviousP256Key, normalizeP256Key } from '../direct/peerPins';
-import { loadSession, withPairLock } from '../direct/sessionStore';
-import { isSelfSealed, openSelfSealed, sealForSelf } from '../envelopes/selfSeal';
-import { useE2eeStore } from '../identity/e2eeStore';
-import { pendingIdentityChanges } from '../identity/identityChangeStore';
-import { requireSignedIn } from '../identity/signedIn';
+import { encryptDirectMessage } from '@/crypto/direct/directMessages';
+import { IdentityChangedError } from '@/crypto/direct/errors';
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { getPeerIdentityPin, isPreviousP256Key, normalizeP256Key } from '@/crypto/direct/peerPins';
+import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
+import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
   listSenderKeyDistributions,
   postSenderKeyDistributions,
   type SenderKeyUpload,
-} from '../keyServer';
+} from '@/crypto/keyServer';
 import { markMemberUndelivered } from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 import {

@@ -1,16 +1,16 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createTestGroup } from '@/testing/conversations';
-import { addMember, read, write } from '@/testing/groupMembers';
-import { requestLog, serve } from '@/testing/network';
-import { actAs, type Person, registerPerson } from '@/testing/people';
-import { deleteAccountSessions } from '../direct/sessionStore';
-import { useE2eeStore } from '../identity/e2eeStore';
+import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import {
   acknowledgeSenderKeyDistributions,
   listSenderKeyDistributions,
   type SenderKeyDistributionRow,
-} from '../keyServer';
-import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
+} from '@/crypto/keyServer';
+import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { createTestGroup } from '@/testing/conversations';
+import { addMember, read, write } from '@/testing/groupMembers';
+import { requestLog, serve } from '@/testing/network';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
 import { deleteAllGroupStates, invalidateGroupStateCache, loadGroupState } from './groupStateStore';
 import {

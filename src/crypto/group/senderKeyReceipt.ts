@@ -1,11 +1,9 @@
-import { safeStorage } from '@/lib/storage';
-import { strictGroupVerification } from '../buildSettings';
-import { decryptDirectMessage, isSessionOrRatchetError } from '../direct/directMessages';
-import { IdentityChangedError } from '../direct/errors';
-import type { OwnIdentity } from '../direct/handshake';
-import { getPeerIdentityPin } from '../direct/peerPins';
-import { isSelfSealed, openSelfSealed } from '../envelopes/selfSeal';
-import { pendingIdentityChanges } from '../identity/identityChangeStore';
+import { decryptDirectMessage, isSessionOrRatchetError } from '@/crypto/direct/directMessages';
+import { IdentityChangedError } from '@/crypto/direct/errors';
+import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { getPeerIdentityPin } from '@/crypto/direct/peerPins';
+import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
+import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import {
   acknowledgeSenderKeyDistributions,
   type GroupSecurity,
@@ -15,9 +13,10 @@ import {
   type SenderKeyDistributionRow,
   type SenderKeyQuery,
   type SenderKeyRequest,
-} from '../keyServer';
+} from '@/crypto/keyServer';
+import { strictGroupVerification } from '@/lib/buildSettings';
+import { safeStorage } from '@/lib/storage';
 import { logGroupEncryptionFailure } from './diagnostics';
-import { checkGroupMembership } from './groupMembership';
 import {
   deleteGroupState,
   loadGroupState,
@@ -29,6 +28,7 @@ import {
 } from './groupStateStore';
 import { groupKeyHistoryBinding, openGroupKeyHistoryCopy } from './keyHistory';
 import type { GroupMembership } from './membershipChain';
+import { checkGroupMembership } from './membershipCheck';
 import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
 import {
   importSenderKeyDistribution,
@@ -154,7 +154,7 @@ async function repairPrekeys(
   options: { force?: boolean; repairMissingPublishedKeys?: boolean },
 ): Promise<boolean> {
   try {
-    const { repairPrekeyCollision } = await import('../prekeys/repair');
+    const { repairPrekeyCollision } = await import('@/crypto/prekeys/repair');
     return await repairPrekeyCollision(userId, options);
   } catch {
     return false;

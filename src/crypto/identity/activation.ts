@@ -1,7 +1,7 @@
 import { currentUserId } from '@/account/authStore';
-import { deriveMlKemIdentity, type MlKemIdentity } from '../envelopes/identityKeys';
-import { registerE2eeDevice } from '../keyServer';
-import { publishCapabilities, replenishPrekeys } from '../prekeys/upkeep';
+import { deriveMlKemIdentity, type MlKemIdentity } from '@/crypto/envelopes/identityKeys';
+import { registerE2eeDevice } from '@/crypto/keyServer';
+import { publishCapabilities, replenishPrekeys } from '@/crypto/prekeys/upkeep';
 import { getDeviceId, getDeviceLabel } from './device';
 import { useE2eeStore } from './e2eeStore';
 import { applyEncryptionEpoch } from './epoch';

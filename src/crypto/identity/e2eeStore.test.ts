@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { toCurrentUser } from '@/account/currentUser';
+import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
-import { generateIdentity } from '../envelopes/identityKeys';
 import { normalizePublicKeyText, privateKeyFor, useE2eeStore } from './e2eeStore';
 import { pendingIdentityChanges } from './identityChangeStore';
 

@@ -1,14 +1,14 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
-import { registerTestAccount } from '@/testing/accounts';
-import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import {
   getCapabilityStatement,
   getE2eeStatus,
   getKeyBackup,
   getPrekeyStatus,
   type RecoveryBackup,
-} from '../keyServer';
+} from '@/crypto/keyServer';
+import { registerTestAccount } from '@/testing/accounts';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { decryptRecoveryBackup } from './recoveryBackup';
 import { parseRecoveryKey } from './recoveryKey';
 

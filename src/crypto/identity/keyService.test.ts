@@ -2,21 +2,21 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { apiGet } from '@/api/client';
-import { registerTestAccount } from '@/testing/accounts';
-import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
-import { controlServer } from '@/testing/world';
-import type { Fault } from '../../../server/faults';
-import { decryptDirectMessage, encryptDirectMessage } from '../direct/directMessages';
-import { saveSession, sessionId } from '../direct/sessionStore';
-import { generateIdentity } from '../envelopes/identityKeys';
+import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
+import { saveSession, sessionId } from '@/crypto/direct/sessionStore';
+import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import {
   getCapabilityStatement,
   getE2eeStatus,
   getKeyBackup,
   getPrekeyStatus,
   publishPublicKey,
-} from '../keyServer';
-import { vaultRequest, vaultStores } from '../vault/localVault';
+} from '@/crypto/keyServer';
+import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { registerTestAccount } from '@/testing/accounts';
+import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
+import { controlServer } from '@/testing/world';
+import type { Fault } from '../../../server/faults';
 import { useE2eeStore } from './e2eeStore';
 import { resetIdentity, resolveKeyState } from './keyService';
 import { loadIdentity } from './keystore';

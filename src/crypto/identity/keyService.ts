@@ -1,17 +1,17 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
+import { protectLegacySessions } from '@/crypto/direct/sessionStore';
+import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { invalidateAllPeers } from '@/crypto/envelopes/staticEnvelope';
+import { protectLegacyGroupStates } from '@/crypto/group/groupStateStore';
+import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
+import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import { protectLegacyPrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
+import { requireVaultKey } from '@/crypto/vault/localVault';
+import { protectLegacyPlaintextRows } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
 import { toast } from '@/ui/toast';
-import { protectLegacySessions } from '../direct/sessionStore';
-import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
-import { invalidateAllPeers } from '../envelopes/staticEnvelope';
-import { protectLegacyGroupStates } from '../group/groupStateStore';
-import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '../keyServer';
-import { createSigningKeyPair } from '../prekeys/prekeys';
-import { protectLegacyPrivatePrekeys } from '../prekeys/privatePrekeys';
-import { ensureSigningIdentity } from '../prekeys/upkeep';
-import { requireVaultKey } from '../vault/localVault';
-import { protectLegacyPlaintextRows } from '../vault/plaintextStore';
 import {
   deriveOwnKeys,
   holdKeys,

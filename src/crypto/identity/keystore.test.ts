@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
+import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
-import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
-import { vaultRequest, vaultStores } from '../vault/localVault';
 import {
   type AccountIdentity,
   deleteIdentityHistory,

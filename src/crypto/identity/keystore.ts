@@ -1,7 +1,6 @@
-import { isRecord } from '@/lib/ids';
-import { withCryptoLock } from '../cryptoLock';
-import { importPrivateKey } from '../envelopes/identityKeys';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '../vault/legacyRows';
+import { withCryptoLock } from '@/crypto/cryptoLock';
+import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
   requestPersistentStorage,
@@ -10,7 +9,8 @@ import {
   vaultRequest,
   vaultStores,
   vaultTransaction,
-} from '../vault/localVault';
+} from '@/crypto/vault/localVault';
+import { isRecord } from '@/lib/ids';
 
 interface IdentitySecrets {
   privateJwk: JsonWebKey;

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStore';
+import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
 import { base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
-import { loadSession, saveSession, sessionId } from '../direct/sessionStore';
-import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
-import { getKeyBackup, publishPublicKey } from '../keyServer';
 import { useE2eeStore } from './e2eeStore';
 import { resolveKeyState } from './keyService';
 import { type AccountIdentity, loadIdentity, saveIdentity } from './keystore';

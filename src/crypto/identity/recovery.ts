@@ -1,18 +1,23 @@
 import { currentUserId } from '@/account/authStore';
-import { text } from '@/i18n/text';
-import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
-import { toast } from '@/ui/toast';
 import {
   deriveMlKemIdentity,
   importPrivateKey,
   publicKeyB64FromPrivateJwk,
-} from '../envelopes/identityKeys';
-import { DecryptError, invalidateAllPeers } from '../envelopes/staticEnvelope';
-import { getE2eeStatus, getKeyBackup, getUserPublicKey, type RecoveryBackup } from '../keyServer';
-import { createSigningKeyPair, signingPublicKeyFromJwk } from '../prekeys/prekeys';
-import { deletePrivatePrekeys } from '../prekeys/privatePrekeys';
-import { ensureSigningIdentity } from '../prekeys/upkeep';
-import { requireVaultKey } from '../vault/localVault';
+} from '@/crypto/envelopes/identityKeys';
+import { DecryptError, invalidateAllPeers } from '@/crypto/envelopes/staticEnvelope';
+import {
+  getE2eeStatus,
+  getKeyBackup,
+  getUserPublicKey,
+  type RecoveryBackup,
+} from '@/crypto/keyServer';
+import { createSigningKeyPair, signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
+import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
+import { requireVaultKey } from '@/crypto/vault/localVault';
+import { text } from '@/i18n/text';
+import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
+import { toast } from '@/ui/toast';
 import {
   deriveOwnKeys,
   identityNews,

@@ -1,11 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { toCurrentUser } from '@/account/currentUser';
+import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
+import {
+  getKeyBackup,
+  publishPublicKey,
+  type RecoveryBackup,
+  uploadKeyBackup,
+} from '@/crypto/keyServer';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
-import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '../envelopes/identityKeys';
-import { getKeyBackup, publishPublicKey, type RecoveryBackup, uploadKeyBackup } from '../keyServer';
 import { unlockWithRecovery } from './recovery';
 import {
   decryptRecoveryBackup,

@@ -1,4 +1,9 @@
 import { isApiError } from '@/api/errors';
+import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
+import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '@/crypto/keyServer';
+import { ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
+import { requestPersistentStorage, vaultStores } from '@/crypto/vault/localVault';
+import { updateRow } from '@/crypto/vault/updateRow';
 import { text } from '@/i18n/text';
 import {
   type Bytes,
@@ -10,11 +15,6 @@ import {
   wipe,
 } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { DecryptError } from '../envelopes/staticEnvelope';
-import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '../keyServer';
-import { ML_KEM_SEED_BYTES } from '../mlKem';
-import { requestPersistentStorage, vaultStores } from '../vault/localVault';
-import { updateRow } from '../vault/updateRow';
 import { requireSignedIn } from './signedIn';
 
 interface BackupFormat {

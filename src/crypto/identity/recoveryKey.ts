@@ -1,5 +1,5 @@
+import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
 import { type Bytes, randomBytes } from '@/lib/bytes';
-import { DecryptError } from '../envelopes/staticEnvelope';
 
 /** Without I, L, O and U, which people mistake for digits or for each other. */
 const ALPHABET = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';

@@ -1,4 +1,9 @@
-import { type E2eeStatus, getE2eeStatus, getUserPublicKey, type PublishedKeys } from '../keyServer';
+import {
+  type E2eeStatus,
+  getE2eeStatus,
+  getUserPublicKey,
+  type PublishedKeys,
+} from '@/crypto/keyServer';
 import { isSamePublicKey } from './succession';
 
 /** What the server shows of the account; null for what it did not answer. */

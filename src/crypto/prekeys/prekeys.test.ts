@@ -1,7 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
+import { generateIdentity } from '@/crypto/envelopes/identityKeys';
+import type { PrekeyBundle } from '@/crypto/keyServer';
 import { base64Decode, base64Encode, hexEncode, utf8Decode } from '@/lib/bytes';
-import { generateIdentity } from '../envelopes/identityKeys';
-import type { PrekeyBundle } from '../keyServer';
 import {
   createSigningKeyPair,
   generatePrekeySet,

@@ -1,3 +1,15 @@
+import { publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
+import type { PrekeyBundle, SignedPrekey } from '@/crypto/keyServer';
+import { loadMlKem768, ML_KEM_PUBLIC_KEY_BYTES, ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
+import { decodeP256Point } from '@/crypto/p256';
+import {
+  isTimestamp,
+  isUint32,
+  signBytes,
+  uint32Bytes,
+  uint64Bytes,
+  verifyBytes,
+} from '@/crypto/signatures';
 import {
   type Bytes,
   base64Decode,
@@ -9,18 +21,6 @@ import {
   wipe,
 } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { publicKeyB64FromPrivateJwk } from '../envelopes/identityKeys';
-import type { PrekeyBundle, SignedPrekey } from '../keyServer';
-import { loadMlKem768, ML_KEM_PUBLIC_KEY_BYTES, ML_KEM_SEED_BYTES } from '../mlKem';
-import { decodeP256Point } from '../p256';
-import {
-  isTimestamp,
-  isUint32,
-  signBytes,
-  uint32Bytes,
-  uint64Bytes,
-  verifyBytes,
-} from '../signatures';
 
 export class PrekeyError extends Error {
   override readonly name = 'PrekeyError';

@@ -1,13 +1,13 @@
-import { isRecord } from '@/lib/ids';
-import { withCryptoLock } from '../cryptoLock';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '../vault/legacyRows';
+import { withCryptoLock } from '@/crypto/cryptoLock';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
   sealLocalJson,
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
-} from '../vault/localVault';
+} from '@/crypto/vault/localVault';
+import { isRecord } from '@/lib/ids';
 import { type EcdhPrekey, type KemPrekey, kemPrekeyId, type PrekeySet } from './prekeys';
 
 export interface PrivateEcdhPrekey {

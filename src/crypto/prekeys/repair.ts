@@ -1,6 +1,6 @@
-import { withCryptoLock } from '../cryptoLock';
-import { loadIdentity } from '../identity/keystore';
-import { getPrekeyStatus, type PublishedPrekey } from '../keyServer';
+import { withCryptoLock } from '@/crypto/cryptoLock';
+import { loadIdentity } from '@/crypto/identity/keystore';
+import { getPrekeyStatus, type PublishedPrekey } from '@/crypto/keyServer';
 import type { PrivateEcdhPrekey, PrivateKemPrekey } from './privatePrekeys';
 import {
   hasSigningKey,

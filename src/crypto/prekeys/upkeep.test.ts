@@ -1,13 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
-import { registerTestAccount } from '@/testing/accounts';
-import { openOtherTab } from '@/testing/otherTab';
-import { controlServer } from '@/testing/world';
-import { signCapabilityStatement } from '../capabilities';
-import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
-import { useE2eeStore } from '../identity/e2eeStore';
-import { type AccountIdentity, loadIdentity, saveIdentity } from '../identity/keystore';
+import { signCapabilityStatement } from '@/crypto/capabilities';
+import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { type AccountIdentity, loadIdentity, saveIdentity } from '@/crypto/identity/keystore';
 import {
   getCapabilityStatement,
   getPrekeyBundle,
@@ -15,8 +12,11 @@ import {
   type PrekeyBundle,
   publishPublicKey,
   putCapabilityStatement,
-} from '../keyServer';
-import { sealLocalJson, vaultRequest, vaultStores } from '../vault/localVault';
+} from '@/crypto/keyServer';
+import { sealLocalJson, vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { registerTestAccount } from '@/testing/accounts';
+import { openOtherTab } from '@/testing/otherTab';
+import { controlServer } from '@/testing/world';
 import {
   deletePrivatePrekeys,
   findKemOneTimePrekey,
@@ -338,7 +338,7 @@ async function closeDuringRefill(arrives: boolean): Promise<void> {
   const tab = openOtherTab();
   const [{ useAuthStore: auth }, keystore, upkeep] = await Promise.all([
     tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts'),
-    tab.load<typeof import('../identity/keystore')>('/src/crypto/identity/keystore.ts'),
+    tab.load<typeof import('@/crypto/identity/keystore')>('/src/crypto/identity/keystore.ts'),
     tab.load<typeof import('./upkeep')>('/src/crypto/prekeys/upkeep.ts'),
   ]);
   auth.getState().setAuthenticated(user);

@@ -1,16 +1,14 @@
 import { ApiError, isApiError } from '@/api/errors';
-import { text } from '@/i18n/text';
-import { isPositiveId, isRecord } from '@/lib/ids';
 import {
   ownCapabilities,
   ownMinimumLevel,
   signCapabilityStatement,
   verifyCapabilityStatement,
-} from '../capabilities';
-import { withCryptoLock } from '../cryptoLock';
-import { normalizePublicKeyText, useE2eeStore } from '../identity/e2eeStore';
-import { type AccountIdentity, loadIdentity, updateIdentity } from '../identity/keystore';
-import { requireSignedIn } from '../identity/signedIn';
+} from '@/crypto/capabilities';
+import { withCryptoLock } from '@/crypto/cryptoLock';
+import { normalizePublicKeyText, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { type AccountIdentity, loadIdentity, updateIdentity } from '@/crypto/identity/keystore';
+import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
   getCapabilityStatement,
   getPrekeyStatus,
@@ -18,7 +16,9 @@ import {
   type PublishedCapabilities,
   publishSigningKey,
   putCapabilityStatement,
-} from '../keyServer';
+} from '@/crypto/keyServer';
+import { text } from '@/i18n/text';
+import { isPositiveId, isRecord } from '@/lib/ids';
 import {
   createSigningKeyPair,
   isSignedPrekeyRotationDue,

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useState } from 'react';
 import { useAuthStore } from '@/account/authStore';
 import { queryKeys } from '@/api/queryKeys';
+import { type GroupSecurityMember, getGroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
@@ -21,7 +22,6 @@ import {
 } from '@/ui/icons';
 import { Modal } from '@/ui/Modal';
 import { Spinner } from '@/ui/Spinner';
-import { type GroupSecurityMember, getGroupSecurity } from '../keyServer';
 import {
   type MemberVerificationState,
   memberKeys,

@@ -1,9 +1,13 @@
 import { useAuthStore } from '@/account/authStore';
+import type { DialogSecurity } from '@/crypto/keyServer';
+import {
+  encryptionOffExplanation,
+  levelChangeNotice,
+  securityLevelInfo,
+} from '@/crypto/securityLevels';
 import { useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { ChevronEndIcon, EncryptedIcon, ShieldIcon, ShieldOffIcon } from '@/ui/icons';
-import type { DialogSecurity } from '../keyServer';
-import { encryptionOffExplanation, levelChangeNotice, securityLevelInfo } from '../securityLevels';
 import { useDialogSecurity } from './useDialogSecurity';
 
 interface EncryptionStatusBannerProps {

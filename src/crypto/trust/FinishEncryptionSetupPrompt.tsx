@@ -2,14 +2,14 @@ import { useState } from 'react';
 import { useAuthStore } from '@/account/authStore';
 import { ReauthenticateModal } from '@/account/screens/ReauthenticateModal';
 import { describeError } from '@/api/errors';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { uploadWaitingBackup } from '@/crypto/identity/recovery';
+import { publishRatchetIdentityNow } from '@/crypto/prekeys/upkeep';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { AlertIcon } from '@/ui/icons';
 import { Modal } from '@/ui/Modal';
 import { toast } from '@/ui/toast';
-import { useE2eeStore } from '../identity/e2eeStore';
-import { uploadWaitingBackup } from '../identity/recovery';
-import { publishRatchetIdentityNow } from '../prekeys/upkeep';
 import { Notice } from './Notice';
 
 /** Asks once for the password that the server wants before it takes this device's keys. */

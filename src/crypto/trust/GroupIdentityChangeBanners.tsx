@@ -1,8 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
+import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
+import { getGroupSecurity } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
-import { useIdentityChangeStore } from '../identity/identityChangeStore';
-import { getGroupSecurity } from '../keyServer';
 import { IdentityChangeBanner } from './IdentityChangeBanner';
 import { memberKeys } from './memberVerificationState';
 

@@ -1,16 +1,19 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { translate, useLanguage } from '@/i18n/translate';
-import { Button } from '@/ui/Button';
-import { ShieldAlertIcon } from '@/ui/icons';
-import { healPeerIdentityChange } from '../direct/identityChange';
+import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   hasIdentityChanged,
   observePeerIdentity,
   PeerIdentityContinuityError,
-} from '../direct/peerPins';
-import { markMemberUndelivered } from '../group/groupStateStore';
-import { useE2eeStore } from '../identity/e2eeStore';
-import { pendingIdentityChanges, useIdentityChangeStore } from '../identity/identityChangeStore';
+} from '@/crypto/direct/peerPins';
+import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import {
+  pendingIdentityChanges,
+  useIdentityChangeStore,
+} from '@/crypto/identity/identityChangeStore';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/Button';
+import { ShieldAlertIcon } from '@/ui/icons';
 import { Notice } from './Notice';
 import { completePeerKeys, refreshPeerKeys } from './peerVerification';
 import { VerifyEncryptionModal } from './VerifyEncryptionModal';

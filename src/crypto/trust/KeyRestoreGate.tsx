@@ -2,14 +2,14 @@ import { useState } from 'react';
 import { useAuthStore } from '@/account/authStore';
 import { ReauthenticateModal } from '@/account/screens/ReauthenticateModal';
 import { describeError, isApiError } from '@/api/errors';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { resetIdentity, resolveKeyState } from '@/crypto/identity/keyService';
+import { unlockWithRecovery } from '@/crypto/identity/recovery';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { AlertIcon, RefreshIcon } from '@/ui/icons';
 import { Modal } from '@/ui/Modal';
 import { toast } from '@/ui/toast';
-import { useE2eeStore } from '../identity/e2eeStore';
-import { resetIdentity, resolveKeyState } from '../identity/keyService';
-import { unlockWithRecovery } from '../identity/recovery';
 import { KeyForm } from './KeyForm';
 import { Notice } from './Notice';
 

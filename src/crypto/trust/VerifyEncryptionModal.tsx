@@ -1,6 +1,9 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { useAuthStore } from '@/account/authStore';
 import { describeError, isApiError } from '@/api/errors';
+import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
+import { PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { EmptyState } from '@/ui/EmptyState';
@@ -9,9 +12,6 @@ import { Modal } from '@/ui/Modal';
 import { QrCode } from '@/ui/QrCode';
 import { Spinner } from '@/ui/Spinner';
 import { toast } from '@/ui/toast';
-import { healPeerIdentityChange } from '../direct/identityChange';
-import { PeerIdentityContinuityError } from '../direct/peerPins';
-import { useE2eeStore } from '../identity/e2eeStore';
 import { Notice } from './Notice';
 import {
   completePeerKeys,

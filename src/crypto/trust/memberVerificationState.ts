@@ -1,5 +1,5 @@
-import { hasIdentityChanged, PeerIdentityContinuityError } from '../direct/peerPins';
-import type { GroupSecurityMember } from '../keyServer';
+import { hasIdentityChanged, PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
+import type { GroupSecurityMember } from '@/crypto/keyServer';
 import { completePeerKeys, readPeerVerification } from './peerVerification';
 
 export type MemberVerificationState = 'verified' | 'changed' | 'unverified' | 'not-ready';

@@ -5,7 +5,7 @@ import {
   markPeerVerified,
   type ObservedIdentity,
   observePeerIdentity,
-} from '../direct/peerPins';
+} from '@/crypto/direct/peerPins';
 
 /** A peer's three public keys, all there. */
 export interface PeerKeys {

@@ -1,7 +1,7 @@
+import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
+import { decodeP256Point } from '@/crypto/p256';
 import { type Bytes, base64Decode, concatBytes, utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { ML_KEM_PUBLIC_KEY_BYTES } from '../mlKem';
-import { decodeP256Point } from '../p256';
 
 // Every client has to compute the same digits: changing any of these makes all comparisons fail.
 const LABEL = utf8Encode('osmire/safety-number/v3');

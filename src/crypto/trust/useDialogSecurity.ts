@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { queryKeys } from '@/api/queryKeys';
-import { getDialogSecurity } from '../keyServer';
+import { getDialogSecurity } from '@/crypto/keyServer';
 
 /** How a conversation is protected. Every view of it reads the same cached record. */
 export function useDialogSecurity(dialogId: number, enabled: boolean, staleTime?: number) {

@@ -2,16 +2,16 @@ import { useState } from 'react';
 import { describeError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { translate } from '@/i18n/translate';
-import { toast } from '@/ui/toast';
 import {
   acceptDialogEncryptionRequest,
   type DialogSecurity,
   dismissDialogEncryptionRequest,
   requestDialogEncryption,
   setDialogSecurity,
-} from '../keyServer';
-import type { EncryptionBannerAction } from '../securityLevels';
+} from '@/crypto/keyServer';
+import type { EncryptionBannerAction } from '@/crypto/securityLevels';
+import { translate } from '@/i18n/translate';
+import { toast } from '@/ui/toast';
 
 export interface EncryptionActions {
   busy: boolean;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { persistComposerDraft } from '@/account/draftRecords';
+import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { saveIdentity } from '@/crypto/identity/keystore';
+import { createSigningKeyPair, generatePrekeySet } from '@/crypto/prekeys/prekeys';
+import { stagePrekeys, storeStagedPrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { base64Decode, decodeBase64Url } from '@/lib/bytes';
 import { writeEncryptedMediaCache } from '@/messaging/mediaCache';
 import { dumpStorage, storedForm } from '@/testing/storageDump';
-import { generateIdentity, importPrivateKey } from '../envelopes/identityKeys';
-import { saveIdentity } from '../identity/keystore';
-import { createSigningKeyPair, generatePrekeySet } from '../prekeys/prekeys';
-import { stagePrekeys, storeStagedPrekeys } from '../prekeys/privatePrekeys';
 import { setAppSecret } from './appSecrets';
 import { vaultRequest, vaultStores } from './localVault';
 import { protectLegacyPlaintextRows, writePlaintext } from './plaintextStore';

@@ -9,11 +9,11 @@ import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { readPrivateReactions } from '@/crypto/payload/privateReactions';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { base64Decode, base64Encode } from '@/lib/bytes';
+import type { ChatMessage } from '@/messaging/records';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import type { ChatMessage } from '../records';
 import { decryptMessageText } from './messageText';
 import { hydrateDialogPlaintext } from './plaintextCache';
 

@@ -1,5 +1,5 @@
 import { decodePrivatePayload, type PrivateTextPayload } from '@/crypto/payload/privatePayload';
-import type { ChatMessage } from '../records';
+import type { ChatMessage } from '@/messaging/records';
 
 export type DisplayState =
   /** Not encrypted, or deleted. */

@@ -4,7 +4,7 @@ import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
-import type { ChatMessage } from '../records';
+import type { ChatMessage } from '@/messaging/records';
 import { hasVaultKey, ownIdentityOf } from './messageKeys';
 
 type GroupFailure = 'awaiting-key' | 'identity-change' | 'unavailable' | 'failed';

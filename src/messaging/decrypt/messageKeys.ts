@@ -2,7 +2,7 @@ import { currentUserId } from '@/account/authStore';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { requireVaultKey } from '@/crypto/vault/localVault';
-import { type ChatMessage, ownPartyKey } from '../records';
+import { type ChatMessage, ownPartyKey } from '@/messaging/records';
 import { textCacheEpoch } from './plaintextCache';
 
 export function isDirectProtocolMessage(message: Pick<ChatMessage, 'e2eeProtocol'>): boolean {

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../records';
+import type { ChatMessage } from '@/messaging/records';
 import { type DirectText, decryptDirectMessageText } from './directText';
 import { type DisplayResult, displayResult, emptyResult } from './displayResult';
 import { decryptGroupMessageCached, type GroupText, recentGroupFailure } from './groupText';

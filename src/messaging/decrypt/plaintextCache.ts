@@ -1,6 +1,6 @@
 import { currentUserId } from '@/account/authStore';
 import { readPlaintextBatch } from '@/crypto/vault/plaintextStore';
-import type { ChatMessage } from '../records';
+import type { ChatMessage } from '@/messaging/records';
 import { displayResult } from './displayResult';
 
 const CACHED_TEXTS = 1200;

@@ -1,5 +1,5 @@
 import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
-import type { ChatMessage } from '../records';
+import type { ChatMessage } from '@/messaging/records';
 
 /**
  * Whether the sender's key that a message names is one of those that this device knows of that person.

@@ -1,6 +1,6 @@
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { type ChatMessage, otherPartyKey, ownPartyKey } from '../records';
+import { type ChatMessage, otherPartyKey, ownPartyKey } from '@/messaging/records';
 import { isKnownSenderKey } from './senderTrust';
 
 export interface StaticText {

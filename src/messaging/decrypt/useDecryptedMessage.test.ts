@@ -5,13 +5,13 @@ import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
+import type { ChatMessage } from '@/messaging/records';
 import { createTestDialog, createTestGroup } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
 import { testMessage } from '@/testing/messages';
 import { serve } from '@/testing/network';
 import { actAs, equip, type Person, registerPerson } from '@/testing/people';
-import type { ChatMessage } from '../records';
 import type { DisplayResult } from './displayResult';
 import { useDecryptedMessage } from './useDecryptedMessage';
 

@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { useAuthStore } from '@/account/authStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
-import type { ChatMessage } from '../records';
+import type { ChatMessage } from '@/messaging/records';
 import type { DisplayResult } from './displayResult';
 import { followMessageText } from './followMessageText';
 import { isDirectProtocolMessage, isGroupProtocolMessage, noteKeysInUse } from './messageKeys';

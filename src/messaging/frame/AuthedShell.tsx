@@ -1,13 +1,13 @@
 import { Suspense, useState } from 'react';
 import { Outlet } from 'react-router';
 import { logout } from '@/account/logout';
-import { Logo } from '@/app/Logo';
-import { RouteFallback } from '@/app/RouteFallback';
-import { SplashScreen } from '@/app/SplashScreen';
 import { FinishEncryptionSetupPrompt } from '@/crypto/trust/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/crypto/trust/KeyRestoreGate';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { Logo } from '@/ui/Logo';
+import { RouteFallback } from '@/ui/RouteFallback';
+import { SplashScreen } from '@/ui/SplashScreen';
 import { AccountMenu } from './AccountMenu';
 import { ConnectionBanner } from './ConnectionBanner';
 import { InAppMessageBanner } from './InAppMessageBanner';

@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { setBusy } from '@/app/busy';
+import { setBusy } from '@/page/busy';
 import { ConnectionBanner } from './ConnectionBanner';
 import { type ConnectionStatus, useConnectionStatusStore } from './connectionStatusStore';
 import { findFailover } from './failoverProbe';

@@ -3,11 +3,11 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useAuthStore } from '@/account/authStore';
 import { toCurrentUser } from '@/account/currentUser';
+import { createChannel, updateGroupSettings } from '@/messaging/chatApi';
 import { registerTestAccount, testPassword } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
 import { ToastStack } from '@/ui/ToastStack';
 import { useToastStore } from '@/ui/toast';
-import { createChannel, updateGroupSettings } from '../chatApi';
 import { MentionHandleOpener } from './MentionHandleOpener';
 import { OPEN_MENTION, openMention } from './openMention';
 

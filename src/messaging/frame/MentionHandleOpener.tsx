@@ -5,10 +5,10 @@ import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { translate } from '@/i18n/translate';
+import { joinChannel } from '@/messaging/chatApi';
+import { resolveMention } from '@/messaging/searchApi';
 import { haptic } from '@/ui/haptics';
 import { toast } from '@/ui/toast';
-import { joinChannel } from '../chatApi';
-import { resolveMention } from '../searchApi';
 import { OPEN_MENTION, type OpenMentionEvent } from './openMention';
 import { useOpenDirectChat } from './useOpenDirectChat';
 

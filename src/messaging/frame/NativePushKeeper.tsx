@@ -6,7 +6,7 @@ import {
   nativePushRequest,
   syncNativePush,
   unbindNativePush,
-} from '@/app/android/nativePush';
+} from '@/page/android/nativePush';
 
 function keepRegistered(): () => void {
   let hasStopped = false;

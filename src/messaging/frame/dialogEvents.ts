@@ -9,9 +9,9 @@ import {
 } from '@/crypto/group/senderKeyReceipt';
 import type { DialogSecurity } from '@/crypto/keyServer';
 import { translate } from '@/i18n/translate';
+import { useMessageStore } from '@/messaging/messageStore';
+import type { DialogSummary } from '@/messaging/records';
 import { toast } from '@/ui/toast';
-import { useMessageStore } from '../messageStore';
-import type { DialogSummary } from '../records';
 import { refreshQueries } from './refreshQueries';
 
 interface DialogEvent {

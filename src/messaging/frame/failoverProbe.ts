@@ -1,5 +1,5 @@
-import { isBusy } from '@/app/busy';
-import { failoverOrigin, primaryHost } from '@/sw/hosts';
+import { failoverOrigin, primaryHost } from '@/lib/buildSettings';
+import { isBusy } from '@/page/busy';
 import { failoverAddress } from '@/sw/routes';
 
 const PATIENCE = 4000;

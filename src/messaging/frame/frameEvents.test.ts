@@ -3,24 +3,24 @@ import { useAuthStore } from '@/account/authStore';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { disconnectSocket, getSocket } from '@/api/socket';
+import { useRoomStore } from '@/calls/roomStore';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
 import {
   type DialogSecurity,
   getSenderKeyRequests,
   requestSenderKeyResend,
 } from '@/crypto/keyServer';
+import { getDialogs, getMessages } from '@/messaging/chatApi';
+import { useMessageStore } from '@/messaging/messageStore';
+import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
+import { usePresenceStore } from '@/messaging/presenceStore';
+import type { DialogSummary } from '@/messaging/records';
+import { sendTextMessage } from '@/messaging/sendText';
 import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { write } from '@/testing/groupMembers';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type Notice, setNoticeDisplay } from '@/ui/toast';
-import { getDialogs, getMessages } from '../chatApi';
-import { useMessageStore } from '../messageStore';
-import { pendingOutboxMessages } from '../outbox/outbox';
-import { usePresenceStore } from '../presenceStore';
-import type { DialogSummary } from '../records';
-import { useRoomStore } from '../roomStore';
-import { sendTextMessage } from '../sendText';
 import { dialogEvents } from './dialogEvents';
 import { loadRoomPresence } from './presenceEvents';
 import { followServer } from './useRealtimeSync';

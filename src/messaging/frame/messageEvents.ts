@@ -1,12 +1,12 @@
 import { currentUserId } from '@/account/authStore';
 import { queryKeys } from '@/api/queryKeys';
-import { getPendingControlPlaintext } from '@/calls/controlEvents';
+import { getMessage } from '@/messaging/chatApi';
+import { getPendingControlPlaintext } from '@/messaging/controlEvents';
+import { useMessageStore } from '@/messaging/messageStore';
+import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
+import type { ChatMessage, EncryptionFields } from '@/messaging/records';
+import { currentSendSession } from '@/messaging/sendSession';
 import { toast } from '@/ui/toast';
-import { getMessage } from '../chatApi';
-import { useMessageStore } from '../messageStore';
-import { acknowledgeOutboxItem, failOutboxItem } from '../outbox/outbox';
-import type { ChatMessage, EncryptionFields } from '../records';
-import { currentSendSession } from '../sendSession';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
 import { refreshQueries } from './refreshQueries';
 import { showInDialogList, takeMessage } from './takeMessage';

@@ -1,10 +1,10 @@
 import { currentUserId } from '@/account/authStore';
 import { translate } from '@/i18n/translate';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
+import { decryptMessageText } from '@/messaging/decrypt/messageText';
+import type { ChatMessage } from '@/messaging/records';
 import { mediaTypeLabel } from '@/ui/format';
-import { displayResult } from '../decrypt/displayResult';
-import { isGroupProtocolMessage } from '../decrypt/messageKeys';
-import { decryptMessageText } from '../decrypt/messageText';
-import type { ChatMessage } from '../records';
 
 async function readPreview(message: ChatMessage, me: number): Promise<string | null> {
   if (message.type !== 'text') return translate(mediaTypeLabel(message.type));

@@ -1,8 +1,8 @@
 import { canNotify, useChatPrefsStore } from '@/account/chatPrefsStore';
 import { playReceiveTone } from '@/appearance/sounds';
 import { translate } from '@/i18n/translate';
-import type { ChatMessage } from '../records';
-import { currentSendSession } from '../sendSession';
+import type { ChatMessage } from '@/messaging/records';
+import { currentSendSession } from '@/messaging/sendSession';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
 import { isSeenElsewhere } from './visiblePages';

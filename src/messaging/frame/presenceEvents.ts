@@ -1,7 +1,7 @@
 import { getPresences, type Presence } from '@/account/userApi';
+import { useRoomStore } from '@/calls/roomStore';
 import { type ActiveRoom, getActiveRooms, type RoomDetail } from '@/calls/roomsApi';
-import { usePresenceStore } from '../presenceStore';
-import { useRoomStore } from '../roomStore';
+import { usePresenceStore } from '@/messaging/presenceStore';
 
 /** Who is online. What cannot be read now comes with the next connection. */
 export async function loadPresence(): Promise<void> {

@@ -5,8 +5,8 @@ import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
 import { clearVoiceTranscriptCache } from '@/media/voiceTranscripts';
-import { purgeDialogMediaCache } from '../mediaCache';
-import { useMessageStore } from '../messageStore';
+import { purgeDialogMediaCache } from '@/messaging/mediaCache';
+import { useMessageStore } from '@/messaging/messageStore';
 import { refreshQueries } from './refreshQueries';
 import type { JournalPayload } from './syncJournal';
 

@@ -1,9 +1,9 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { applyMessageToDialogList } from '../dialogList';
-import { useMessageStore } from '../messageStore';
-import { acknowledgeOutboxItem } from '../outbox/outbox';
-import type { ChatMessage, DialogSummary } from '../records';
+import { applyMessageToDialogList } from '@/messaging/dialogList';
+import { useMessageStore } from '@/messaging/messageStore';
+import { acknowledgeOutboxItem } from '@/messaging/outbox/outbox';
+import type { ChatMessage, DialogSummary } from '@/messaging/records';
 import { refreshQueries } from './refreshQueries';
 
 export function showInDialogList(message: ChatMessage): void {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { describeApiError } from '@/api/errors';
+import { createDialogWithUserId, createDialogWithUsername } from '@/messaging/chatApi';
 import { toast } from '@/ui/toast';
-import { createDialogWithUserId, createDialogWithUsername } from '../chatApi';
 
 export interface OpenDirectChat {
   /** Gives whether the conversation was opened; a failure has been reported by then. */

@@ -4,20 +4,20 @@ import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { disconnectSocket } from '@/api/socket';
 import { restorePersistedCaches, saveMessageCache } from '@/app/persistedCaches';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
-import { registerTestAccount } from '@/testing/accounts';
-import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
-import { type OtherTab, openOtherTab } from '@/testing/otherTab';
-import { chooseSeed, seededRandom } from '@/testing/random';
-import { controlServer } from '@/testing/world';
 import {
   deleteMessageRest,
   editMessageRest,
   getMessages,
   removeGroupMember,
   setMessageReaction,
-} from '../chatApi';
-import { useMessageStore } from '../messageStore';
-import type { ChatMessage } from '../records';
+} from '@/messaging/chatApi';
+import { useMessageStore } from '@/messaging/messageStore';
+import type { ChatMessage } from '@/messaging/records';
+import { registerTestAccount } from '@/testing/accounts';
+import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { chooseSeed, seededRandom } from '@/testing/random';
+import { controlServer } from '@/testing/world';
 import { followServer } from './useRealtimeSync';
 
 const seed = chooseSeed();
@@ -126,7 +126,7 @@ test('a tab that was away is not taken for as far as another one has come', asyn
   const [device, sync, { useMessageStore: otherStore }] = await Promise.all([
     tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('./useRealtimeSync')>('/src/messaging/frame/useRealtimeSync.ts'),
-    tab.load<typeof import('../messageStore')>('/src/messaging/messageStore.ts'),
+    tab.load<typeof import('@/messaging/messageStore')>('/src/messaging/messageStore.ts'),
   ]);
   device.signIn(user);
   otherStore.getState().setInitial(channel, await getMessages(channel));

@@ -1,15 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { getMessages } from '@/messaging/chatApi';
+import { createLocalMessage } from '@/messaging/localMessage';
+import { useMessageStore } from '@/messaging/messageStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
-import { getMessages } from '../chatApi';
-import { createLocalMessage } from '../localMessage';
-import { useMessageStore } from '../messageStore';
 import {
   cancelOutboxItem,
   clearOutbox,

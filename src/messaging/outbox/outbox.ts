@@ -1,10 +1,10 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
 import { getSocket, isSocketConnected } from '@/api/socket';
 import { isPositiveId } from '@/lib/ids';
+import { nextMoment } from '@/messaging/localMessage';
+import { useMessageStore } from '@/messaging/messageStore';
+import type { ChatMessage, DialogType, SendStatus } from '@/messaging/records';
 import { toast } from '@/ui/toast';
-import { nextMoment } from '../localMessage';
-import { useMessageStore } from '../messageStore';
-import type { ChatMessage, DialogType, SendStatus } from '../records';
 import type { OutboxItem } from './outboxItem';
 import {
   addToQueue,

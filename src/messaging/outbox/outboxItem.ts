@@ -1,5 +1,5 @@
 import { isPositiveId, isRecord } from '@/lib/ids';
-import type { ChatMessage, DialogType, SendMessagePayload } from '../records';
+import type { ChatMessage, DialogType, SendMessagePayload } from '@/messaging/records';
 
 /** One message on its way to the server. */
 export interface OutboxItem {

@@ -1,7 +1,7 @@
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
-import { useMessageStore } from '../messageStore';
-import type { ChatMessage } from '../records';
-import { openSelfCopy } from '../selfCopy';
+import { useMessageStore } from '@/messaging/messageStore';
+import type { ChatMessage } from '@/messaging/records';
+import { openSelfCopy } from '@/messaging/selfCopy';
 import type { OutboxItem } from './outboxItem';
 
 async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | null> {

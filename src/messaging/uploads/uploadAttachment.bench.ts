@@ -1,10 +1,10 @@
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { getMessages } from '@/messaging/chatApi';
+import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { disconnect, pendingOutboxMessages } from '@/testing/device';
 import { createDirect, meetPeople } from '@/testing/meeting';
 import { actAs } from '@/testing/people';
-import { getMessages } from '../chatApi';
-import { decryptMessageText } from '../decrypt/messageText';
 import { uploadAttachment } from './uploadAttachment';
 
 /** How long the page stands still at most until the returned function is called. */

@@ -1,15 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
-import { actAs, type Person } from '@/testing/people';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { controlServer } from '@/testing/world';
-import { getMessages } from '../chatApi';
-import { decryptMessageText } from '../decrypt/messageText';
-import { useMessageStore } from '../messageStore';
-import { pendingOutboxMessages } from '../outbox/outbox';
-import type { ChatMessage } from '../records';
-import type { SendTarget } from '../sealOutgoing';
+import { getMessages } from '@/messaging/chatApi';
+import { decryptMessageText } from '@/messaging/decrypt/messageText';
+import { useMessageStore } from '@/messaging/messageStore';
+import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
+import type { ChatMessage } from '@/messaging/records';
+import type { SendTarget } from '@/messaging/sealOutgoing';
 import { loseNextAnswer } from '@/testing/device';
 import {
   createChannel,
@@ -19,6 +17,8 @@ import {
   notices,
   part,
 } from '@/testing/meeting';
+import { actAs, type Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { retryUpload, uploadAttachment } from './uploadAttachment';
 import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
 

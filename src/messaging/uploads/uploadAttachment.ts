@@ -3,19 +3,24 @@ import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { connectSocket } from '@/api/socket';
-import { setBusy } from '@/app/busy';
 import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { uploadDialogFile } from '@/messaging/chatApi';
+import { applyMessageToDialogList } from '@/messaging/dialogList';
+import { createLocalMessage } from '@/messaging/localMessage';
+import { useMessageStore } from '@/messaging/messageStore';
+import { enqueueOutgoingMessage, retryOutboxItem } from '@/messaging/outbox/outbox';
+import type { ChatMessage, DialogSummary, SendMessagePayload } from '@/messaging/records';
+import {
+  requireProtection,
+  SendError,
+  sealOutgoing,
+  warnOfSkippedMembers,
+} from '@/messaging/sealOutgoing';
+import { currentSendSession, type SendSession } from '@/messaging/sendSession';
+import { setBusy } from '@/page/busy';
 import { toast } from '@/ui/toast';
-import { uploadDialogFile } from '../chatApi';
-import { applyMessageToDialogList } from '../dialogList';
-import { createLocalMessage } from '../localMessage';
-import { useMessageStore } from '../messageStore';
-import { enqueueOutgoingMessage, retryOutboxItem } from '../outbox/outbox';
-import type { ChatMessage, DialogSummary, SendMessagePayload } from '../records';
-import { requireProtection, SendError, sealOutgoing, warnOfSkippedMembers } from '../sealOutgoing';
-import { currentSendSession, type SendSession } from '../sendSession';
 import { sealFile } from './sealFile';
 import {
   type AttachmentUploadRequest,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { useMessageStore } from '../messageStore';
-import type { ChatMessage } from '../records';
+import { useMessageStore } from '@/messaging/messageStore';
+import type { ChatMessage } from '@/messaging/records';
 import {
   type AttachmentUploadRequest,
   cancelAllUploads,

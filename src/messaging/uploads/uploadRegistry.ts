@@ -1,7 +1,7 @@
-import { useMessageStore } from '../messageStore';
-import { cancelOutboxItem } from '../outbox/outbox';
-import type { MessageType } from '../records';
-import type { SendTarget } from '../sealOutgoing';
+import { useMessageStore } from '@/messaging/messageStore';
+import { cancelOutboxItem } from '@/messaging/outbox/outbox';
+import type { MessageType } from '@/messaging/records';
+import type { SendTarget } from '@/messaging/sealOutgoing';
 
 export interface AttachmentUploadRequest extends SendTarget {
   data: File | Blob;

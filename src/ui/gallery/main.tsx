@@ -1,12 +1,12 @@
 import './gallery.css';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
-import { installBackNavigation } from '@/app/backNavigation';
-import { installViewportTracker } from '@/app/viewport';
 import { watchTheme } from '@/appearance/applyTheme';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { watchPerf } from '@/appearance/perfStore';
 import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
+import { installBackNavigation } from '@/page/backNavigation';
+import { installViewportTracker } from '@/page/viewport';
 import { Gallery } from './Gallery';
 import { adoptSettings } from './settings';
 

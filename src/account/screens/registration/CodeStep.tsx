@@ -1,6 +1,6 @@
+import { CodeInput } from '@/account/screens/CodeInput';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
-import { CodeInput } from '../CodeInput';
 import { StepForm } from './StepForm';
 import type { Registration } from './useRegistration';
 

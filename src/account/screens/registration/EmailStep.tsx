@@ -1,13 +1,13 @@
 import { useState } from 'react';
+import { latinField } from '@/account/screens/entranceStyles';
+import { GoogleSignInButton } from '@/account/screens/GoogleSignInButton';
+import { OrDivider } from '@/account/screens/OrDivider';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { FormField } from '@/ui/FormField';
 import { ShieldIcon } from '@/ui/icons';
 import { TextInput } from '@/ui/TextInput';
-import { latinField } from '../entranceStyles';
-import { GoogleSignInButton } from '../GoogleSignInButton';
-import { OrDivider } from '../OrDivider';
 import { StepForm } from './StepForm';
 import type { Registration } from './useRegistration';
 

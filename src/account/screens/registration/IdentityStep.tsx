@@ -1,9 +1,9 @@
+import { latinField } from '@/account/screens/entranceStyles';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { FormField } from '@/ui/FormField';
 import { GoogleIcon } from '@/ui/GoogleIcon';
 import { TextInput } from '@/ui/TextInput';
-import { latinField } from '../entranceStyles';
 import { StepForm } from './StepForm';
 import type { Registration } from './useRegistration';
 

@@ -1,13 +1,13 @@
+import { passwordStrength } from '@/account/passwordRules';
+import { latinField } from '@/account/screens/entranceStyles';
+import { AlertAction } from '@/account/screens/FormAlert';
+import { TurnstileWidget } from '@/account/screens/TurnstileWidget';
+import { UsernameForPasswordManager } from '@/account/screens/UsernameForPasswordManager';
 import { AccountAiConsentNotice } from '@/ai/AccountAiConsentNotice';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/Button';
 import { FormField } from '@/ui/FormField';
 import { PasswordInput } from '@/ui/PasswordInput';
-import { passwordStrength } from '../../passwordRules';
-import { latinField } from '../entranceStyles';
-import { AlertAction } from '../FormAlert';
-import { TurnstileWidget } from '../TurnstileWidget';
-import { UsernameForPasswordManager } from '../UsernameForPasswordManager';
 import { StepForm } from './StepForm';
 import type { Registration } from './useRegistration';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useRef } from 'react';
-import { FormAlert } from '../FormAlert';
-import { useFocusOnError } from '../useFocusOnError';
+import { FormAlert } from '@/account/screens/FormAlert';
+import { useFocusOnError } from '@/account/screens/useFocusOnError';
 
 export interface StepFormProps {
   title: string;

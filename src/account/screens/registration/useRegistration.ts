@@ -1,15 +1,15 @@
 import { useCallback, useEffect, useState } from 'react';
+import type { EncryptionMode } from '@/account/currentUser';
+import { sendEmailCode, verifyEmailCode } from '@/account/emailApi';
+import { getGoogleSignup } from '@/account/googleApi';
+import { isValidPassword, passwordRuleText } from '@/account/passwordRules';
+import { emailProblem, usernameProblem } from '@/account/registrationRules';
+import { type HumanCheck, useHumanCheck } from '@/account/screens/useHumanCheck';
+import { describeSignInError } from '@/account/signInErrors';
+import { useAuth } from '@/account/useAuth';
 import { AI_CONSENT_VERSION } from '@/ai/consentVersion';
 import { isApiError } from '@/api/errors';
 import { translate } from '@/i18n/translate';
-import type { EncryptionMode } from '../../currentUser';
-import { sendEmailCode, verifyEmailCode } from '../../emailApi';
-import { getGoogleSignup } from '../../googleApi';
-import { isValidPassword, passwordRuleText } from '../../passwordRules';
-import { emailProblem, usernameProblem } from '../../registrationRules';
-import { describeSignInError } from '../../signInErrors';
-import { useAuth } from '../../useAuth';
-import { type HumanCheck, useHumanCheck } from '../useHumanCheck';
 import { useCountdown } from './useCountdown';
 
 export const registrationSteps = ['email', 'code', 'identity', 'security', 'password'] as const;

@@ -6,29 +6,29 @@ import { BrowserRouter } from 'react-router';
 import { useAuthStore } from '@/account/authStore';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { installViewportTracker } from '@/app/viewport';
 import { watchTheme } from '@/appearance/applyTheme';
-import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
-import type { SecurityLevel } from '@/messaging/records';
-import { adoptSettings } from '@/ui/gallery/settings';
-import { ToastStack } from '@/ui/ToastStack';
 import {
   markPeerVerified,
   markPeerVerifiedByDirectory,
   replacePeerIdentity,
-} from '../../direct/peerPins';
-import { generateIdentity } from '../../envelopes/identityKeys';
-import { useE2eeStore } from '../../identity/e2eeStore';
-import type { DialogSecurity, GroupSecurityMember } from '../../keyServer';
-import { createSigningKeyPair } from '../../prekeys/prekeys';
-import { ChatPrivacyModal } from '../ChatPrivacyModal';
-import { CompareSecurityCodesModal } from '../CompareSecurityCodesModal';
-import { EncryptionRequestBanner } from '../EncryptionRequestBanner';
-import { EncryptionStatusBanner } from '../EncryptionStatusBanner';
-import { FinishEncryptionSetupPrompt } from '../FinishEncryptionSetupPrompt';
-import { IdentityChangeBanner } from '../IdentityChangeBanner';
-import { KeyRestoreGate } from '../KeyRestoreGate';
-import { VerifyEncryptionModal } from '../VerifyEncryptionModal';
+} from '@/crypto/direct/peerPins';
+import { generateIdentity } from '@/crypto/envelopes/identityKeys';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import type { DialogSecurity, GroupSecurityMember } from '@/crypto/keyServer';
+import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import { ChatPrivacyModal } from '@/crypto/trust/ChatPrivacyModal';
+import { CompareSecurityCodesModal } from '@/crypto/trust/CompareSecurityCodesModal';
+import { EncryptionRequestBanner } from '@/crypto/trust/EncryptionRequestBanner';
+import { EncryptionStatusBanner } from '@/crypto/trust/EncryptionStatusBanner';
+import { FinishEncryptionSetupPrompt } from '@/crypto/trust/FinishEncryptionSetupPrompt';
+import { IdentityChangeBanner } from '@/crypto/trust/IdentityChangeBanner';
+import { KeyRestoreGate } from '@/crypto/trust/KeyRestoreGate';
+import { VerifyEncryptionModal } from '@/crypto/trust/VerifyEncryptionModal';
+import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
+import type { SecurityLevel } from '@/messaging/records';
+import { installViewportTracker } from '@/page/viewport';
+import { adoptSettings } from '@/ui/gallery/settings';
+import { ToastStack } from '@/ui/ToastStack';
 
 /*
  * Every state of these screens, with people who do not exist:

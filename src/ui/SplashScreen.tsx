@@ -1,7 +1,7 @@
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { Spinner } from '@/ui/Spinner';
 import { Logo } from './Logo';
+import { Spinner } from './Spinner';
 
 const securing = text('Securing your session…');
 

@@ -1,10 +1,9 @@
+import { telegramScript } from '@/lib/buildSettings';
 import { loadScript } from '@/lib/loadScript';
 import { settledWithin } from '@/lib/settledWithin';
 import { runBack } from './backNavigation';
 import { isTelegramMiniApp, isTelegramWebFrame, type TelegramWebApp } from './telegram';
 
-/** Telegram's own script, which whoever runs Osmire puts among the assets. */
-const SCRIPT = import.meta.env.VITE_TELEGRAM_SCRIPT || '/assets/telegram-web-app.js';
 const SCRIPT_PATIENCE = 4000;
 
 let miniApp: TelegramWebApp | null = null;
@@ -23,7 +22,7 @@ function attempt(...calls: (() => void)[]): void {
 
 export async function loadTelegramWebApp(): Promise<TelegramWebApp | null> {
   if (window.Telegram?.WebApp === undefined) {
-    await settledWithin(SCRIPT_PATIENCE, loadScript(SCRIPT));
+    await settledWithin(SCRIPT_PATIENCE, loadScript(telegramScript));
   }
   return window.Telegram?.WebApp ?? null;
 }

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiPost } from '@/api/client';
+import { listSenderKeyDistributions } from '@/crypto/keyServer';
+import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/toast';
-import { listSenderKeyDistributions } from '../keyServer';
-import { createSigningKeyPair } from '../prekeys/prekeys';
 import type { GroupStateEntry } from './membershipChain';
 import {
   publishGroupStateAfterChange,

@@ -1,5 +1,5 @@
 import { translate, useLanguage } from '@/i18n/translate';
-import { classNames } from '@/ui/classNames';
+import { classNames } from './classNames';
 
 export interface LogoProps {
   /** In pixels. */

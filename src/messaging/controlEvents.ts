@@ -4,9 +4,9 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
-import type { ChatMessage, SendMessagePayload } from '@/messaging/records';
-import { SendError, type SendTarget, sealForPeer } from '@/messaging/sealOutgoing';
-import { currentSendSession, type SendSession } from '@/messaging/sendSession';
+import type { ChatMessage, SendMessagePayload } from './records';
+import { SendError, type SendTarget, sealForPeer } from './sealOutgoing';
+import { currentSendSession, type SendSession } from './sendSession';
 
 const PATIENCE = 15_000;
 

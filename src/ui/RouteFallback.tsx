@@ -1,4 +1,4 @@
-import { Spinner } from '@/ui/Spinner';
+import { Spinner } from './Spinner';
 
 /** Stands in for a screen while its module loads. */
 export function RouteFallback({ label }: { label: string }) {

@@ -5,12 +5,12 @@ import {
   encodePrivateTextPayload,
 } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
-import { getMessages } from '@/messaging/chatApi';
-import type { ChatMessage } from '@/messaging/records';
 import { createDirect, meetPeople, part } from '@/testing/meeting';
 import type { Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { getMessages } from './chatApi';
 import { type ControlEvent, getPendingControlPlaintext, sendControlEvent } from './controlEvents';
+import type { ChatMessage } from './records';
 
 const reaction = { kind: 'reaction', targetMessageId: 3, emoji: '❤️', active: true, at: 1 } as const;
 const plaintext = encodePrivateControlPayload(reaction);
