@@ -1,13 +1,16 @@
+import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import {
+  isSealedRecord,
   openLocal,
   sealLocal,
   type VaultSealedRecord,
   vaultRequest,
+  vaultStores,
 } from '@/crypto/vault/localVault';
 import { utf8DecodeStrict, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
 
-const STORE = 'composer-drafts';
+const STORE = vaultStores.composerDrafts;
 const PURPOSE = 'composer-draft';
 const MAX_DRAFT_BYTES = 32_000;
 const MAX_LOADED = 500;
@@ -28,14 +31,12 @@ function requireId(id: number, name: 'account' | 'dialog'): void {
 
 function isDraftRecord(value: unknown, userId: number): value is DraftRecord {
   return (
+    isSealedRecord(value) &&
     isRecord(value) &&
-    value.version === 1 &&
     value.userId === userId &&
     isPositiveId(value.dialogId) &&
     value.id === recordId(userId, value.dialogId) &&
-    Number.isSafeInteger(value.updatedAt) &&
-    value.iv instanceof Uint8Array &&
-    value.ciphertext instanceof Uint8Array
+    Number.isSafeInteger(value.updatedAt)
   );
 }
 
@@ -96,12 +97,5 @@ export async function loadComposerDrafts(userId: number): Promise<Map<number, st
 
 export async function clearComposerDrafts(userId: number): Promise<void> {
   requireId(userId, 'account');
-  await vaultRequest(STORE, 'readwrite', (store) => {
-    const keys = store.index('userId').getAllKeys(userId);
-    // Deleting from within the answer keeps it all in one transaction.
-    keys.addEventListener('success', () => {
-      for (const key of keys.result) store.delete(key);
-    });
-    return keys;
-  });
+  await deleteAccountRows(STORE, userId);
 }

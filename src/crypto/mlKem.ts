@@ -1,9 +1,14 @@
 import type { MLKEM } from '@noble/post-quantum/ml-kem.js';
+import { type Bytes, base64DecodeExactly } from '@/lib/bytes';
 
 export const ML_KEM_PUBLIC_KEY_BYTES = 1184;
 export const ML_KEM_CIPHERTEXT_BYTES = 1088;
 /** d and z of FIPS 203, from which the whole key pair follows. */
 export const ML_KEM_SEED_BYTES = 64;
+
+export function decodeMlKemPublicKey(publicKeyB64: string): Bytes | null {
+  return base64DecodeExactly(publicKeyB64, ML_KEM_PUBLIC_KEY_BYTES);
+}
 
 let loading: Promise<MLKEM> | undefined;
 

@@ -54,6 +54,16 @@ export function base64Decode(text: string): Bytes {
   return bytes;
 }
 
+/** Null when the text is no Base64 of exactly that many bytes. */
+export function base64DecodeExactly(text: string, length: number): Bytes | null {
+  try {
+    const bytes = base64Decode(text);
+    return bytes.length === length ? bytes : null;
+  } catch {
+    return null;
+  }
+}
+
 export function encodeBase64Url(bytes: Uint8Array | ArrayBuffer): string {
   const view = bytes instanceof Uint8Array ? bytes : new Uint8Array(bytes);
   return base64Encode(view).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');

@@ -1,12 +1,20 @@
+import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import {
+  decodeMlKemPublicKey,
   loadMlKem768,
   ML_KEM_CIPHERTEXT_BYTES,
-  ML_KEM_PUBLIC_KEY_BYTES,
   ML_KEM_SEED_BYTES,
 } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
 import { kemPrekeyId } from '@/crypto/prekeys/prekeys';
-import { type Bytes, base64Decode, base64Encode, randomBytes, wipe } from '@/lib/bytes';
+import {
+  type Bytes,
+  base64Decode,
+  base64DecodeExactly,
+  base64Encode,
+  randomBytes,
+  wipe,
+} from '@/lib/bytes';
 import { RatchetError } from './errors';
 
 const P256 = { name: 'ECDH', namedCurve: 'P-256' } as const;
@@ -46,7 +54,7 @@ export async function ecdh(
   peerPublicKeyB64: string,
 ): Promise<Bytes> {
   const [own, peer] = await Promise.all([
-    'priv' in ownKey ? importRatchetPrivateKey(ownKey.priv) : ownKey,
+    'priv' in ownKey ? importPrivateKey(ownKey.priv) : ownKey,
     importRatchetPublicKey(peerPublicKeyB64),
   ]);
   return new Uint8Array(await crypto.subtle.deriveBits({ name: 'ECDH', public: peer }, own, 256));
@@ -62,11 +70,6 @@ async function importRatchetPublicKey(publicKeyB64: string): Promise<CryptoKey> 
   }
 }
 
-function importRatchetPrivateKey({ kty, crv, x, y, d }: JsonWebKey): Promise<CryptoKey> {
-  // Without `key_ops`: keys that older versions exported for other uses must go on working.
-  return crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, P256, false, ['deriveBits']);
-}
-
 export async function generateKemRatchetKey(): Promise<KemRatchetKey> {
   const seed = randomBytes(ML_KEM_SEED_BYTES);
   const { publicKey, secretKey } = (await loadMlKem768()).keygen(seed);
@@ -75,27 +78,18 @@ export async function generateKemRatchetKey(): Promise<KemRatchetKey> {
   return { id: await kemPrekeyId(key.pub), ...key };
 }
 
-function decodeExactly(text: string, length: number): Bytes | null {
-  try {
-    const bytes = base64Decode(text);
-    return bytes.length === length ? bytes : null;
-  } catch {
-    return null;
-  }
-}
-
 const badKemKey = (owner: string) =>
   new RatchetError(`${owner} is not an ML-KEM-768 public key`, 'RATCHET_BAD_KEM_KEY');
 
 /** `owner` names the key in the error: "Peer KEM prekey" and the like. */
 export function requireKemPublicKey(publicKeyB64: string, owner: string): Bytes {
-  const key = decodeExactly(publicKeyB64, ML_KEM_PUBLIC_KEY_BYTES);
+  const key = decodeMlKemPublicKey(publicKeyB64);
   if (key === null) throw badKemKey(owner);
   return key;
 }
 
 export function requireKemCiphertext(ciphertextB64: string, source: string): Bytes {
-  const ciphertext = decodeExactly(ciphertextB64, ML_KEM_CIPHERTEXT_BYTES);
+  const ciphertext = base64DecodeExactly(ciphertextB64, ML_KEM_CIPHERTEXT_BYTES);
   if (ciphertext === null) {
     throw new RatchetError(`${source} is not an ML-KEM-768 ciphertext`, 'RATCHET_BAD_KEM_CT');
   }

@@ -5,11 +5,11 @@ import {
   type ProtocolLevel,
 } from '@/crypto/capabilities';
 import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
-import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
+import { decodeMlKemPublicKey } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { updateRow } from '@/crypto/vault/updateRow';
-import { base64Decode, base64Encode } from '@/lib/bytes';
+import { base64Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 
 const KEPT_PREVIOUS_KEYS = 8;
@@ -90,12 +90,8 @@ function requireP256Key(key: string): string {
 }
 
 function normalizeMlKemKey(key: string): string | null {
-  try {
-    const bytes = base64Decode(key);
-    return bytes.length === ML_KEM_PUBLIC_KEY_BYTES ? base64Encode(bytes) : null;
-  } catch {
-    return null;
-  }
+  const bytes = decodeMlKemPublicKey(key);
+  return bytes && base64Encode(bytes);
 }
 
 function requireMlKemKey(key: string): string {

@@ -1,4 +1,5 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
+import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
@@ -206,14 +207,7 @@ export async function deleteAccountSessions(userId: number): Promise<void> {
     if (id.startsWith(`${userId}:`)) heldRecords.delete(id);
   }
   await writes.settled();
-  await vaultTransaction([vaultStores.ratchetSessions], 'readwrite', (transaction) => {
-    const store = transaction.objectStore(vaultStores.ratchetSessions);
-    const request = store.index('userId').getAllKeys(userId);
-    request.onsuccess = () => {
-      for (const key of request.result) store.delete(key);
-    };
-    return () => undefined;
-  });
+  await deleteAccountRows(vaultStores.ratchetSessions, userId);
 }
 
 /** Seals the sessions that older versions stored in the clear; answers how many there were. */

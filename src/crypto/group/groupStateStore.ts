@@ -1,4 +1,5 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
+import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
@@ -241,14 +242,7 @@ export async function deleteGroupState(userId: number, dialogId: number): Promis
 
 export async function deleteAllGroupStates(userId: number): Promise<void> {
   invalidateGroupStateCache(userId);
-  await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    const store = transaction.objectStore(STORE);
-    const request = store.index('userId').getAllKeys(userId);
-    request.onsuccess = () => {
-      for (const key of request.result) store.delete(key);
-    };
-    return () => undefined;
-  });
+  await deleteAccountRows(STORE, userId);
 }
 
 /** All that can be read. */

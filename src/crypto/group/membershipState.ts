@@ -3,6 +3,7 @@ import { text } from '@/i18n/text';
 import {
   type Bytes,
   base64Decode,
+  base64DecodeExactly,
   base64Encode,
   concatBytes,
   constantTimeEqual,
@@ -65,16 +66,6 @@ export function normalizeGroupIdList(value: unknown, name: 'members' | 'admins')
   return [...new Set(value)].sort((a, b) => a - b);
 }
 
-function decodePrev(prev: string): Bytes {
-  try {
-    const bytes = base64Decode(prev);
-    if (bytes.length === HASH_BYTES) return bytes;
-  } catch {
-    // No Base64 either.
-  }
-  throw new GroupStateError('Previous state hash is malformed', 'GROUP_STATE_BAD_PREV');
-}
-
 /** The one encoding of a state, which is signed and hashed. */
 export function encodeGroupState(state: GroupMembershipState): Bytes {
   const { v, dialogId, epoch, changedBy, at } = state;
@@ -91,7 +82,10 @@ export function encodeGroupState(state: GroupMembershipState): Bytes {
   if (admins.length === 0) {
     throw new GroupStateError('A group state has no admins', 'GROUP_STATE_NO_ADMINS');
   }
-  const prev = decodePrev(state.prev);
+  const prev = base64DecodeExactly(state.prev, HASH_BYTES);
+  if (prev === null) {
+    throw new GroupStateError('Previous state hash is malformed', 'GROUP_STATE_BAD_PREV');
+  }
   const outOfRange = Object.entries({
     dialogId: isUint32(dialogId),
     epoch: isUint32(epoch),

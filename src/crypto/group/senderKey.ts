@@ -4,6 +4,7 @@ import { isUint32, signBytes, uint32Bytes } from '@/crypto/signatures';
 import {
   type Bytes,
   base64Decode,
+  base64DecodeExactly,
   base64Encode,
   concatBytes,
   randomBytes,
@@ -336,12 +337,9 @@ export async function senderKeyDecrypt(
 }
 
 function requireLength(text: string, length: number, field: string): void {
-  try {
-    if (base64Decode(text).length === length) return;
-  } catch {
-    // No Base64 has no length either.
+  if (base64DecodeExactly(text, length) === null) {
+    throw badDistribution(`Malformed sender key ${field}`);
   }
-  throw badDistribution(`Malformed sender key ${field}`);
 }
 
 function badDistribution(message: string): SenderKeyError {

@@ -1,5 +1,6 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
   openLocalJson,
@@ -8,7 +9,6 @@ import {
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
-  vaultTransaction,
 } from '@/crypto/vault/localVault';
 import { isRecord } from '@/lib/ids';
 
@@ -183,12 +183,5 @@ export async function protectLegacyIdentities(): Promise<number> {
 
 /** Earlier versions kept replaced identities there. Nothing reads them any more. */
 export function deleteIdentityHistory(userId: number): Promise<void> {
-  return vaultTransaction([vaultStores.identityHistory], 'readwrite', (transaction) => {
-    const store = transaction.objectStore(vaultStores.identityHistory);
-    const request = store.index('userId').getAllKeys(userId);
-    request.onsuccess = () => {
-      for (const key of request.result) store.delete(key);
-    };
-    return () => undefined;
-  });
+  return deleteAccountRows(vaultStores.identityHistory, userId);
 }

@@ -8,6 +8,7 @@ import { text } from '@/i18n/text';
 import {
   type Bytes,
   base64Decode,
+  base64DecodeExactly,
   base64Encode,
   randomBytes,
   utf8Decode,
@@ -127,15 +128,10 @@ function cipher(iv: Bytes, { additionalData }: BackupFormat): AesGcmParams {
 
 /** The one way to write a seed in Base64, or null for anything else. */
 function normalizeSeed(seed: unknown): string | null {
-  let bytes: Bytes | null = null;
-  try {
-    if (typeof seed === 'string') bytes = base64Decode(seed);
-    return bytes?.length === ML_KEM_SEED_BYTES ? base64Encode(bytes) : null;
-  } catch {
-    return null;
-  } finally {
-    wipe(bytes);
-  }
+  const bytes = typeof seed === 'string' ? base64DecodeExactly(seed, ML_KEM_SEED_BYTES) : null;
+  const normalized = bytes && base64Encode(bytes);
+  wipe(bytes);
+  return normalized;
 }
 
 export async function encryptRecoveryBackup(

@@ -1,6 +1,6 @@
 import { publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
 import type { PrekeyBundle, SignedPrekey } from '@/crypto/keyServer';
-import { loadMlKem768, ML_KEM_PUBLIC_KEY_BYTES, ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
+import { decodeMlKemPublicKey, loadMlKem768, ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
 import {
   isTimestamp,
@@ -99,18 +99,9 @@ export function signingPublicKeyFromJwk(jwk: JsonWebKey): Promise<string> {
   return publicKeyB64FromPrivateJwk(jwk);
 }
 
-function decodeKemPublicKey(publicKeyB64: string): Bytes | null {
-  try {
-    const key = base64Decode(publicKeyB64.trim());
-    return key.length === ML_KEM_PUBLIC_KEY_BYTES ? key : null;
-  } catch {
-    return null;
-  }
-}
-
 function publicKeyBytes(kind: PrekeyKind, publicKeyB64: string): Bytes {
   const isKem = kind === 'kpk' || kind === 'kopk';
-  const key = isKem ? decodeKemPublicKey(publicKeyB64) : decodeP256Point(publicKeyB64);
+  const key = isKem ? decodeMlKemPublicKey(publicKeyB64) : decodeP256Point(publicKeyB64);
   if (key !== null) return key;
   throw new PrekeyError(`Malformed ${isKem ? 'ML-KEM-768' : 'P-256'} public key`, 'PREKEY_BAD_KEY');
 }
@@ -226,7 +217,7 @@ export function isSignedPrekeyRotationDue(createdAt: unknown, now = Date.now()):
 function normalizeIdentity(identity: IdentityPin): IdentityPin | null {
   const { identityKey, signingKey, kemIdentityKey } = identity;
   const points = [identityKey, signingKey].map((key) => (key ? decodeP256Point(key) : undefined));
-  const kemKey = kemIdentityKey ? decodeKemPublicKey(kemIdentityKey) : undefined;
+  const kemKey = kemIdentityKey ? decodeMlKemPublicKey(kemIdentityKey) : undefined;
   const [identityPoint, signingPoint] = points;
   if (!identityPoint || signingPoint === null || kemKey === null) return null;
   return {

@@ -1,3 +1,4 @@
+import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
 import {
   type Bytes,
@@ -96,7 +97,7 @@ export function encodeDirectoryLeaf(leaf: DirectoryLeaf): Bytes {
     SEPARATOR,
     requirePoint(leaf.identityKey, 'Identity key'),
     requirePoint(leaf.signingKey, 'Signing key'),
-    requireBytes(leaf.mlKemKey, 'ML-KEM key', 1184),
+    requireBytes(leaf.mlKemKey, 'ML-KEM key', ML_KEM_PUBLIC_KEY_BYTES),
     requireBytes(leaf.previousLeafHash, 'Previous leaf hash', 32),
   );
 }
@@ -118,7 +119,7 @@ export function decodeDirectoryLeaf(bytes: Uint8Array): DirectoryLeaf {
     issuedAt: Number(fields.getBigUint64(16)),
     identityKey: take(65),
     signingKey: take(65),
-    mlKemKey: take(1184),
+    mlKemKey: take(ML_KEM_PUBLIC_KEY_BYTES),
     previousLeafHash: take(32),
   };
 }

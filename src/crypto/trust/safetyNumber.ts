@@ -1,6 +1,6 @@
-import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
+import { decodeMlKemPublicKey } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
-import { type Bytes, base64Decode, concatBytes, utf8Encode } from '@/lib/bytes';
+import { type Bytes, concatBytes, utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 
 // Every client has to compute the same digits: changing any of these makes all comparisons fail.
@@ -41,13 +41,8 @@ function p256Bytes(publicKeyB64: string): Bytes {
 }
 
 function mlKemBytes(publicKeyB64: string): Bytes {
-  let key: Bytes | undefined;
-  try {
-    key = base64Decode(publicKeyB64.trim());
-  } catch {
-    // Reported below like a key of the wrong length.
-  }
-  if (key?.length !== ML_KEM_PUBLIC_KEY_BYTES) throw new Error('Invalid ML-KEM-768 public key');
+  const key = decodeMlKemPublicKey(publicKeyB64);
+  if (key === null) throw new Error('Invalid ML-KEM-768 public key');
   return key;
 }
 

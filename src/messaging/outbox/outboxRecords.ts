@@ -1,3 +1,4 @@
+import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import {
   isSealedRecord,
   openLocal,
@@ -126,17 +127,5 @@ export async function readOutboxRecords(userId: number): Promise<Map<string, str
 
 export async function clearOutboxStore(userId: number): Promise<void> {
   requireAccount(userId);
-  await vaultTransaction(
-    [STORE],
-    'readwrite',
-    (transaction) => {
-      const store = transaction.objectStore(STORE);
-      const request = store.index('userId').getAllKeys(userId);
-      request.onsuccess = () => {
-        for (const key of request.result) store.delete(key);
-      };
-      return () => undefined;
-    },
-    'Outbox clear',
-  );
+  await deleteAccountRows(STORE, userId);
 }
