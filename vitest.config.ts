@@ -43,9 +43,6 @@ export default mergeConfig(
               '--disable-background-networking',
               '--disable-component-update',
               '--disable-quic',
-              // Benchmarks tell the memory that is held.
-              '--enable-precise-memory-info',
-              '--js-flags=--expose-gc',
             ],
           },
         }),

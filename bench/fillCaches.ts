@@ -1,0 +1,32 @@
+import { useAuthStore } from '@/account/authStore';
+import { toCurrentUser } from '@/account/currentUser';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { saveMessageCache, startCachePersistence } from '@/app/persistedCaches';
+import { resolveKeyState } from '@/crypto/identity/keyService';
+import { confirmPendingRecovery } from '@/crypto/identity/recovery';
+import { getDialogs, getMessages } from '@/messaging/chatApi';
+import { useMessageStore } from '@/messaging/messageStore';
+import { registerTestAccount } from '@/testing/accounts';
+import { addTestMessages, createTestChannel } from '@/testing/conversations';
+
+/** Leaves the device as somebody does who uses the app every day: 40 conversations of 180 messages. */
+export async function fillCaches(): Promise<void> {
+  const user = toCurrentUser(await registerTestAccount());
+  useAuthStore.getState().setAuthenticated(user);
+  await resolveKeyState(user.id);
+  await confirmPendingRecovery();
+  const stop = startCachePersistence();
+  for (let i = 0; i < 40; i += 1) {
+    const dialogId = await createTestChannel([user.id], `Channel ${i}`);
+    const texts = Array.from({ length: 180 }, (_, n) => `Message ${n} of ${i}`);
+    await addTestMessages(dialogId, user.id, texts);
+    useMessageStore
+      .getState()
+      .setInitial(dialogId, await getMessages(dialogId, { limit: texts.length }));
+  }
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  await saveMessageCache();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  stop();
+}

@@ -1,0 +1,24 @@
+import type { BenchmarkRow } from '@/testing/benchmark';
+import { fillCaches } from './fillCaches';
+
+type Benchmark = () => BenchmarkRow[] | Promise<BenchmarkRow[]>;
+
+const files = import.meta.glob<Record<string, Benchmark>>('/src/**/*.bench.ts');
+
+declare global {
+  interface Window {
+    /** Calls what a file exports, one after the other. */
+    runBenchmarks: (file: string) => Promise<BenchmarkRow[]>;
+    fillCaches: typeof fillCaches;
+  }
+}
+
+window.fillCaches = fillCaches;
+
+window.runBenchmarks = async (file) => {
+  const rows: BenchmarkRow[] = [];
+  for (const benchmark of Object.values((await files[`/${file}`]?.()) ?? {})) {
+    rows.push(...(await benchmark()));
+  }
+  return rows;
+};

@@ -1,0 +1,19 @@
+import { defineConfig } from '@playwright/test';
+import { findChromium } from '../scripts/chromium.ts';
+
+export default defineConfig({
+  testDir: '.',
+  outputDir: '../test-results/bench',
+  reporter: './table.ts',
+  // Nothing else may run beside what is measured.
+  workers: 1,
+  timeout: 600_000,
+  use: {
+    launchOptions: {
+      executablePath: findChromium(),
+      // Benchmarks tell the memory that is held.
+      args: ['--enable-precise-memory-info', '--js-flags=--expose-gc'],
+    },
+    serviceWorkers: 'block',
+  },
+});
