@@ -42,7 +42,7 @@ const hide = (page: Page) =>
   page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }));
 
 async function updateWorker(page: Page): Promise<void> {
-  // While the old worker still answers requests, Chromium may let the new one wait for half a minute.
+  // A worker that answers requests at the moment of the change stays, and a watched browser does not ask it again.
   const pages = page.context().pages();
   await Promise.all(pages.map((each) => each.waitForLoadState('networkidle')));
   await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
