@@ -74,7 +74,7 @@ export function useAuth(): Auth {
     [attempt],
   );
 
-  const signInWithPasskey = useCallback<Auth['loginWithPasskey']>(
+  const loginWithPasskey = useCallback<Auth['loginWithPasskey']>(
     async (options = {}) => {
       const choice = choosePasskey(options);
       if (options.conditional) {
@@ -107,5 +107,5 @@ export function useAuth(): Auth {
     [attempt],
   );
 
-  return { busy, ...outcome, setError, login, loginWithPasskey: signInWithPasskey, register };
+  return { busy, ...outcome, setError, login, loginWithPasskey, register };
 }

@@ -1,4 +1,4 @@
-/** Every key of the query cache. Invalidating a shorter key reaches all longer ones that begin with it. */
+/** The keys of the query cache that modules share. Invalidating a shorter key reaches all longer ones that begin with it. */
 export const queryKeys = {
   me: ['me'],
   dialogs: ['dialogs'],

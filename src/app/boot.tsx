@@ -10,7 +10,7 @@ import { blockZoomGestures } from '@/page/zoomGuard';
 import { AppProviders } from './AppProviders';
 import { AppRouter } from './AppRouter';
 import { authedShell, loginPage } from './lazyScreens';
-import { restorePersistedCaches, startCachePersistence } from './persistedCaches';
+import { restoreFirstScreen, startCachePersistence } from './persistedCaches';
 import { answerServiceWorker } from './serviceWorker';
 
 const CACHE_PATIENCE = 650;
@@ -53,7 +53,7 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   await Promise.all([
     settledWithin(
       CACHE_PATIENCE,
-      restorePersistedCaches(),
+      restoreFirstScreen(),
       purgeStaleMediaCaches(),
       firstScreen.preload(),
     ),

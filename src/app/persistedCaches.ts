@@ -4,6 +4,7 @@ import { readCachedUser } from '@/account/cachedUser';
 import { queryClient } from '@/api/queryClient';
 import { isRecord } from '@/lib/ids';
 import { settledWithin } from '@/lib/settledWithin';
+import { timeOf } from '@/lib/time';
 import {
   type DialogMessages,
   type MessagesByDialog,
@@ -129,9 +130,14 @@ async function restoreConversations(key: string, userId: number): Promise<void> 
 
 let restoration = Promise.resolve();
 
-export function restorePersistedCaches(): Promise<void> {
-  restoration = restoreCaches();
+export function restorePersistedCaches(onFirstScreen?: () => void): Promise<void> {
+  restoration = restoreCaches(onFirstScreen);
   return restoration;
+}
+
+/** Resolves once the caches hold what the first screen shows; the other conversations follow behind it. */
+export function restoreFirstScreen(): Promise<void> {
+  return new Promise((resolve) => restorePersistedCaches(resolve).finally(resolve));
 }
 
 /** Full caches take a slow device seconds, in which the app is in use already. */
@@ -139,7 +145,7 @@ export function cachesRestored(): Promise<void> {
   return settledWithin(RESTORE_PATIENCE, restoration);
 }
 
-async function restoreCaches(): Promise<void> {
+async function restoreCaches(onFirstScreen?: () => void): Promise<void> {
   const userId = readCachedUser()?.id;
   if (userId === undefined) return;
   const queries = await readOwnEntry(QUERY_CACHE, userId);
@@ -149,13 +155,14 @@ async function restoreCaches(): Promise<void> {
   const inOrder = (keys ?? []).map(String).sort((a, b) => +(b === onScreen) - +(a === onScreen));
   // One at a time: they weigh enough to stop the page together.
   for (const key of inOrder) {
+    if (key !== onScreen) onFirstScreen?.();
     if (readCachedUser()?.id !== userId) return;
     await restoreConversations(key, userId);
   }
 }
 
 function newestTime({ items }: DialogMessages): number {
-  return Date.parse(items.at(-1)?.createdAt ?? '') || 0;
+  return timeOf(items.at(-1)?.createdAt);
 }
 
 function withoutLocalFields(message: ChatMessage): ChatMessage {

@@ -20,6 +20,11 @@ function formatParts(date: Date, options: Intl.DateTimeFormatOptions): string {
   return formatter.format(date);
 }
 
+/** Zero where the server names no time: before all others. */
+export function timeOf(iso: string | null | undefined): number {
+  return Date.parse(iso ?? '') || 0;
+}
+
 function toDate(time: TimeInput): Date | null {
   if (time === null || time === undefined || time === '') return null;
   const date = new Date(time);

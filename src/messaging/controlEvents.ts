@@ -4,9 +4,9 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { type AccountSession, currentAccountSession } from './accountSession';
 import type { ChatMessage, SendMessagePayload } from './records';
 import { SendError, type SendTarget, sealForPeer } from './sealOutgoing';
-import { currentSendSession, type SendSession } from './sendSession';
 
 const PATIENCE = 15_000;
 
@@ -21,7 +21,7 @@ export interface ControlEvent extends SendTarget {
 }
 
 interface PendingEvent {
-  session: SendSession;
+  session: AccountSession;
   dialogId: number;
   plaintext: string;
 }
@@ -44,7 +44,7 @@ export function getPendingControlPlaintext(
   return isAsked ? event.plaintext : undefined;
 }
 
-function requireSameAccount(session: SendSession): void {
+function requireSameAccount(session: AccountSession): void {
   if (session.isOver()) throw new ControlSendError(translate('Account changed'));
 }
 
@@ -118,7 +118,7 @@ export async function sendControlEvent(event: ControlEvent): Promise<void> {
   if (decodePrivatePayload(plaintext)?.type !== 'ctrl') {
     throw new ControlSendError(translate('Invalid control event'));
   }
-  const session = currentSendSession();
+  const session = currentAccountSession();
   if (session?.user.id !== myId) throw new ControlSendError(translate('Account changed'));
   const tempId = crypto.randomUUID();
   const payload = await seal(event, tempId);

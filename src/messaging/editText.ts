@@ -2,13 +2,13 @@ import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/toast';
+import { type AccountSession, currentAccountSession } from './accountSession';
 import { editMessageRest, type MessageEdit } from './chatApi';
 import { displayResult } from './decrypt/displayResult';
 import { decryptMessageText, knownText } from './decrypt/messageText';
 import { useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
 import { requireProtection, SendError, type SendTarget, sealOutgoing } from './sealOutgoing';
-import { currentSendSession, type SendSession } from './sendSession';
 
 export interface EditTextRequest extends SendTarget {
   /** An own text message that the server has. */
@@ -30,7 +30,7 @@ async function withBody(message: ChatMessage, me: number, body: string): Promise
 
 /** What the server gets, and the text inside it when that is encrypted. */
 async function protect(
-  { user }: SendSession,
+  { user }: AccountSession,
   { message, text: body, ...target }: EditTextRequest,
 ): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
   const protocol = await requireProtection(target, text('Reconnect and try again.'));
@@ -41,7 +41,7 @@ async function protect(
   return { payload: sealed.payload, inner };
 }
 
-async function saveEdit(session: SendSession, request: EditTextRequest): Promise<void> {
+async function saveEdit(session: AccountSession, request: EditTextRequest): Promise<void> {
   const { message, dialogId } = request;
   const { payload, inner } = await protect(session, request);
   const expectedRevision = message.revision ?? 1;
@@ -57,7 +57,7 @@ async function saveEdit(session: SendSession, request: EditTextRequest): Promise
 
 /** Replaces the text of an own message. True when it is saved; a failure has been reported by then. */
 export async function editTextMessage(request: EditTextRequest): Promise<boolean> {
-  const session = currentSendSession();
+  const session = currentAccountSession();
   if (session === null) {
     toast.error('Cannot edit', 'Sign in again to edit this message.');
     return false;

@@ -1,3 +1,5 @@
+import { timeOf } from '@/lib/time';
+import { currentAccountSession } from './accountSession';
 import { getMessages } from './chatApi';
 import { knownText } from './decrypt/messageText';
 import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
@@ -11,7 +13,6 @@ import {
   type MessagePage,
   operationKeyOf,
 } from './records';
-import { currentSendSession } from './sendSession';
 
 const PAGE_SIZE = 50;
 /** How long a conversation counts as just read from the server, in milliseconds. */
@@ -27,7 +28,7 @@ export interface Stay {
 }
 
 export function beginStay(userId: number, dialogId: number, signal: AbortSignal): Stay {
-  const session = currentSendSession();
+  const session = currentAccountSession();
   const isCurrent = () => !signal.aborted && session?.user.id === userId && !session.isOver();
   return { userId, dialogId, signal, isCurrent };
 }
@@ -84,7 +85,7 @@ function forgetMissing(dialogId: number, before: readonly ChatMessage[], page: M
 /** A history that was cleared, here or on another device, goes from the screen as well. */
 export function forgetCleared(dialogs: readonly DialogSummary[]): void {
   for (const { dialogId, clearedAt } of dialogs) {
-    const until = Date.parse(clearedAt ?? '') || 0;
+    const until = timeOf(clearedAt);
     const cleared = new Set<number>();
     for (const { id, createdAt } of dialogEntry(dialogId).items) {
       if (Date.parse(createdAt) > until) break;

@@ -1,4 +1,5 @@
 import type { CurrentUser } from '@/account/currentUser';
+import { timeOf } from '@/lib/time';
 import { useMessageStore } from './messageStore';
 import type { ChatMessage } from './records';
 
@@ -19,7 +20,7 @@ export function isLeftBehind({ id }: Pick<ChatMessage, 'id'>): boolean {
 /** A slow clock must not put a message above the one that it answers. */
 function timeInConversation(dialogId: number, moment: number): string {
   const newest = useMessageStore.getState().byDialog[dialogId]?.items.at(-1);
-  const newestTime = Date.parse(newest?.createdAt ?? '') || 0;
+  const newestTime = timeOf(newest?.createdAt);
   return new Date(Math.max(moment, newestTime + 1)).toISOString();
 }
 

@@ -1,6 +1,5 @@
+import { timeOf } from '@/lib/time';
 import { type ChatMessage, isSameMessage, operationKeyOf } from './records';
-
-const timeOf = (iso: string | null | undefined) => Date.parse(iso ?? '') || 0;
 
 function compareByTime(a: ChatMessage, b: ChatMessage): number {
   return timeOf(a.createdAt) - timeOf(b.createdAt) || a.id - b.id;

@@ -9,6 +9,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { TaskChains } from '@/lib/taskChains';
 import { toast } from '@/ui/toast';
+import { type AccountSession, currentAccountSession } from './accountSession';
 import { confettiBurst } from './celebrate';
 import { applyMessageToDialogList } from './dialogList';
 import { createLocalMessage } from './localMessage';
@@ -22,7 +23,6 @@ import {
   sealOutgoing,
   warnOfSkippedMembers,
 } from './sealOutgoing';
-import { currentSendSession, type SendSession } from './sendSession';
 
 /** In the language of the app. */
 export interface SendFailure {
@@ -111,7 +111,7 @@ function preparePlain(request: SendTextRequest, body: string, appData?: string) 
   };
 }
 
-function prepare({ user }: SendSession, request: SendTextRequest, body: string): TextMessage {
+function prepare({ user }: AccountSession, request: SendTextRequest, body: string): TextMessage {
   const { dialogId, dialogType, payload, operationId = crypto.randomUUID() } = request;
   const appData = typeof payload === 'object' ? JSON.stringify(payload) : payload;
   const prepareFor = dialogType === 'channel' ? preparePlain : preparePrivate;
@@ -126,7 +126,7 @@ function prepare({ user }: SendSession, request: SendTextRequest, body: string):
 
 /** Encrypts and queues. False when the account has been left meanwhile. */
 async function protectAndQueue(
-  { user, isOver }: SendSession,
+  { user, isOver }: AccountSession,
   target: SendTarget,
   { row, payload, inner }: TextMessage,
 ): Promise<boolean> {
@@ -161,7 +161,7 @@ async function protectAndQueue(
 export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
   const { dialogId, onFailure } = request;
   const body = request.text.trim();
-  const session = currentSendSession();
+  const session = currentAccountSession();
   if (body === '' || session === null) return false;
   connectSocket();
   let operationId: string | null = null;

@@ -1,6 +1,5 @@
+import { timeOf } from '@/lib/time';
 import type { DialogSummary } from './records';
-
-const timeOf = (iso: string | null | undefined) => Date.parse(iso ?? '') || 0;
 
 /** Saved Messages first, then what is pinned, then the rest; the latest before the earlier ones. */
 export function sortDialogs(dialogs: readonly DialogSummary[]): DialogSummary[] {

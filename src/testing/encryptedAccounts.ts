@@ -1,7 +1,8 @@
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
-import { publishPublicKey, type SignedPrekey, uploadPrekeys } from '@/crypto/keyServer';
+import { publishPublicKey, uploadPrekeys } from '@/crypto/keyServer';
 import { createSigningKeyPair, generatePrekeySet } from '@/crypto/prekeys/prekeys';
 import { stagePrekeys, storeStagedPrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { publicHalf } from '@/crypto/prekeys/publishSet';
 import { registerTestAccount } from './accounts';
 
 export interface EncryptedAccount {
@@ -14,13 +15,6 @@ export interface EncryptedAccount {
   pqSecretKeyB64: string;
 }
 
-const published = ({ keyId, publicKey, createdAt, signature }: SignedPrekey): SignedPrekey => ({
-  keyId,
-  publicKey,
-  createdAt,
-  signature,
-});
-
 /** Gives the signed-in account a new identity with prekeys, of which this device keeps the private half. */
 export async function publishIdentity(userId: number, firstKeyId = 1): Promise<EncryptedAccount> {
   const { privateKey, publicKeyB64, pqPublicKeyB64, pqSecretKeyB64 } = await generateIdentity();
@@ -30,10 +24,10 @@ export async function publishIdentity(userId: number, firstKeyId = 1): Promise<E
   const set = await generatePrekeySet(signing.privateJwk, firstKeyId, 5);
   await stagePrekeys(userId, set, { rotatesSigned: true, replacesPool: false });
   await uploadPrekeys({
-    signedPreKey: published(set.signedPreKey),
-    kemPreKey: published(set.kemPreKey),
-    oneTimePreKeys: set.oneTimePreKeys.map(published),
-    kemOneTimePreKeys: set.kemOneTimePreKeys.map(published),
+    signedPreKey: publicHalf(set.signedPreKey),
+    kemPreKey: publicHalf(set.kemPreKey),
+    oneTimePreKeys: set.oneTimePreKeys.map(publicHalf),
+    kemOneTimePreKeys: set.kemOneTimePreKeys.map(publicHalf),
   });
   await storeStagedPrekeys(userId, () => true);
   return {

@@ -119,8 +119,9 @@ function Dialog({
       document.removeEventListener('keydown', onKeyDown);
       unlockBodyScroll(id);
       cancelAnimationFrame(frame);
-      if (opener instanceof HTMLElement && opener.isConnected)
+      if (opener instanceof HTMLElement && opener.isConnected) {
         opener.focus({ preventScroll: true });
+      }
     };
   }, [open, id, opener]);
 
@@ -164,8 +165,9 @@ function Dialog({
               setDragging(true);
             }}
             onPointerMove={(event) => {
-              if (dragStart.current !== null)
+              if (dragStart.current !== null) {
                 setDrag(Math.max(0, event.clientY - dragStart.current));
+              }
             }}
             onPointerUp={endDrag}
             onPointerCancel={endDrag}

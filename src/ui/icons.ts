@@ -19,7 +19,6 @@ export {
   BatteryLow as BatteryIcon,
   Bell as BellIcon,
   BellOff as MutedIcon,
-  // Text and lists
   Bold as BoldIcon,
   Bookmark as BookmarkIcon,
   BookOpen as BookIcon,
@@ -94,7 +93,6 @@ export {
   LockOpen as UnlockIcon,
   LogIn as SignInIcon,
   LogOut as SignOutIcon,
-  // Messages
   Mail as MailIcon,
   MapPin as MapPinIcon,
   Maximize2 as ExpandIcon,
@@ -115,7 +113,6 @@ export {
   Pause as PauseIcon,
   PawPrint as PetIcon,
   Pencil as EditIcon,
-  // Calls
   Phone as PhoneIcon,
   PhoneIncoming as IncomingCallIcon,
   PhoneMissed as MissedCallIcon,
@@ -139,12 +136,10 @@ export {
   ScreenShare as ScreenShareIcon,
   Search as SearchIcon,
   SendHorizontal as SendIcon,
-  // Places of the app
   Settings as SettingsIcon,
   Share as ShareIcon,
   Shield as ShieldIcon,
   ShieldAlert as ShieldAlertIcon,
-  // Safety
   ShieldCheck as SecurityIcon,
   ShieldOff as ShieldOffIcon,
   ShieldQuestionMark as ShieldQuestionIcon,
@@ -162,7 +157,6 @@ export {
   Star as StarIcon,
   Sticker as StickerIcon,
   Strikethrough as StrikethroughIcon,
-  // Devices and the rest
   Sun as SunIcon,
   SwitchCamera as FlipCameraIcon,
   Tablet as TabletIcon,
@@ -170,14 +164,12 @@ export {
   Terminal as TerminalIcon,
   Trash2 as TrashIcon,
   TrendingUp as TrendingIcon,
-  // Notices and states
   TriangleAlert as AlertIcon,
   Trophy as TrophyIcon,
   Type as TypeIcon,
   Undo2 as UndoIcon,
   Upload as UploadIcon,
   UserKey as PasskeyIcon,
-  // People
   UserRound as PersonIcon,
   UserRoundCheck as PersonCheckIcon,
   UserRoundMinus as PersonMinusIcon,
@@ -191,8 +183,6 @@ export {
   WifiOff as WifiOffIcon,
   Workflow as WorkflowIcon,
   Wrench as WrenchIcon,
-  // Everyday actions
   X as XIcon,
   Zap as ZapIcon,
 } from 'lucide-react';
-export { GoogleIcon } from './GoogleIcon';

@@ -72,8 +72,9 @@ function normalizeDescriptor(value: unknown): MediaDescriptor {
   }
   const descriptor: MediaDescriptor = { mime, name, size };
   if (media !== undefined) {
-    if (!isRecord(media))
+    if (!isRecord(media)) {
       throw new MediaPayloadError(text('Attachment render metadata is malformed'));
+    }
     descriptor.media = structuredClone(media);
   }
   if (replyToMessageId !== undefined && replyToMessageId !== null) {
@@ -91,8 +92,9 @@ export async function encryptAttachment(
   caption?: string | null,
   descriptor?: MediaDescriptor | null,
 ): Promise<{ ciphertext: Bytes; payload: string }> {
-  if (bytes.length > maxAttachmentBytes)
+  if (bytes.length > maxAttachmentBytes) {
     throw new MediaPayloadError(text('Attachment is too large'));
+  }
   const meta = descriptor ? normalizeDescriptor(descriptor) : null;
   const rawKey = randomBytes(32);
   const iv = randomBytes(12);

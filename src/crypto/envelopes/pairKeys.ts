@@ -54,7 +54,8 @@ async function deriveClassic(ownPrivateKey: CryptoKey, peerPublicKeyB64: string)
 
 let classicPairs = new WeakMap<CryptoKey, Map<string, Promise<PairKeys>>>();
 
-export function forgetClassicPairKeys(): void {
+/** After the own keys or a peer's have been replaced. */
+export function invalidateAllPeers(): void {
   classicPairs = new WeakMap();
 }
 

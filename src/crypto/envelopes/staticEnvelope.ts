@@ -1,7 +1,6 @@
 import { type Bytes, base64Decode, utf8Decode } from '@/lib/bytes';
 import {
   classicPairKeys,
-  forgetClassicPairKeys,
   hasValidHmac,
   hybridPairKeys,
   openBytes,
@@ -34,11 +33,6 @@ export interface PqOpening {
   envelope: string;
   role: PqRole;
   secretKeyB64: string;
-}
-
-/** After the own keys or a peer's have been replaced. */
-export function invalidateAllPeers(): void {
-  forgetClassicPairKeys();
 }
 
 export async function encryptMessage(

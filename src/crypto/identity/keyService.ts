@@ -1,7 +1,7 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
 import { protectLegacySessions } from '@/crypto/direct/sessionStore';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
-import { invalidateAllPeers } from '@/crypto/envelopes/staticEnvelope';
+import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { protectLegacyGroupStates } from '@/crypto/group/groupStateStore';
 import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';

@@ -4,7 +4,8 @@ import {
   importPrivateKey,
   publicKeyB64FromPrivateJwk,
 } from '@/crypto/envelopes/identityKeys';
-import { DecryptError, invalidateAllPeers } from '@/crypto/envelopes/staticEnvelope';
+import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
+import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
 import {
   getE2eeStatus,
   getKeyBackup,

@@ -55,12 +55,9 @@ function isRefusal(error: unknown): boolean {
   return isApiError(error) && error.status >= 400 && error.status < 500 && error.status !== 408;
 }
 
-const published = ({ keyId, publicKey, createdAt, signature }: SignedPrekey): SignedPrekey => ({
-  keyId,
-  publicKey,
-  createdAt,
-  signature,
-});
+export function publicHalf({ keyId, publicKey, createdAt, signature }: SignedPrekey): SignedPrekey {
+  return { keyId, publicKey, createdAt, signature };
+}
 
 export interface PrekeySetPlan {
   /** Of each kind. */
@@ -103,11 +100,11 @@ export async function publishPrekeySet(
     requireSignedIn(userId);
     await uploadPrekeys({
       ...(rotatesSigned && {
-        signedPreKey: published(set.signedPreKey),
-        kemPreKey: published(set.kemPreKey),
+        signedPreKey: publicHalf(set.signedPreKey),
+        kemPreKey: publicHalf(set.kemPreKey),
       }),
-      oneTimePreKeys: set.oneTimePreKeys.map(published),
-      kemOneTimePreKeys: set.kemOneTimePreKeys.map(published),
+      oneTimePreKeys: set.oneTimePreKeys.map(publicHalf),
+      kemOneTimePreKeys: set.kemOneTimePreKeys.map(publicHalf),
       ...(replaced && { replaceMismatchedPool: replaced }),
     });
   } catch (error) {

@@ -2,7 +2,7 @@ import { currentUserId } from '@/account/authStore';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
-import { invalidateAllPeers } from '@/crypto/envelopes/staticEnvelope';
+import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import {
   type GroupMembershipEvent,
   handleGroupMembershipEvent,

@@ -38,8 +38,9 @@ export async function findFailover(
   hosts: ServerHosts = { primaryHost, failoverOrigin },
 ): Promise<string | null> {
   const { failoverOrigin } = hosts;
-  if (failoverOrigin === '' || page.hostname !== hosts.primaryHost || !navigator.onLine)
+  if (failoverOrigin === '' || page.hostname !== hosts.primaryHost || !navigator.onLine) {
     return null;
+  }
   const isDown = await isPrimaryDown(failoverOrigin, signal);
   // A call goes on without the server, and a recovery key has to be written down first.
   return isDown && !signal.aborted && !isBusy() ? failoverAddress(failoverOrigin, page) : null;

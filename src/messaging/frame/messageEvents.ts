@@ -1,11 +1,11 @@
 import { currentUserId } from '@/account/authStore';
 import { queryKeys } from '@/api/queryKeys';
+import { currentAccountSession } from '@/messaging/accountSession';
 import { getMessage } from '@/messaging/chatApi';
 import { getPendingControlPlaintext } from '@/messaging/controlEvents';
 import { useMessageStore } from '@/messaging/messageStore';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
 import type { ChatMessage, EncryptionFields } from '@/messaging/records';
-import { currentSendSession } from '@/messaging/sendSession';
 import { toast } from '@/ui/toast';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
 import { refreshQueries } from './refreshQueries';
@@ -62,7 +62,7 @@ async function handleMessageEdited(edit: MessageEdit): Promise<void> {
     e2eeSenderPqPublicKeyAtSend: edit.e2eeSenderPqPublicKeyAtSend ?? null,
     e2eePeerPqPublicKeyAtSend: edit.e2eePeerPqPublicKeyAtSend ?? null,
   });
-  const session = currentSendSession();
+  const session = currentAccountSession();
   // Brings the revision, which the next edit has to name.
   const message = await getMessage(messageId).catch(() => null);
   if (message !== null && session?.isOver() === false) upsertIncoming(dialogId, message);

@@ -1,8 +1,8 @@
 import { canNotify, useChatPrefsStore } from '@/account/chatPrefsStore';
 import { playReceiveTone } from '@/appearance/sounds';
 import { translate } from '@/i18n/translate';
+import { currentAccountSession } from '@/messaging/accountSession';
 import type { ChatMessage } from '@/messaging/records';
-import { currentSendSession } from '@/messaging/sendSession';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
 import { isSeenElsewhere } from './visiblePages';
@@ -40,7 +40,7 @@ function announce({ dialogId, sender }: ChatMessage, body: string): void {
 export async function notifyIncomingMessage(message: ChatMessage): Promise<void> {
   const { dialogId } = message;
   if (!canNotify(dialogId)) return;
-  const session = currentSendSession();
+  const session = currentAccountSession();
   if (document.visibilityState !== 'visible' && (await isSeenElsewhere())) return;
   playReceiveTone();
   if (isOnScreen(dialogId)) return;

@@ -19,8 +19,9 @@ export function countMessageForZubi(userId: number, messageId: number): void {
   if (
     counted.has(key) ||
     !recordMessage?.(userId, { type: 'message', id: String(messageId) }).saved
-  )
+  ) {
     return;
+  }
   counted.add(key);
   for (const oldest of counted) {
     if (counted.size <= REMEMBERED) break;

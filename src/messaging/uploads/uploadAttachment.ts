@@ -6,6 +6,7 @@ import { connectSocket } from '@/api/socket';
 import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { type AccountSession, currentAccountSession } from '@/messaging/accountSession';
 import { uploadDialogFile } from '@/messaging/chatApi';
 import { applyMessageToDialogList } from '@/messaging/dialogList';
 import { createLocalMessage } from '@/messaging/localMessage';
@@ -18,7 +19,6 @@ import {
   sealOutgoing,
   warnOfSkippedMembers,
 } from '@/messaging/sealOutgoing';
-import { currentSendSession, type SendSession } from '@/messaging/sendSession';
 import { setBusy } from '@/page/busy';
 import { toast } from '@/ui/toast';
 import { sealFile } from './sealFile';
@@ -43,7 +43,7 @@ const renderData = ({ meta }: AttachmentUploadRequest) =>
   meta !== undefined && Object.keys(meta).length > 0 ? meta : undefined;
 
 function createRow(
-  { user }: SendSession,
+  { user }: AccountSession,
   request: AttachmentUploadRequest,
   isPrivate: boolean,
 ): ChatMessage {
@@ -171,7 +171,7 @@ async function learnProtection(request: AttachmentUploadRequest): Promise<Protoc
 
 /** Encrypts, uploads and queues what the row stands for. */
 async function sendFile(
-  { user, isOver }: SendSession,
+  { user, isOver }: AccountSession,
   request: AttachmentUploadRequest,
   protocol: Protocol,
   row: ChatMessage,
@@ -213,7 +213,7 @@ async function sendFile(
 /** `onShown` runs just before the message appears in the conversation. */
 async function startUpload(request: AttachmentUploadRequest, onShown = () => {}): Promise<boolean> {
   const { dialogId, localPreviewUrl } = request;
-  const session = currentSendSession();
+  const session = currentAccountSession();
   if (request.signal?.aborted || session === null) return false;
   connectSocket();
   const protocol = await learnProtection(request);
