@@ -84,8 +84,17 @@ async function resolveAfresh(userId: number): Promise<void> {
   await resolveKeyState(userId);
 }
 
-identityNews.onmessage = ({ data: userId }: MessageEvent<number>) => {
-  if (currentUserId() === userId) void resolveAfresh(userId);
+/** A run that was under way when the news came may have brought the new keys already. */
+async function holdsStoredKeys(userId: number): Promise<boolean> {
+  await running.get(userId);
+  const stored = await loadIdentity(userId).catch(() => undefined);
+  const { status, publicKeyB64 } = useE2eeStore.getState();
+  return status === 'unlocked' && isSamePublicKey(stored?.publicKeyB64, publicKeyB64);
+}
+
+identityNews.onmessage = async ({ data: userId }: MessageEvent<number>) => {
+  if (currentUserId() !== userId || (await holdsStoredKeys(userId))) return;
+  if (currentUserId() === userId) await resolveAfresh(userId);
 };
 
 function fail(userId: number, message: string): void {
