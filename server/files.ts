@@ -12,6 +12,8 @@ interface FileRow {
 
 const filesTable = defineTable<FileRow>('files');
 const MULTIPART_FRAME = 64 * 1024;
+const LONGEST_PICTURE = 10 * 1024 * 1024;
+const PICTURE_TYPE = /^image\/(png|jpeg|gif|webp|heic|heif|avif)$/;
 
 export type Form = Map<string, string | UploadedFile>;
 
@@ -40,6 +42,14 @@ export function fileField(form: Form, name: string, longest: number): UploadedFi
   if (typeof file !== 'object') throw new Refusal(400, 'Choose a file to upload.');
   if (file.size > longest) throw new Refusal(413, 'This file is too large.');
   return file;
+}
+
+/** A form whose `file` is a picture for a profile or a room. */
+export async function readPicture(call: Call): Promise<{ form: Form; picture: UploadedFile }> {
+  const form = await readForm(call, LONGEST_PICTURE);
+  const picture = fileField(form, 'file', LONGEST_PICTURE);
+  if (!PICTURE_TYPE.test(picture.type)) throw new Refusal(400, 'Choose a picture.');
+  return { form, picture };
 }
 
 /** Keeps the bytes unchanged and gives their address, `/uploads/<area>/<id>`. */

@@ -85,6 +85,16 @@ export async function readBody(call: Call): Promise<Record<string, unknown>> {
   throw new Refusal(400, 'The request is not valid JSON.');
 }
 
+/** What people search for, also as "@name". */
+export function searchParam(call: Call): string {
+  return (call.req.query('q') ?? '').trim().replace(/^@/, '').toLowerCase();
+}
+
+export function limitParam(call: Call, fallback: number, largest = 1000): number {
+  const limit = Number(call.req.query('limit') || fallback);
+  return Number.isInteger(limit) && limit > 0 ? Math.min(limit, largest) : fallback;
+}
+
 export function idParam(call: Call, name: string): number {
   const id = Number(call.req.param(name));
   if (!Number.isSafeInteger(id) || id <= 0) throw new Refusal(404, 'Not found.');

@@ -1,4 +1,4 @@
-import { deleteFile, fileField, keepFile, readForm, sendFile } from '../../files.ts';
+import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
 import {
   type Api,
   answer,
@@ -43,9 +43,6 @@ const noDetails: Details = {
 const emptyProfile: ProfileRow = { ...noDetails, bannerUrl: null, accentColor: null };
 
 const profilesTable = defineTable<ProfileRow>('profiles');
-
-const IMAGE_TYPE = /^image\/(png|jpeg|webp|gif|avif|heic|heif)$/;
-const LONGEST_IMAGE = 10 * 1024 * 1024;
 
 function profileRow(world: World, userId: number): ProfileRow {
   return world.table(profilesTable).get(userId) ?? emptyProfile;
@@ -117,12 +114,10 @@ async function changeProfile(call: Call): Promise<Response> {
 async function uploadImage(call: Call): Promise<Response> {
   const world = call.get('world');
   const { id: userId } = requireUser(call);
-  const form = await readForm(call, LONGEST_IMAGE);
-  const file = fileField(form, 'file', LONGEST_IMAGE);
+  const { form, picture } = await readPicture(call);
   const type = form.get('type');
   if (type !== 'avatar' && type !== 'banner') throw new Refusal(400, 'The type is not valid.');
-  if (!IMAGE_TYPE.test(file.type)) throw new Refusal(400, 'Choose a picture.');
-  const url = await keepFile(world, 'profile', file);
+  const url = await keepFile(world, 'profile', picture);
 
   const user = requireUser(call);
   const profile = profileRow(world, userId);

@@ -18,7 +18,7 @@ import {
   type SecurityLevel,
   saveDialog,
 } from '../messaging/conversations.ts';
-import { tellOfDialog } from '../messaging/newDialogs.ts';
+import { tellOfDialog } from '../messaging/dialogNews.ts';
 import { displayNameOf } from '../messaging/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 
@@ -39,7 +39,7 @@ export interface DialogSecurity {
   request?: { by: Person };
 }
 
-function personOf(world: World, id: number): Person {
+function toPerson(world: World, id: number): Person {
   return { id, displayName: displayNameOf(world, id) };
 }
 
@@ -54,7 +54,7 @@ function securityFor(world: World, dialog: DialogRow, viewerId: number): DialogS
     ...(peerId !== undefined && {
       peer: { ready: isReady(keysOf(world, peerId)), displayName: displayNameOf(world, peerId) },
     }),
-    ...(askedBy !== null && { request: { by: personOf(world, askedBy) } }),
+    ...(askedBy !== null && { request: { by: toPerson(world, askedBy) } }),
   };
 }
 
@@ -83,7 +83,7 @@ export function raiseLevel(world: World, dialog: DialogRow, changedBy: number): 
   dialog.securityLevel = 'ratchet';
   dialog.encryptionRequestBy = null;
   saveDialog(world, dialog);
-  announceSecurity(world, dialog, { changedBy: personOf(world, changedBy), previousLevel });
+  announceSecurity(world, dialog, { changedBy: toPerson(world, changedBy), previousLevel });
   return true;
 }
 

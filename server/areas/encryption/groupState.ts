@@ -17,7 +17,7 @@ import {
   requireManager,
   requireMembership,
 } from '../messaging/conversations.ts';
-import { tellOfDialog } from '../messaging/newDialogs.ts';
+import { tellOfDialog } from '../messaging/dialogNews.ts';
 import { displayNameOf, personOf } from '../messaging/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, isSignedBy } from './bytes.ts';

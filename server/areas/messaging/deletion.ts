@@ -13,8 +13,8 @@ import {
   saveDialog,
   saveMember,
 } from './conversations.ts';
+import { tellOfDialog } from './dialogNews.ts';
 import { messagesTable } from './messages.ts';
-import { tellOfDialog } from './newDialogs.ts';
 
 function removeDialogRows(world: World, dialogId: number): void {
   world.table(dialogsTable).delete(dialogId);

@@ -1,4 +1,4 @@
-import { deleteFile, fileField, keepFile, readForm, sendFile } from '../../files.ts';
+import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
 import type { World } from '../../world.ts';
 import { findUserByName } from '../users.ts';
@@ -9,10 +9,8 @@ import {
   requirePermission,
   saveDialog,
 } from './conversations.ts';
-import { announceDialog, type DialogCall, requireDialogCall } from './dialogCalls.ts';
-
-const LONGEST_PICTURE = 10 * 1024 * 1024;
-const PICTURE_TYPE = /^image\/(png|jpeg|gif|webp|heic|heif|avif)$/;
+import { type DialogCall, requireDialogCall } from './dialogCalls.ts';
+import { announceDialog } from './dialogNews.ts';
 
 export function findByHandle(world: World, handle: string): DialogRow | undefined {
   const name = handle.replace(/^@/, '').toLowerCase();
@@ -86,9 +84,8 @@ export function addDialogInfoRoutes(api: Api): void {
 
   api.post('/api/chat/dialogs/:id/avatar', async (call) => {
     requireRoom(call);
-    const file = fileField(await readForm(call, LONGEST_PICTURE), 'file', LONGEST_PICTURE);
-    if (!PICTURE_TYPE.test(file.type)) throw new Refusal(400, 'Choose a picture.');
-    const avatarUrl = await keepFile(call.get('world'), 'rooms', file);
+    const { picture } = await readPicture(call);
+    const avatarUrl = await keepFile(call.get('world'), 'rooms', picture);
     const { world, dialog } = requireRoom(call);
     replaceAvatar(world, dialog, avatarUrl);
     saveDialog(world, dialog);

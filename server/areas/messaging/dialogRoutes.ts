@@ -11,10 +11,11 @@ import {
 import { findUser, findUserByName } from '../users.ts';
 import { requirePermission, saveDialog, saveMember } from './conversations.ts';
 import { deleteDialog } from './deletion.ts';
-import { announceDialog, requireDialogCall } from './dialogCalls.ts';
+import { requireDialogCall } from './dialogCalls.ts';
+import { announceDialog, tellOfDialog } from './dialogNews.ts';
 import { dialogDetail, dialogSummaries } from './dialogViews.ts';
 import { messagesOf, requireMessage } from './messages.ts';
-import { openDirectDialog, tellOfDialog } from './newDialogs.ts';
+import { openDirectDialog } from './newDialogs.ts';
 
 function setPinned(call: Call, pinned: boolean): Response {
   const { world, userId, dialog, member } = requireDialogCall(call);

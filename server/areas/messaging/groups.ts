@@ -25,8 +25,9 @@ import {
   saveDialog,
   saveMember,
 } from './conversations.ts';
-import { announceDialog, type DialogCall, requireDialogCall } from './dialogCalls.ts';
+import { type DialogCall, requireDialogCall } from './dialogCalls.ts';
 import { readDescription, readHandle, readTitle } from './dialogInfo.ts';
+import { announceDialog } from './dialogNews.ts';
 import { canViewMembers } from './dialogViews.ts';
 import { enterRoom, leaveRoom, logMemberEvent } from './memberships.ts';
 import { createRoom } from './newDialogs.ts';

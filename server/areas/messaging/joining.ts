@@ -3,6 +3,7 @@ import {
   answer,
   type Call,
   idParam,
+  limitParam,
   Refusal,
   readBody,
   requireUserId,
@@ -11,9 +12,9 @@ import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { findDialog, findMember, isManager, membersOf, requireManager } from './conversations.ts';
-import { limitParam, requireDialogCall } from './dialogCalls.ts';
+import { requireDialogCall } from './dialogCalls.ts';
+import { tellOfDialog } from './dialogNews.ts';
 import { byDialog, enterRoom, memberLogTable } from './memberships.ts';
-import { tellOfDialog } from './newDialogs.ts';
 import { avatarOf, displayNameOf, personOf } from './people.ts';
 
 interface JoinRequestRow {

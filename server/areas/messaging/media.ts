@@ -1,5 +1,5 @@
-import { type Api, answer } from '../../http.ts';
-import { limitParam, requireDialogCall } from './dialogCalls.ts';
+import { type Api, answer, limitParam } from '../../http.ts';
+import { requireDialogCall } from './dialogCalls.ts';
 import { encryptionFieldsOf, type MessageRow, senderFor, visibleMessages } from './messages.ts';
 
 const isMedia = (message: MessageRow) =>

@@ -7,7 +7,8 @@ import {
   removeMember,
   saveDialog,
 } from './conversations.ts';
-import { addMember, tellOfDialog } from './newDialogs.ts';
+import { tellOfDialog } from './dialogNews.ts';
+import { addMember } from './newDialogs.ts';
 
 interface MemberLogRow {
   id: number;

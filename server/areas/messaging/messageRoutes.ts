@@ -2,6 +2,7 @@ import {
   type Api,
   answer,
   idParam,
+  limitParam,
   Refusal,
   readBody,
   requireUserId,
@@ -9,7 +10,8 @@ import {
 } from '../../http.ts';
 import type { World } from '../../world.ts';
 import { isManager, type MemberRow, memberIdsOf, saveDialog } from './conversations.ts';
-import { announceDialog, limitParam, requireDialogCall } from './dialogCalls.ts';
+import { requireDialogCall } from './dialogCalls.ts';
+import { announceDialog } from './dialogNews.ts';
 import {
   encryptionFieldsOf,
   type MessageRow,

@@ -1,4 +1,3 @@
-import { addToJournal } from '../../journal.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { isReady, keysOf } from '../encryption/accountKeys.ts';
@@ -6,11 +5,11 @@ import {
   type DialogRow,
   dialogsTable,
   findDialog,
-  memberIdsOf,
   type Role,
   saveDialog,
   saveMember,
 } from './conversations.ts';
+import { tellOfDialog } from './dialogNews.ts';
 import { messagesOf } from './messages.ts';
 
 /** The conversation of each pair of accounts, the smaller id first; one with oneself is Saved Messages. */
@@ -35,20 +34,6 @@ export function addMember(
     mutedUntil: 0,
     lastSentAt: 0,
     permissions: {},
-  });
-}
-
-export function tellOfDialog(
-  world: World,
-  dialogId: number,
-  eventType: string,
-  userIds: Iterable<number> = memberIdsOf(world, dialogId),
-): void {
-  addToJournal(world, userIds, {
-    eventType,
-    entityType: 'dialog',
-    entityId: dialogId,
-    payload: { dialogId },
   });
 }
 

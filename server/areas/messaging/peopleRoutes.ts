@@ -6,6 +6,7 @@ import {
   Refusal,
   readBody,
   requireUserId,
+  searchParam,
   textField,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
@@ -30,7 +31,7 @@ function userHit(world: World, user: UserRow, viewerId: number) {
 function searchUsers(call: Call): Response {
   const viewerId = requireUserId(call);
   const world = call.get('world');
-  const query = (call.req.query('q') ?? '').trim().replace(/^@/, '').toLowerCase();
+  const query = searchParam(call);
   if (query === '') return answer(call, { users: [] });
   const matches = (user: UserRow) =>
     [user.username, user.displayName, contactAlias(world, viewerId, user.id)].some((name) =>

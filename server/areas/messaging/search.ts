@@ -1,4 +1,4 @@
-import { type Api, answer, type Call, Refusal, requireUserId } from '../../http.ts';
+import { type Api, answer, Refusal, requireUserId, searchParam } from '../../http.ts';
 import { findUserByName } from '../users.ts';
 import { dialogsTable, findMember, membersOf } from './conversations.ts';
 import { requireDialogCall } from './dialogCalls.ts';
@@ -9,10 +9,6 @@ import { messageFor, visibleMessages } from './messages.ts';
 
 const MOST_HITS = 50;
 
-function readQuery(call: Call): string {
-  return (call.req.query('q') ?? '').trim().replace(/^@/, '').toLowerCase();
-}
-
 /** Nothing matches an empty search. */
 function matches(query: string, ...names: (string | null | undefined)[]): boolean {
   return query !== '' && names.some((name) => name?.toLowerCase().includes(query));
@@ -22,7 +18,7 @@ export function addSearchRoutes(api: Api): void {
   api.get('/api/search/dialogs', (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const query = readQuery(call);
+    const query = searchParam(call);
     const own = dialogSummaries(world, userId)
       .filter(({ title, participant }) =>
         matches(
@@ -67,7 +63,7 @@ export function addSearchRoutes(api: Api): void {
 
   api.get('/api/search/dialogs/:id/messages', (call) => {
     const { world, dialog, member } = requireDialogCall(call);
-    const query = readQuery(call);
+    const query = searchParam(call);
     // The server cannot read what is end-to-end encrypted.
     const found =
       dialog.type === 'direct'
@@ -84,7 +80,7 @@ export function addSearchRoutes(api: Api): void {
   api.get('/api/search/public', (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const query = readQuery(call);
+    const query = searchParam(call);
     const found = world
       .table(dialogsTable)
       .filter((dialog) => dialog.isPublic && matches(query, dialog.title, dialog.publicUsername));

@@ -1,6 +1,5 @@
-import { type Api, answer, requireUserId } from '../../http.ts';
+import { type Api, answer, limitParam, requireUserId } from '../../http.ts';
 import { journalAfter, lastSequence } from '../../journal.ts';
-import { limitParam } from './dialogCalls.ts';
 
 export function addSyncRoutes(api: Api): void {
   api.get('/api/sync/bootstrap', (call) => {

@@ -1,0 +1,24 @@
+import { addToJournal } from '../../journal.ts';
+import type { World } from '../../world.ts';
+import { memberIdsOf } from './conversations.ts';
+
+/** Through the journal, from which clients also catch up on what they missed. */
+export function tellOfDialog(
+  world: World,
+  dialogId: number,
+  eventType: string,
+  userIds: Iterable<number> = memberIdsOf(world, dialogId),
+): void {
+  addToJournal(world, userIds, {
+    eventType,
+    entityType: 'dialog',
+    entityId: dialogId,
+    payload: { dialogId },
+  });
+}
+
+/** Also by a socket event of its own. It names only the conversation; clients read it again. */
+export function announceDialog(world: World, dialogId: number, event: string): void {
+  world.hub.toUsers(memberIdsOf(world, dialogId), event, { dialogId });
+  tellOfDialog(world, dialogId, event);
+}
