@@ -11,7 +11,7 @@ import {
   findSignedPrekey,
   loadPrivatePrekeys,
 } from '@/crypto/prekeys/privatePrekeys';
-import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';
+import { auditPeerDirectory, requestDirectoryEntry } from '@/crypto/transparency/directoryAudit';
 import { text } from '@/i18n/text';
 import { keyTransparencyEnforced } from '@/lib/buildSettings';
 import type { X3dhPrologue } from './envelope';
@@ -123,15 +123,20 @@ function requireCompared(bundle: VerifiedPrekeyBundle, compared: ComparedIdentit
 }
 
 /** Whether the key directory vouches for the keys. */
-async function isInDirectory(userId: number, bundle: VerifiedPrekeyBundle): Promise<boolean> {
+async function isInDirectory(
+  userId: number,
+  bundle: VerifiedPrekeyBundle,
+  entry: ReturnType<typeof requestDirectoryEntry>,
+): Promise<boolean> {
   let confirmed = false;
   try {
-    const audit = await auditPeerDirectory(userId, {
+    const expected = {
       userId: bundle.userId,
       identityKey: bundle.identityKey,
       signingKey: bundle.signingKey,
       mlKemKey: bundle.kemIdentityKey,
-    });
+    };
+    const audit = await auditPeerDirectory(userId, expected, { entry });
     confirmed = audit.status === 'confirmed';
   } catch (error) {
     if (keyTransparencyEnforced) throw error;
@@ -168,6 +173,8 @@ export async function createSession(
   peerUserId: number,
   { compared, replacePin = false, omitOneTimePrekeys = false, selfIdentity }: EstablishOptions = {},
 ): Promise<SessionRecord> {
+  // Not after the keys: the first message to a large group waits for both once for each member.
+  const entry = requestDirectoryEntry(peerUserId);
   let published = await getPrekeyBundle(peerUserId, { omitOneTime: omitOneTimePrekeys });
   if (omitOneTimePrekeys) {
     published = { ...published, oneTimePreKey: undefined, kemOneTimePreKey: undefined };
@@ -193,7 +200,7 @@ export async function createSession(
   }
   const bundle = await verifyBundle(published, replacePin ? undefined : pin);
   if (compared) requireCompared(bundle, compared);
-  const inDirectory = await isInDirectory(userId, bundle);
+  const inDirectory = await isInDirectory(userId, bundle, entry);
   const state = await initiateSession(identity, bundle);
 
   const observed = {

@@ -60,6 +60,14 @@ async function ask<Answer>(request: () => Promise<Answer>, otherwise: string): P
 const lookup = (userId: number, treeSize?: number) =>
   ask(() => lookupDirectoryEntry(userId, treeSize), 'lookup failed');
 
+/** Asks for what an audit begins with, before it is known whom to expect there. */
+export function requestDirectoryEntry(userId: number): Promise<DirectoryAnswer> {
+  const entry = lookup(userId);
+  // The audit tells of a failure, unless there is none to make after all.
+  entry.catch(() => undefined);
+  return entry;
+}
+
 const badHistory = (message: string) => new DirectoryLeafError(message, 'OKT1_HISTORY_INVALID');
 
 /** The entry that `later` names as the one before it; the hash ties it to the checked entry. */
@@ -103,13 +111,18 @@ async function collectSigningHistory(latest: DirectoryLeaf, latestIndex: number)
   return [...signingKeys];
 }
 
+interface AuditOptions {
+  includeSigningHistory?: boolean;
+  entry?: Promise<DirectoryAnswer>;
+}
+
 async function audit(
   ownUserId: number,
   expected: ExpectedIdentity,
-  includeSigningHistory: boolean,
+  { includeSigningHistory = false, entry = lookup(expected.userId) }: AuditOptions,
 ): Promise<DirectoryAudit> {
   // Outside the lock: the key of a large group begins with hundreds of audits.
-  const early = await lookup(expected.userId);
+  const early = await entry;
   // One after the other, or each would miss what the others pin.
   return withCryptoLock(`kt:${ownUserId}`, async () => {
     const trustedHead = await loadTrustedHead(ownUserId);
@@ -145,10 +158,10 @@ async function audit(
 export async function auditPeerDirectory(
   ownUserId: number,
   expected: ExpectedIdentity,
-  { includeSigningHistory = false }: { includeSigningHistory?: boolean } = {},
+  options: AuditOptions = {},
 ): Promise<DirectoryAudit> {
   try {
-    return await audit(ownUserId, expected, includeSigningHistory);
+    return await audit(ownUserId, expected, options);
   } catch (error) {
     if (error instanceof DirectoryUnavailable) {
       const { message: reason } = error;
