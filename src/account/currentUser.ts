@@ -26,7 +26,7 @@ export interface ServerUser {
   encryption_mode?: string;
 }
 
-export function toPlatformRole(role: string | null | undefined): PlatformRole {
+function toPlatformRole(role: string | null | undefined): PlatformRole {
   return role === 'owner' || role === 'admin' ? role : 'user';
 }
 

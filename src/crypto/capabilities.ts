@@ -41,7 +41,7 @@ export class CapabilityError extends Error {
   }
 }
 
-export function normalizeCapabilities(value: unknown): CapabilityName[] {
+function normalizeCapabilities(value: unknown): CapabilityName[] {
   if (!Array.isArray(value)) {
     throw new CapabilityError('Capability list is malformed', 'CAPABILITY_BAD_LIST');
   }

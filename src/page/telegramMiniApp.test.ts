@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
 import { registerBackHandler } from './backNavigation';
+import { cssHslVarToHex } from './cssColor';
 import type { TelegramWebApp } from './telegram';
 import {
   applyTelegramColors,
   applyTelegramViewport,
   bindTelegramBackButton,
-  cssHslVarToHex,
 } from './telegramMiniApp';
 
 const { style } = document.documentElement;

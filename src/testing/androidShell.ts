@@ -7,7 +7,7 @@ export interface ShellRequest extends Record<string, unknown> {
 export type ShellAnswer = (request: ShellRequest) => unknown;
 
 /** Stands in for one of the objects that the Android shell puts on its pages. */
-export class FakeShellBridge {
+class FakeShellBridge {
   readonly requests: ShellRequest[] = [];
   onmessage: ((event: { data: string }) => void) | null = null;
 

@@ -22,14 +22,14 @@ export async function createSigner(): Promise<Signer> {
   };
 }
 
-export async function createPoint(): Promise<Bytes> {
+async function createPoint(): Promise<Bytes> {
   const algorithm = { name: 'ECDH', namedCurve: 'P-256' };
   const pair = await crypto.subtle.generateKey(algorithm, false, ['deriveBits']);
   return new Uint8Array(await crypto.subtle.exportKey('raw', pair.publicKey));
 }
 
 /** The server checks only the length of an ML-KEM key. */
-export const createKemKey = () => randomBytes(1184);
+const createKemKey = () => randomBytes(1184);
 
 export async function signPrekey(
   signer: Signer,

@@ -76,7 +76,7 @@ function everyoneIsReady(world: World, dialogId: number): boolean {
 }
 
 /** A direct conversation is encrypted from the moment both people have published their keys, for good. */
-export function raiseLevel(world: World, dialog: DialogRow, changedBy: number): boolean {
+function raiseLevel(world: World, dialog: DialogRow, changedBy: number): boolean {
   if (dialog.type !== 'direct' || dialog.securityLevel === 'ratchet') return false;
   if (!everyoneIsReady(world, dialog.id)) return false;
   const previousLevel = dialog.securityLevel;

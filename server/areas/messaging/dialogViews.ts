@@ -59,7 +59,7 @@ function lastMessageOf(world: World, messages: readonly MessageRow[], member: Me
   };
 }
 
-export function dialogSummary(world: World, { dialog, member }: Membership) {
+function dialogSummary(world: World, { dialog, member }: Membership) {
   const messages = messagesOf(world, dialog.id);
   const participant = participantOf(world, dialog, member.userId);
   const contactName = participant && contactAlias(world, member.userId, participant.shown.id);

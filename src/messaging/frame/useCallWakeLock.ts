@@ -6,7 +6,7 @@ const RETRY_AFTER = 1000;
 const roomsInProgress = new Set(['lobby', 'connecting', 'connected', 'reconnecting']);
 
 /** Keeps the screen on until the returned function is called. */
-export function keepScreenOn(): () => void {
+function keepScreenOn(): () => void {
   // Missing in several browsers, whatever its type says.
   const { wakeLock }: { wakeLock?: WakeLock } = navigator;
   if (wakeLock === undefined) return () => undefined;

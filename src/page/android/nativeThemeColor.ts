@@ -1,20 +1,7 @@
+import { cssHslVarToHex } from '@/page/cssColor';
 import { isInAndroidShell } from './shellBridge';
 
 const FALLBACK = { light: '#f7f7fb', dark: '#0b0b10' };
-
-/** The colour that the style sheet's surface comes out as. */
-function surfaceColor(isLight: boolean): string {
-  const probe = document.createElement('i');
-  probe.style.color = 'hsl(var(--surface))';
-  document.documentElement.append(probe);
-  const channels = getComputedStyle(probe)
-    .color.match(/[\d.]+/g)
-    ?.slice(0, 3);
-  probe.remove();
-  if (channels?.length !== 3) return isLight ? FALLBACK.light : FALLBACK.dark;
-  const hex = (channel: string) => Math.round(Number(channel)).toString(16).padStart(2, '0');
-  return `#${channels.map(hex).join('')}`;
-}
 
 /** Inside the Android shell, keeps the colours of the system's bars in step with the theme. */
 export function watchNativeThemeColor(): void {
@@ -27,7 +14,7 @@ export function watchNativeThemeColor(): void {
   async function report(): Promise<void> {
     isWaiting = false;
     const light = root.dataset.theme === 'light';
-    const color = surfaceColor(light);
+    const color = cssHslVarToHex('--surface') ?? (light ? FALLBACK.light : FALLBACK.dark);
     const next = `${color} ${light}`;
     if (next === reported) return;
     reported = next;
