@@ -12,6 +12,8 @@ export interface ServerControl {
   /** The code that the server would have mailed. */
   lastEmailCode: (email: string) => Promise<string>;
   breakOn: (fault: Fault) => Promise<void>;
+  /** Ends everything that `breakOn` began. */
+  mend: () => Promise<void>;
   /** Ends every live connection, as a lost network does. */
   dropSockets: () => Promise<void>;
   /** A direct conversation, group or channel of these accounts; gives its id. */
@@ -46,6 +48,7 @@ export const test = base.extend<Worlds>({
       addAccount: async (account) => void (await control({ account })),
       lastEmailCode: async (email) => (await control({ codeFor: email })).code ?? '',
       breakOn: async (fault) => void (await control({ fault })),
+      mend: async () => void (await control({ clear: true })),
       dropSockets: async () => void (await control({ dropSockets: true })),
       addConversation: async (conversation) =>
         (await control<{ dialogId: number }>(conversation, '/conversation')).dialogId,

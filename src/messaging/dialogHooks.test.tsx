@@ -14,7 +14,7 @@ import { testMessage } from '@/testing/messages';
 import { requestLog } from '@/testing/network';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
-import { deleteDialog } from './chatApi';
+import { deleteDialog, deleteMessageRest, editMessageRest, getMessages } from './chatApi';
 import { useActiveMessages, useDialogDetail, useDialogs, useSeenSync } from './dialogHooks';
 import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
@@ -159,6 +159,18 @@ test('a history that was cleared on another device goes here too', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
   const again = await open();
   await expect.poll(() => again.result.current.items).toEqual([]);
+});
+
+test('what was saved before an edit or a deletion follows it, however far up it stands', async () => {
+  const [edited = 0, deleted = 0] = await post(numbered(1, 120));
+  const saved = await getMessages(channel, { limit: 120 });
+  await editMessageRest(edited, { content: 'edited', expectedRevision: 1 });
+  await deleteMessageRest(deleted);
+  const entry = { items: saved.messages, hasMore: false, nextBeforeId: null, loaded: true };
+  useMessageStore.getState().restoreCache({ [channel]: { ...entry, syncedAt: Date.now() } });
+  const { result } = await open();
+  const now = ['edited', '', ...numbered(3, 120)];
+  await expect.poll(() => contents(result.current.items)).toEqual(now);
 });
 
 test('a history that is cleared elsewhere goes from an open conversation with the next list', async () => {

@@ -136,7 +136,8 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     };
     let hasOpened = false;
     const update = repeatable(async () => {
-      if (hasOpened && dialogEntry(dialogId).loaded) return refreshMessages(stay);
+      const { loaded, syncedAt } = dialogEntry(dialogId);
+      if (hasOpened && loaded && syncedAt > 0) return refreshMessages(stay);
       await open();
       hasOpened = true;
     });

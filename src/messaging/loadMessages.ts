@@ -75,11 +75,37 @@ async function showWaitingMessages({ dialogId, isCurrent }: Stay): Promise<void>
 }
 
 /** Forgets what the server no longer has of these messages: cleared on another device, or purged. */
-function forgetMissing(dialogId: number, before: readonly ChatMessage[], page: MessagePage): void {
-  if (page.hasMore) return;
-  const missing = new Set(before.map(({ id }) => id).filter((id) => id > 0));
-  for (const { id } of page.messages) missing.delete(id);
+function forgetMissing(
+  dialogId: number,
+  before: readonly ChatMessage[],
+  { messages, nextBeforeId }: MessagePage,
+  end = Number.POSITIVE_INFINITY,
+): void {
+  const covers = (id: number) => id > 0 && id >= (nextBeforeId ?? 0) && id < end;
+  const missing = new Set(before.map(({ id }) => id).filter(covers));
+  for (const { id } of messages) missing.delete(id);
   if (missing.size > 0) useMessageStore.getState().removeMessages(dialogId, missing);
+}
+
+/**
+ * Compares what this device has saved with the server, behind the newest page too: a page that was closed, or
+ * a tab that was behind, may have saved messages as they were before an edit or a deletion.
+ */
+async function checkSavedMessages(
+  stay: Stay,
+  saved: readonly ChatMessage[],
+  newest: MessagePage,
+): Promise<void> {
+  for (let start = newest.nextBeforeId; start !== null; ) {
+    const checkedFrom = start;
+    const newestId = Math.max(...saved.map(({ id }) => id).filter((id) => id < checkedFrom), 0);
+    if (newestId === 0) return;
+    const page = await fetchPage(stay, newestId + 1);
+    if (page === null) return;
+    useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
+    forgetMissing(stay.dialogId, saved, page, newestId + 1);
+    start = page.nextBeforeId;
+  }
 }
 
 /** A history that was cleared, here or on another device, goes from the screen as well. */
@@ -103,7 +129,14 @@ export async function openConversation(stay: Stay): Promise<void> {
   if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
   const page = await fetchPage(stay);
   if (page === null) return;
-  useMessageStore.getState().setInitial(dialogId, page);
+  const { mergeSearchPage, setInitial } = useMessageStore.getState();
+  const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
+  if (loaded && syncedAt === 0 && isContinued) {
+    mergeSearchPage(dialogId, page);
+    await checkSavedMessages(stay, items, page);
+    if (!isCurrent()) return;
+  }
+  setInitial(dialogId, page);
   forgetMissing(dialogId, items, page);
   for (const message of page.messages) {
     const { operationId, senderId } = message;

@@ -35,12 +35,13 @@ export async function deleteOwnAccount(username: string, password: string): Prom
 let root: Root | undefined;
 let open: OpenConversation | null = null;
 
-/** Shows a conversation; it is ready as soon as somebody could write in it. */
+/** Shows a conversation; it is ready as soon as somebody could read and write in it. */
 export function openConversation(dialogId: number): Promise<void> {
   root ??= createRoot(document.body.appendChild(document.createElement('div')));
   open = null;
   return new Promise((resolve) => {
     const onRendered = (conversation: OpenConversation) => {
+      if (conversation.loading) return;
       open = conversation;
       resolve();
     };

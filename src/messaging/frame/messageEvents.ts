@@ -1,7 +1,5 @@
 import { currentUserId } from '@/account/authStore';
 import { queryKeys } from '@/api/queryKeys';
-import { currentAccountSession } from '@/messaging/accountSession';
-import { getMessage } from '@/messaging/chatApi';
 import { getPendingControlPlaintext } from '@/messaging/controlEvents';
 import { useMessageStore } from '@/messaging/messageStore';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
@@ -39,16 +37,20 @@ interface MessageEdit extends EncryptionFields {
   content: string;
   payload: string | null;
   editedAt: string | null;
+  revision: number;
 }
 
-async function handleMessageEdited(edit: MessageEdit): Promise<void> {
-  const { dialogId, messageId, content } = edit;
-  const { byDialog, patchMessage, upsertIncoming } = useMessageStore.getState();
+function handleMessageEdited(edit: MessageEdit): void {
+  const { dialogId, messageId, content, revision } = edit;
+  const { byDialog, patchMessage } = useMessageStore.getState();
   const shown = byDialog[dialogId]?.items.find(({ id }) => id === messageId);
   // Whoever edited it here has the text already, and could not decrypt it again.
   if (shown === undefined || shown.content === content) return;
+  if (revision <= (shown.revision ?? 1)) return;
   patchMessage(dialogId, messageId, {
     content,
+    // A text that is stored under an earlier revision gives way to what another tab has read before.
+    revision,
     payload: edit.payload ?? null,
     editedAt: edit.editedAt ?? null,
     e2eeEncrypted: edit.e2eeEncrypted ?? false,
@@ -62,10 +64,6 @@ async function handleMessageEdited(edit: MessageEdit): Promise<void> {
     e2eeSenderPqPublicKeyAtSend: edit.e2eeSenderPqPublicKeyAtSend ?? null,
     e2eePeerPqPublicKeyAtSend: edit.e2eePeerPqPublicKeyAtSend ?? null,
   });
-  const session = currentAccountSession();
-  // Brings the revision, which the next edit has to name.
-  const message = await getMessage(messageId).catch(() => null);
-  if (message !== null && session?.isOver() === false) upsertIncoming(dialogId, message);
 }
 
 interface MessageDeletion {

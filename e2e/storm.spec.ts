@@ -1,0 +1,67 @@
+import { seededRandom } from '../src/testing/random.ts';
+import { expect, test } from './device.ts';
+import { Sailor, StormLog, weather } from './storm.ts';
+
+const seed = Number(process.env.OSMIRE_STORM_SEED ?? Math.floor(Math.random() * 2 ** 32));
+const seconds = Number(process.env.OSMIRE_STORM_SECONDS ?? 10);
+
+test('after a storm nothing is lost, doubled or unreadable', async ({
+  join,
+  addDevice,
+  server,
+}) => {
+  test.setTimeout(240_000 + seconds * 3000);
+  const [mina, sara, omid] = await Promise.all([join('mina'), join('sara'), join('omid')]);
+  const phone = await addDevice(mina.account, mina.recoveryKey);
+  const direct = await mina.device.app.writeTo('sara');
+  const group = await mina.device.app.createGroup('Crew', ['sara', 'omid']);
+
+  const log = new StormLog();
+  let streams = 0;
+  const randomStream = () => {
+    streams += 1;
+    return seededRandom(seed + streams);
+  };
+  const friends = [
+    new Sailor('mina', mina.device, [direct, group], log, randomStream()),
+    new Sailor('mina', phone, [group, direct], log, randomStream()),
+    new Sailor('sara', sara.device, [direct, group], log, randomStream()),
+  ];
+  const crew = [...friends, new Sailor('omid', omid.device, [group], log, randomStream())];
+
+  const end = Date.now() + seconds * 1000;
+  async function blow(random: () => number): Promise<void> {
+    while (Date.now() < end) {
+      const fault = weather[Math.floor(random() * weather.length)];
+      if (random() < 0.15) await server.dropSockets();
+      else if (fault !== undefined) await server.breakOn(fault);
+      await new Promise((resolve) => setTimeout(resolve, random() * 400));
+    }
+  }
+
+  async function compare(dialogId: number, readers: readonly Sailor[]): Promise<void> {
+    for (const sailor of readers) {
+      await expect
+        .poll(async () => log.findFaults(dialogId, await sailor.read(dialogId)), {
+          timeout: 30_000,
+          message: `What ${sailor.name} reads ${dialogId === direct ? 'of the other' : 'in the group'}`,
+        })
+        .toEqual([]);
+    }
+    const [first, ...others] = await Promise.all(readers.map((sailor) => sailor.read(dialogId)));
+    for (const lines of others) expect(lines).toEqual(first);
+  }
+
+  await test.step(`OSMIRE_STORM_SEED=${seed} npm run test:e2e storm`, async () => {
+    await Promise.all([blow(randomStream()), ...crew.map((sailor) => sailor.sail(end))]);
+    await server.mend();
+    await server.dropSockets();
+    expect(log.size).toBeGreaterThan(crew.length);
+    await expect(async () => {
+      for (const sailor of crew) await sailor.finish();
+      expect(crew.every(({ isFinished }) => isFinished)).toBe(true);
+    }).toPass({ timeout: 60_000 });
+    await compare(direct, friends);
+    await compare(group, crew);
+  });
+});
