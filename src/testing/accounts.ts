@@ -1,5 +1,7 @@
-import type { ServerUser } from '@/account/currentUser';
+import { useAuthStore } from '@/account/authStore';
+import { type CurrentUser, type ServerUser, toCurrentUser } from '@/account/currentUser';
 import type { TestAccount } from '../../server/control';
+import { whenQuiet } from './network';
 import { controlServer } from './world';
 
 /** The password of every test account that names no other. */
@@ -12,6 +14,16 @@ export async function registerTestAccount(account: Partial<TestAccount> = {}): P
     account: { username, password: testPassword, ...account },
   });
   if (user === undefined) throw new Error('The test server made no account.');
+  return user;
+}
+
+/** Signs out whoever uses this page: what was begun for them must not reach the server in the new one's name. */
+export async function signInNewAccount(): Promise<CurrentUser> {
+  const { setAuthenticated, setUnauthenticated } = useAuthStore.getState();
+  setUnauthenticated();
+  await whenQuiet();
+  const user = toCurrentUser(await registerTestAccount());
+  setAuthenticated(user);
   return user;
 }
 

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
-import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/account/currentUser';
 import { apiGet } from '@/api/client';
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { saveSession, sessionId } from '@/crypto/direct/sessionStore';
@@ -13,7 +13,7 @@ import {
   publishPublicKey,
 } from '@/crypto/keyServer';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
-import { registerTestAccount } from '@/testing/accounts';
+import { signInNewAccount } from '@/testing/accounts';
 import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
 import { controlServer } from '@/testing/world';
 import type { Fault } from '../../../server/faults';
@@ -26,9 +26,8 @@ let user: CurrentUser;
 
 async function signIn(): Promise<void> {
   await controlServer({ clear: true });
-  user = toCurrentUser(await registerTestAccount());
+  user = await signInNewAccount();
   useE2eeStore.getState().clear();
-  useAuthStore.getState().setAuthenticated(user);
 }
 
 beforeEach(signIn);

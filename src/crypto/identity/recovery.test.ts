@@ -1,11 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/account/currentUser';
 import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStore';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
 import { base64Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
+import { signInNewAccount } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
 import { useE2eeStore } from './e2eeStore';
 import { resolveKeyState } from './keyService';
@@ -33,9 +32,8 @@ async function readIdentity(): Promise<AccountIdentity> {
 
 beforeEach(async () => {
   await controlServer({ clear: true });
-  user = toCurrentUser(await registerTestAccount());
+  user = await signInNewAccount();
   state().clear();
-  useAuthStore.getState().setAuthenticated(user);
   await resolveKeyState(user.id);
   identity = await readIdentity();
   recoveryKey = state().pendingRecovery ?? '';

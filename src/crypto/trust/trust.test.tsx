@@ -4,14 +4,13 @@ import type { ReactNode } from 'react';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { useAuthStore } from '@/account/authStore';
-import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/account/currentUser';
 import { queryClient } from '@/api/queryClient';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resolveKeyState } from '@/crypto/identity/keyService';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
-import { registerTestAccount, testPassword } from '@/testing/accounts';
+import { registerTestAccount, signInNewAccount, testPassword } from '@/testing/accounts';
 import { createTestDialog } from '@/testing/conversations';
 import { type EncryptedAccount, publishIdentity } from '@/testing/encryptedAccounts';
 import { controlServer } from '@/testing/world';
@@ -29,11 +28,10 @@ const state = () => useE2eeStore.getState();
 
 beforeEach(async () => {
   await controlServer({ clear: true });
+  user = await signInNewAccount();
   queryClient.clear();
   state().clear();
   useToastStore.getState().clear();
-  user = toCurrentUser(await registerTestAccount());
-  useAuthStore.getState().setAuthenticated(user);
 });
 
 const show = (children: ReactNode) =>
