@@ -7,21 +7,21 @@ function pageOperations(): Plugin {
     name: 'page-operations',
     transformIndexHtml: {
       order: 'pre',
-      handler: (_html, { path }) =>
-        path === '/index.html'
-          ? [
-              {
-                tag: 'script',
-                attrs: { type: 'module' },
-                // Loaded when a journey asks for it: until then the app runs as it does in production.
-                children:
-                  "window.pageOperations = () => import('/src/testing/pageOperations.tsx');",
-                injectTo: 'body',
-              },
-            ]
-          : [],
+      handler: () => [
+        {
+          tag: 'script',
+          attrs: { type: 'module' },
+          // Loaded when a journey asks for it: until then the app runs as it does in production.
+          children: "window.pageOperations = () => import('/src/testing/pageOperations.tsx');",
+          injectTo: 'body',
+        },
+      ],
     },
   };
 }
 
-export default mergeConfig(viteConfig, { root: '.', plugins: [pageOperations()] });
+export default mergeConfig(viteConfig, {
+  root: '.',
+  plugins: [pageOperations()],
+  build: { rolldownOptions: { input: ['src/crypto/trust/gallery/index.html'] } },
+});

@@ -43,16 +43,16 @@ export function Avatar({
           onError={() => setFailedSrc(src)}
         />
       ) : (
+        // A picture, no text: neither copied with a conversation nor the name of a button.
         <span
           aria-hidden="true"
           className="avatar-initials"
+          data-initials={initials(name)}
           style={{
             fontSize: Math.max(11, Math.round(size * 0.38)),
             backgroundImage: `linear-gradient(135deg, hsl(${hue} 72% 58%), hsl(${(hue + 38) % 360} 70% 46%))`,
           }}
-        >
-          {initials(name)}
-        </span>
+        />
       )}
       {showPresence && (
         <span

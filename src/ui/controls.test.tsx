@@ -90,7 +90,7 @@ test('a view that failed can be tried again', async () => {
 
 test('a picture that fails leaves the initials, until there is a new one', async () => {
   const screen = await render(<Avatar name="Sara Karimi" src="data:image/png,broken" />);
-  await expect.element(page.getByText('SK')).toBeInTheDocument();
+  await expect.poll(() => document.querySelector('[data-initials="SK"]')).not.toBeNull();
   await screen.rerender(<Avatar name="Sara Karimi" src="/favicon-32.png" />);
   await expect.element(page.getByAltText('Sara Karimi')).toBeVisible();
 });

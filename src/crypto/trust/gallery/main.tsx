@@ -125,6 +125,7 @@ const views: Record<string, () => Promise<ReactNode> | ReactNode> = {
     showSecurity('off', { request: { by: { id: peer.id, displayName: 'Zubi' } } });
     return (
       <div className="mx-auto max-w-2xl space-y-2 p-3">
+        <h1>Banners</h1>
         <IdentityChangeBanner myUserId={ME} peerKeyVersion={2} peerIdentityReady {...peerKeys} />
         <EncryptionStatusBanner dialogId={DIALOG} enabled onOpen={nothing} />
         <EncryptionRequestBanner

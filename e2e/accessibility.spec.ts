@@ -1,0 +1,125 @@
+import type { Page } from '@playwright/test';
+import { operationsIn } from './device.ts';
+import { fillSignIn, keepRecoveryKey, signIn } from './signIn.ts';
+import { expect, type ServerControl, test } from './world.ts';
+
+const mina = { username: 'mina', password: 'open sesame 12', email: 'mina@example.com' };
+
+/** Something to see, and how to get there from what is on the screen before it. */
+type Step = [string, (page: Page, server: ServerControl) => Promise<unknown>];
+
+const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
+
+const waysIn: Step[] = [
+  ['sign-in', (page) => page.goto('/login')],
+  [
+    'a refused sign-in',
+    async (page) => {
+      await fillSignIn(page, 'mina', 'a wrong one');
+      await page.getByRole('alert').waitFor();
+    },
+  ],
+  ['recovery', (page) => press(page, 'Forgot your password?')],
+  [
+    'the code of a recovery',
+    async (page) => {
+      await page.getByLabel('Email address').fill(mina.email);
+      await press(page, 'Send recovery code');
+      await page.getByLabel('Recovery code').waitFor();
+    },
+  ],
+  [
+    'a new password',
+    async (page, server) => {
+      await page.getByLabel('Recovery code').fill(await server.lastEmailCode(mina.email));
+      await press(page, 'Verify code');
+      await page.getByLabel('New password').waitFor();
+    },
+  ],
+  ['registration', (page) => page.goto('/register')],
+  [
+    'the code of a registration',
+    async (page) => {
+      await page.getByLabel('Email address').fill('sara@example.com');
+      await press(page, 'Email me a code');
+      await page.getByLabel('Digit 1').waitFor();
+    },
+  ],
+  [
+    'the name',
+    async (page, server) => {
+      await page.getByLabel('Digit 1').fill(await server.lastEmailCode('sara@example.com'));
+      await page.getByRole('textbox', { name: 'Username' }).fill('sara');
+    },
+  ],
+  ['the protection', (page) => press(page, 'Continue')],
+  ['the password', (page) => press(page, 'Continue')],
+  ['a direct connection', (page) => page.goto('/direct-connect')],
+  ['the human check of the Android app', (page) => page.goto('/native-signup-verify.html')],
+];
+
+const frame: Step[] = [
+  [
+    'the recovery key',
+    async (page) => {
+      await signIn(page, mina);
+      await page.getByRole('dialog').waitFor();
+    },
+  ],
+  ['chats', (page) => keepRecoveryKey(page)],
+  ['the menu of the account', (page) => press(page, 'Your account')],
+  [
+    'a notice',
+    async (page) => {
+      await page.keyboard.press('Escape');
+      await page.evaluate(() => {
+        const detail = { handle: 'nobody' };
+        window.dispatchEvent(new CustomEvent('osmire:open-mention', { detail }));
+      });
+      await page.getByText('Could not open @nobody').waitFor();
+    },
+  ],
+  [
+    'an offer to install',
+    async (page) => {
+      await page.evaluate(() => window.dispatchEvent(new Event('beforeinstallprompt')));
+      await page.getByRole('region', { name: 'Install Osmire' }).waitFor();
+    },
+  ],
+  [
+    'a lost connection',
+    async (page, server) => {
+      await page.context().setOffline(true);
+      await server.dropSockets();
+      await page.getByText('No internet connection').waitFor();
+    },
+  ],
+];
+
+/** The gallery of keys and trust, whose dialogs and banners belong to conversations. */
+const trust: Step[] = [
+  'verify',
+  'changed',
+  'verified',
+  'directory',
+  'incomplete',
+  'group',
+  'banners',
+  'privacy',
+  'privacy-off',
+  'restore',
+  'create',
+  'error',
+  'finish',
+].map((view) => [view, (page) => page.goto(`/src/crypto/trust/gallery/index.html?view=${view}`)]);
+
+for (const [place, steps] of Object.entries({ waysIn, frame, trust })) {
+  test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {
+    await server.addAccount(mina);
+    for (const [name, open] of steps) {
+      await open(page, server);
+      await page.locator('h1, button').first().waitFor();
+      expect.soft(await operationsIn(page).findBarriers(), name).toEqual([]);
+    }
+  });
+}
