@@ -16,16 +16,20 @@ interface LoggedMessage {
   /** What was asked for last and has not been confirmed. */
   unfinished: 'edit' | 'deletion' | null;
   isDeleted: boolean;
+  /** Why the last thing that failed did so. */
+  refusal?: string;
 }
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const wasCutOff = (error: unknown) =>
   /context was destroyed|has been closed|navigation|Frame was detached/i.test(String(error));
 
-async function outcomeOf(work: Promise<unknown>): Promise<Outcome> {
+async function outcomeOf(message: LoggedMessage, work: Promise<unknown>): Promise<Outcome> {
   try {
-    return (await work) === false ? 'refused' : 'done';
+    await work;
+    return 'done';
   } catch (error) {
+    message.refusal = String(error).split('\n')[0];
     return wasCutOff(error) ? 'unknown' : 'refused';
   }
 }
@@ -114,7 +118,7 @@ export class Sailor {
   private async send(): Promise<void> {
     const message = this.log.add(this, this.dialogId);
     this.own.push(message);
-    message.sent = await outcomeOf(this.device.app.send(message.text));
+    message.sent = await outcomeOf(message, this.device.app.send(message.text));
   }
 
   private present(): LoggedMessage[] {
@@ -128,14 +132,14 @@ export class Sailor {
     if (message === undefined || message.unfinished === 'deletion') return;
     message.text = `${message.text}!`;
     message.unfinished = 'edit';
-    const outcome = await outcomeOf(this.device.app.edit(message.mark, message.text));
+    const outcome = await outcomeOf(message, this.device.app.edit(message.mark, message.text));
     if (outcome === 'done') message.unfinished = null;
   }
 
   private async delete(message = this.pick(this.present())): Promise<void> {
     if (message === undefined) return;
     message.unfinished = 'deletion';
-    const outcome = await outcomeOf(this.device.app.deleteMessage(message.mark));
+    const outcome = await outcomeOf(message, this.device.app.deleteMessage(message.mark));
     if (outcome === 'done') Object.assign(message, { isDeleted: true, unfinished: null });
   }
 
@@ -201,8 +205,10 @@ export class Sailor {
     }
   }
 
-  get isFinished(): boolean {
-    return this.own.every(({ unfinished }) => unfinished !== 'edit');
+  get unfinishedEdits(): string[] {
+    return this.own
+      .filter(({ unfinished }) => unfinished === 'edit')
+      .map(({ text, refusal }) => `${text}: ${refusal}`);
   }
 
   /** What this device shows of a conversation, from its first message on. */

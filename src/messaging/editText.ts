@@ -17,6 +17,7 @@ export interface EditTextRequest extends SendTarget {
 }
 
 const wording = {
+  offline: text('Reconnect and try again.'),
   keysLocked: text('Unlock your encryption keys first.'),
   groupFailed: text('The encrypted edit could not be saved.'),
 };
@@ -33,7 +34,7 @@ async function protect(
   { user }: AccountSession,
   { message, text: body, ...target }: EditTextRequest,
 ): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
-  const protocol = await requireProtection(target, text('Reconnect and try again.'));
+  const protocol = await requireProtection(target, wording);
   if (protocol === null) return { payload: { content: body } };
   const inner = await withBody(message, user.id, body);
   const operationId = message.operationId ?? '';

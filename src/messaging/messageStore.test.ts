@@ -124,18 +124,11 @@ test('live changes reach their message only', () => {
   expect(entry()).toBeUndefined();
 });
 
-test('saved conversations go under what has been loaded meanwhile, unless there is a gap', () => {
-  const restore = (from: number, to: number) => {
-    const { messages: items, ...cursor } = page(from, to);
-    store.restoreCache({ [DIALOG]: { ...emptyDialogEntry, ...cursor, items, loaded: true } });
-  };
+test('what was saved does not come back into a conversation that has been loaded meanwhile', () => {
   store.setInitial(DIALOG, page(50, 60));
-  store.addOptimistic(DIALOG, waiting('x'));
-  const { syncedAt } = entry() ?? {};
-  restore(20, 30);
+  const { messages, ...cursor } = page(40, 55);
+  const items = [...messages, waiting('x')];
+  store.restoreCache({ [DIALOG]: { ...emptyDialogEntry, ...cursor, items, loaded: true } });
   expect(ids()).toEqual([...page(50, 60).messages.map(({ id }) => id), waiting('x').id]);
-  expect(entry()).toMatchObject({ nextBeforeId: 50, loaded: true, syncedAt });
-  restore(40, 55);
-  expect(ids()).toHaveLength(22);
-  expect(entry()).toMatchObject({ nextBeforeId: 40, loaded: true, syncedAt });
+  expect(entry()).toMatchObject({ nextBeforeId: 50, loaded: true });
 });

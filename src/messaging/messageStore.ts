@@ -80,9 +80,11 @@ function restoredEntry(saved: DialogMessages, current: DialogMessages | undefine
   const entry = { ...saved, items: mergeDialogMessages([], saved.items), syncedAt: 0 };
   if (current === undefined) return entry;
   if (!current.loaded) return { ...entry, items: mergeIntoItems(entry.items, current.items) };
-  // Opened while a slow device was still reading what it had saved.
-  const { items: messages, hasMore, nextBeforeId, syncedAt } = current;
-  return { ...withNewestPage(entry, { messages, hasMore, nextBeforeId }), syncedAt };
+  // Opened while a slow device was still reading: the server's messages are newer than any that it had saved.
+  const unsent = entry.items.filter(({ id }) => id <= 0);
+  return unsent.length === 0
+    ? current
+    : { ...current, items: mergeDialogMessages(unsent, current.items) };
 }
 
 /** Text and keys of a message belong together: what was read from the content before is no longer its text. */

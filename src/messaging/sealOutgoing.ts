@@ -34,10 +34,25 @@ export class SendError extends Error {
   }
 }
 
+/** What people read when something that only time or they themselves can change stands in the way. */
+export interface SealWording {
+  offline: string;
+  keysLocked: string;
+  groupFailed: string;
+}
+
+function notVerified(detail: string): SendError {
+  return new SendError(
+    text('Could not verify message protection'),
+    detail,
+    'PROTECTION_UNAVAILABLE',
+  );
+}
+
 /** What the conversation demands: null where messages travel plain, which only channels do. */
 export async function requireProtection(
   { dialogId, dialogType }: SendTarget,
-  offlineDetail: string,
+  { offline }: SealWording,
 ): Promise<'OMR1' | 'OGS1' | null> {
   try {
     const level = await requireSendSecurityLevel(dialogId, dialogType);
@@ -46,12 +61,7 @@ export async function requireProtection(
     if (dialogType === 'group' && level === 'senderkey') return 'OGS1';
     throw new Error('The conversation has an unexpected level of protection');
   } catch (error) {
-    const detail = error instanceof Error && !isApiError(error) ? error.message : offlineDetail;
-    throw new SendError(
-      text('Could not verify message protection'),
-      detail,
-      'PROTECTION_UNAVAILABLE',
-    );
+    throw notVerified(error instanceof Error && !isApiError(error) ? error.message : offline);
   }
 }
 
@@ -114,12 +124,14 @@ export async function sealForPeer(
   };
 }
 
-function groupFailure(error: unknown, otherDetail: string): SendError {
+function groupFailure(error: unknown, { offline, groupFailed }: SealWording): SendError {
+  // Who may read a group is asked before each message.
+  if (isApiError(error) && error.isRetryable) return notVerified(offline);
   const keyCode = error instanceof GroupKeyError ? error.code : null;
   const isIdentityChange = keyCode === 'GROUP_MEMBER_IDENTITY_CHANGED';
   const speaksForItself =
     isIdentityChange || keyCode === 'GROUP_DISTRIBUTION_FAILED' || error instanceof GroupStateError;
-  let detail = otherDetail;
+  let detail = groupFailed;
   if (keyCode === 'GROUP_MEMBERS_NOT_READY') {
     detail = text('Some members have not finished setting up encryption yet.');
   } else if (speaksForItself) {
@@ -129,21 +141,15 @@ function groupFailure(error: unknown, otherDetail: string): SendError {
   return new SendError(title, detail, 'GROUP_ENCRYPTION_FAILED');
 }
 
-/** What people read when the own keys or those of the group stand in the way. */
-export interface SealWording {
-  keysLocked: string;
-  groupFailed: string;
-}
-
 async function sealForGroup(
   userId: number,
   dialogId: number,
   body: string,
-  { keysLocked, groupFailed }: SealWording,
+  wording: SealWording,
 ): Promise<SealedMessage> {
   const { privateKey, publicKeyB64 } = useE2eeStore.getState();
   if (privateKey === null || publicKeyB64 === null) {
-    throw new SendError(text('Encryption locked'), keysLocked, 'KEYS_LOCKED');
+    throw new SendError(text('Encryption locked'), wording.keysLocked, 'KEYS_LOCKED');
   }
   try {
     const keys = { privateKey, publicKeyB64 };
@@ -159,7 +165,7 @@ async function sealForGroup(
       skippedMembers: skippedBecauseIdentityChanged.length,
     };
   } catch (error) {
-    throw groupFailure(error, groupFailed);
+    throw groupFailure(error, wording);
   }
 }
 

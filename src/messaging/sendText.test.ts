@@ -112,6 +112,7 @@ test('an own message leaves the queue only once its text is safe', async () => {
     const tempId = crypto.randomUUID();
     const inner = encodePrivateTextPayload({ body: 'from the copy' });
     const { payload, row } = await sealOutgoing('OMR1', ada.userId, target, inner, tempId, {
+      offline: '',
       keysLocked: '',
       groupFailed: '',
     });

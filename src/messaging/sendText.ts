@@ -47,6 +47,7 @@ export interface SendTextRequest extends SendTarget, SendTextOptions {
 const MAX_PRIVATE_LENGTH = 5000;
 
 const wording = {
+  offline: text('Your message was not sent. Reconnect and try again.'),
   keysLocked: text('Unlock your keys in Settings → Security to send.'),
   groupFailed: text('Your message was not sent.'),
 };
@@ -132,10 +133,7 @@ async function protectAndQueue(
 ): Promise<boolean> {
   const { dialogId, dialogType } = target;
   const { tempId } = payload;
-  const protocol = await requireProtection(
-    target,
-    text('Your message was not sent. Reconnect and try again.'),
-  );
+  const protocol = await requireProtection(target, wording);
   const sealed =
     protocol && (await sealOutgoing(protocol, user.id, target, inner, tempId, wording));
   if (isOver()) return false;

@@ -22,6 +22,7 @@ import type { ChatMessage } from '@/messaging/records';
 import type { SendTarget } from '@/messaging/sealOutgoing';
 import { type SendFailure, sendTextMessage } from '@/messaging/sendText';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
+import { useToastStore } from '@/ui/toast';
 import { type OpenConversation, PlainConversation } from './PlainConversation';
 
 export { registerPasskey } from '@/account/passkeys';
@@ -141,9 +142,11 @@ export async function readFile(caption: string): Promise<string> {
   return utf8Decode(await decryptAttachment(new Uint8Array(await file.arrayBuffer()), payload));
 }
 
-/** Whether the edit is saved. */
-export function edit(before: string, text: string): Promise<boolean> {
-  return editTextMessage({ ...target(), message: findMessage(before), text });
+/** Settles when the edit is saved. */
+export async function edit(before: string, text: string): Promise<void> {
+  if (await editTextMessage({ ...target(), message: findMessage(before), text })) return;
+  const { title, description } = useToastStore.getState().toasts.at(-1) ?? {};
+  throw new Error(`${title}: ${description}`);
 }
 
 export async function deleteMessage(text: string): Promise<void> {

@@ -35,6 +35,7 @@ type Protocol = 'OMR1' | 'OGS1' | null;
 const store = () => useMessageStore.getState();
 
 const wording = {
+  offline: text('No file was uploaded. Reconnect and try again.'),
   keysLocked: text('Unlock your keys in Settings → Security to send media.'),
   groupFailed: text('The current group sender key could not be prepared.'),
 };
@@ -162,7 +163,7 @@ function reportFailure(error: unknown, { onError }: AttachmentUploadRequest): vo
 
 async function learnProtection(request: AttachmentUploadRequest): Promise<Protocol | undefined> {
   try {
-    return await requireProtection(request, text('No file was uploaded. Reconnect and try again.'));
+    return await requireProtection(request, wording);
   } catch (error) {
     reportFailure(error, request);
     return undefined;
