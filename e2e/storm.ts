@@ -187,7 +187,8 @@ export class Sailor {
     await this.enter(this.device);
     const { send, edit, changeConversation, goOffline, reload, changeTab } = this;
     const often = [send, send, send, send, edit, edit, this.delete, changeConversation];
-    while (Date.now() < until) {
+    // On a busy machine the storm may be over before somebody has begun.
+    while (Date.now() < until || this.own.length === 0) {
       await this.act(this.random() < 0.85 ? often : [goOffline, reload, changeTab]);
       await wait(this.random() * 150);
     }
