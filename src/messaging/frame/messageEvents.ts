@@ -111,8 +111,13 @@ interface OperationFailure {
   message: string;
 }
 
+let rejectedOperation: string | null = null;
+
 function handleOperationFailed(failure: OperationFailure): void {
   const { operation, operationId, retryable, message } = failure;
+  // Sent by the queue and by a new connection at once, a message is refused twice.
+  if (!retryable && operationId === rejectedOperation) return;
+  if (!retryable) rejectedOperation = operationId;
   if (operation === 'send_message') void failOutboxItem(operationId, retryable);
   if (retryable) toast.error('Message not delivered', message);
   else toast.error('Message rejected', message);
