@@ -17,6 +17,7 @@ test('two people register, write to each other and read it all on their next dev
     if (say === inPersian) await page.getByRole('button', { name: 'فارسی' }).click();
     await page.getByRole('textbox', { name: say('Email address') }).fill(email);
     await press('Email me a code');
+    await expect(page.getByRole('heading', { name: say('Enter your code') })).toBeVisible();
     await page
       .getByRole('textbox')
       .first()

@@ -46,7 +46,14 @@ export const test = base.extend<Worlds>({
       (await request.post(`/api/_control${route}`, { data })).json() as Promise<Answer>;
     await use({
       addAccount: async (account) => void (await control({ account })),
-      lastEmailCode: async (email) => (await control({ codeFor: email })).code ?? '',
+      lastEmailCode: async (email) => {
+        // The page may still be asking for it.
+        for (;;) {
+          const { code } = await control({ codeFor: email });
+          if (code) return code;
+          await new Promise((resolve) => setTimeout(resolve, 50));
+        }
+      },
       breakOn: async (fault) => void (await control({ fault })),
       mend: async () => void (await control({ clear: true })),
       dropSockets: async () => void (await control({ dropSockets: true })),
