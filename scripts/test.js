@@ -13,7 +13,7 @@ const report = join(folder, 'report.json');
 /** What `readResults` finds in the report of a test runner: a name, an outcome and milliseconds for each test. */
 function run(runner, args, readResults) {
   rmSync(report, { force: true });
-  const { status } = spawnSync('npx', [runner, ...args, ...process.argv.slice(2)], {
+  const { status, signal } = spawnSync('npx', [runner, ...args, ...process.argv.slice(2)], {
     env: { ...process.env, PLAYWRIGHT_JSON_OUTPUT_FILE: report },
     stdio: 'inherit',
   });
@@ -22,7 +22,8 @@ function run(runner, args, readResults) {
     : [];
   // It may also break down between the tests, or before the first one.
   if (status !== 0 && !results.some(({ outcome }) => outcome === 'failed')) {
-    results.push({ name: `${runner} itself`, outcome: 'failed', time: 0 });
+    console.error(`\n${runner} ended early: ${signal ?? `exit code ${status}`}`);
+    results.push({ name: runner, outcome: 'failed', time: 0 });
   }
   return results;
 }

@@ -165,7 +165,8 @@ test('a message that is not what was sent ends in its named error, and no state 
   const before = [await sessionOf(bob, alice), await sessionOf(bob, mallory)];
 
   const asMallory = await write(mallory, bob, 'I am Alice');
-  const changed = JSON.stringify({ v, h, c: btoa(`x${atob(c).slice(1)}`) });
+  const other = atob(c).startsWith('x') ? 'y' : 'x';
+  const changed = JSON.stringify({ v, h, c: btoa(`${other}${atob(c).slice(1)}`) });
   const aliceKey = alice.identity.publicKeyB64;
   const malloryKey = mallory.identity.publicKeyB64;
   const attempts: [string, () => Promise<string>][] = [

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
-import { disconnectSocket } from '@/api/socket';
+import { disconnectSocket, isSocketConnected } from '@/api/socket';
 import { restorePersistedCaches, saveMessageCache } from '@/app/persistedCaches';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import {
@@ -41,6 +41,8 @@ beforeEach(async () => {
   user = toCurrentUser(await registerTestAccount());
   useAuthStore.getState().setAuthenticated(user);
   openFrame();
+  // A test that adds another account before would have its news instead.
+  await expect.poll(isSocketConnected).toBe(true);
 });
 
 afterEach(async () => {
