@@ -161,12 +161,13 @@ test('a history that was cleared on another device goes here too', async () => {
   await expect.poll(() => again.result.current.items).toEqual([]);
 });
 
-test('what was saved before an edit or a deletion follows it, however far up it stands', async () => {
+test('what was saved before an edit, a deletion or another message follows it, however far up', async () => {
   const [edited = 0, deleted = 0] = await post(numbered(1, 120));
   const saved = await getMessages(channel, { limit: 120 });
   await editMessageRest(edited, { content: 'edited', expectedRevision: 1 });
   await deleteMessageRest(deleted);
-  const entry = { items: saved.messages, hasMore: false, nextBeforeId: null, loaded: true };
+  const items = saved.messages.filter(({ content }) => content !== '70' && content !== '4');
+  const entry = { items, hasMore: false, nextBeforeId: null, loaded: true };
   useMessageStore.getState().restoreCache({ [channel]: { ...entry, syncedAt: Date.now() } });
   const { result } = await open();
   const now = ['edited', '', ...numbered(3, 120)];

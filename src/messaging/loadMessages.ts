@@ -4,7 +4,7 @@ import { getMessages } from './chatApi';
 import { knownText } from './decrypt/messageText';
 import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
 import { isLeftBehind } from './localMessage';
-import { emptyDialogEntry, useMessageStore } from './messageStore';
+import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from './outbox/outbox';
 import {
   type ChatMessage,
@@ -88,22 +88,21 @@ function forgetMissing(
 }
 
 /**
- * Compares what this device has saved with the server, behind the newest page too: a page that was closed, or
- * a tab that was behind, may have saved messages as they were before an edit or a deletion.
+ * Reads again what this device had saved behind the newest page: a page that was closed, or a tab that was
+ * behind, may have saved messages as they were before an edit or a deletion, and others not at all.
  */
 async function checkSavedMessages(
   stay: Stay,
-  saved: readonly ChatMessage[],
+  { items, nextBeforeId }: DialogMessages,
   newest: MessagePage,
 ): Promise<void> {
-  for (let start = newest.nextBeforeId; start !== null; ) {
-    const checkedFrom = start;
-    const newestId = Math.max(...saved.map(({ id }) => id).filter((id) => id < checkedFrom), 0);
-    if (newestId === 0) return;
-    const page = await fetchPage(stay, newestId + 1);
+  // What stands before the cursor was found by a search, with gaps that nobody has to fill yet.
+  const end = nextBeforeId ?? 0;
+  for (let start = newest.nextBeforeId; start !== null && start > end; ) {
+    const page = await fetchPage(stay, start);
     if (page === null) return;
     useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
-    forgetMissing(stay.dialogId, saved, page, newestId + 1);
+    forgetMissing(stay.dialogId, items, page, start);
     start = page.nextBeforeId;
   }
 }
@@ -124,7 +123,8 @@ export function forgetCleared(dialogs: readonly DialogSummary[]): void {
 /** Brings a conversation up to date when it is opened. */
 export async function openConversation(stay: Stay): Promise<void> {
   const { userId, dialogId, isCurrent } = stay;
-  const { loaded, syncedAt, items } = dialogEntry(dialogId);
+  const saved = dialogEntry(dialogId);
+  const { loaded, syncedAt, items } = saved;
   const shown = showWaitingMessages(stay);
   if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
   const page = await fetchPage(stay);
@@ -133,7 +133,7 @@ export async function openConversation(stay: Stay): Promise<void> {
   const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
   if (loaded && syncedAt === 0 && isContinued) {
     mergeSearchPage(dialogId, page);
-    await checkSavedMessages(stay, items, page);
+    await checkSavedMessages(stay, saved, page);
     if (!isCurrent()) return;
   }
   setInitial(dialogId, page);
