@@ -4,6 +4,7 @@ import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { getPrekeyStatus } from '@/crypto/keyServer';
+import { base64Decode, base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import {
   type EncryptedAccount,
@@ -86,6 +87,26 @@ test('a message travels with a copy for either side', async () => {
   for (const change of [{ peerPqPublicKey: null }, { historyBinding: 'short' }]) {
     const without = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...change });
     expect(without).toMatchObject({ ok: true, envelope: { recipientCopy: undefined } });
+  }
+});
+
+/** The form of a key that starts with 2 or 3: browsers import it, though nothing here writes it. */
+function compress(publicKeyB64: string): string {
+  const point = base64Decode(publicKeyB64);
+  return base64Encode(point.slice(0, 33).with(0, 2 + ((point[64] ?? 0) % 2)));
+}
+
+test('no copy is made for keys that the server names and this device does not know', async () => {
+  const mallory = await registerEncryptedAccount();
+  const bob = await registerEncryptedAccount();
+  const alice = await registerEncryptedAccount();
+  unlock(alice);
+  for (const named of [
+    { peerPublicKey: compress(mallory.identity.publicKeyB64) },
+    { peerPqPublicKey: mallory.pqPublicKeyB64 },
+  ]) {
+    const result = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...named });
+    expect(result).toMatchObject({ ok: true, envelope: { recipientCopy: undefined } });
   }
 });
 

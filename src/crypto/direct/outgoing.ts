@@ -8,6 +8,7 @@ import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages'
 import { IdentityChangedError } from './errors';
 import type { OwnIdentity } from './handshake';
 import { healPeerIdentityChange } from './identityChange';
+import { isPinnedIdentity } from './peerPins';
 import { resetSelfSession } from './sessions';
 
 export interface OutgoingRequest {
@@ -207,10 +208,13 @@ async function makeSelfCopy(
 }
 
 async function makeRecipientCopy(
-  { body, peerPublicKey, peerPqPublicKey, historyBinding }: AddressedRequest,
+  request: AddressedRequest & { peerUserId: number },
   { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
 ): Promise<string | undefined> {
+  const { body, userId, peerUserId, peerPublicKey, peerPqPublicKey, historyBinding } = request;
   if (!pqPublicKeyB64 || !peerPqPublicKey || !historyBinding) return undefined;
+  const named = { p256PublicKey: peerPublicKey, mlKem768PublicKey: peerPqPublicKey };
+  if (!(await isPinnedIdentity(userId, peerUserId, named))) return undefined;
   const { content, iv, hmac, pqEnvelope } = await encryptHistoryCopy(
     body,
     privateKey,

@@ -344,6 +344,23 @@ export function hasIdentityChanged(
   return comparable && !wasUsedBefore && (signingChanged || mlKemChanged);
 }
 
+/**
+ * Whether keys that the server names are those of the pinned identity. What is encrypted to them alone must
+ * not go out otherwise: whoever named them could read it.
+ */
+export async function isPinnedIdentity(
+  userId: number,
+  peerUserId: number,
+  named: { p256PublicKey: string; mlKem768PublicKey: string },
+): Promise<boolean> {
+  const pin = await getPeerIdentityPin(userId, peerUserId);
+  return (
+    pin !== undefined &&
+    pin.p256PublicKey === normalizeP256Key(named.p256PublicKey) &&
+    !differ(pin.mlKem768PublicKey, normalizeMlKemKey(named.mlKem768PublicKey))
+  );
+}
+
 export function classifySenderIdentity(
   pin: PeerIdentityPin | null | undefined,
   key: string | null | undefined,

@@ -63,7 +63,9 @@ export function importPrivateKey({ kty, crv, x, y, d }: JsonWebKey): Promise<Cry
 }
 
 export async function importPeerPublicKey(publicKeyB64: string): Promise<CryptoKey> {
-  const point = decodeP256Point(publicKeyB64) ?? base64Decode(publicKeyB64);
+  const point = decodeP256Point(publicKeyB64);
+  // Browsers import compressed points too, which no check of a peer's identity can recognise.
+  if (point === null) throw new Error('Malformed P-256 public key');
   return crypto.subtle.importKey('raw', point, ECDH, true, []);
 }
 

@@ -13,6 +13,7 @@ import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { encryptGroupMessage } from './groupMessages';
 import type { RosterEntry } from './membershipPublishing';
+import { sealSenderKey } from './senderKeyDistribution';
 import { handleGroupMembershipEvent } from './senderKeyReceipt';
 
 const seed = chooseSeed();
@@ -66,6 +67,17 @@ test('new keys of a member wait for the user, and keep nobody else from reading'
   });
   expect((await send()).skippedUserIds).toEqual([]);
   expect(await read(newBea, dialogId, ali, blocked.wire)).toBe('hello again');
+});
+
+test('a group key travels with a copy for keys that the member really has, not for any that the server names', async () => {
+  const [ali, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ali);
+  const sealFor = (pqPublicKey: string) => {
+    const member = { id: bea.userId, identityKey: bea.identity.publicKeyB64, pqPublicKey };
+    return sealSenderKey(ali.identity, ali.userId, 1, 'distribution', 'seed', member);
+  };
+  expect(await sealFor(bea.pqPublicKeyB64)).toHaveProperty('historyCiphertext');
+  expect(await sealFor(ali.pqPublicKeyB64)).not.toHaveProperty('historyCiphertext');
 });
 
 test('a key that is still on its way when its owner signs out goes to nobody', async () => {

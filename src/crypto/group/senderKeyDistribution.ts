@@ -1,7 +1,12 @@
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import { getPeerIdentityPin, isPreviousP256Key, normalizeP256Key } from '@/crypto/direct/peerPins';
+import {
+  getPeerIdentityPin,
+  isPinnedIdentity,
+  isPreviousP256Key,
+  normalizeP256Key,
+} from '@/crypto/direct/peerPins';
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -64,6 +69,8 @@ export async function sealSenderKey(
   });
   const entry: SenderKeyEntry = { recipientId: id, ciphertext: wire };
   if (!identityKey || !pqPublicKey || !useE2eeStore.getState().pqPublicKeyB64) return entry;
+  const named = { p256PublicKey: identityKey, mlKem768PublicKey: pqPublicKey };
+  if (!(await isPinnedIdentity(userId, id, named))) return entry;
   const binding = groupKeyHistoryBinding(dialogId, userId, id, distributionId);
   const historyCiphertext = await encryptGroupKeyHistoryCopy(
     keys,

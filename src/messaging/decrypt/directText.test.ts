@@ -159,7 +159,8 @@ test('nobody else speaks as a contact, whatever key a message names', async () =
   await controlServer({ moveClock: -HOUR });
   for (const [i, old] of forgeries.entries()) {
     const message = await deliver(dialogId, bea, ada, old);
-    expect([i, await read(message)]).toEqual([i, 'send money']);
+    const isCompressed = old.e2eeSenderPublicKeyAtSend === compressed;
+    expect([i, await read(message)]).toEqual([i, isCompressed ? 'failed' : 'send money']);
   }
   const unreadable = await writeMessage(mallory, ada, 'for keys that are gone');
   const message = await deliver(dialogId, bea, ada, { ...unreadable, e2eeRecipientCopy: null });
