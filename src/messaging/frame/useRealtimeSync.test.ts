@@ -18,6 +18,7 @@ import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/c
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
+import { catchUpSync } from './catchUpSync';
 import { followServer } from './useRealtimeSync';
 
 const seed = chooseSeed();
@@ -116,27 +117,38 @@ async function visit(dialogId: number) {
 }
 const texts = (dialogId: number) => shown(dialogId)?.map(({ content }) => content);
 
+/** The app in another tab of this browser, with a conversation as the server has it. */
+async function openBeside(dialogId: number) {
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const [device, sync, { useMessageStore: store }, caches] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./useRealtimeSync')>('/src/messaging/frame/useRealtimeSync.ts'),
+    tab.load<typeof import('@/messaging/messageStore')>('/src/messaging/messageStore.ts'),
+    tab.load<typeof import('@/app/persistedCaches')>('/src/app/persistedCaches.ts'),
+  ]);
+  device.signIn(user);
+  store.getState().setInitial(dialogId, await getMessages(dialogId));
+  return {
+    follow: () => sync.followServer(new AbortController().signal),
+    restoreCaches: () => caches.restorePersistedCaches(),
+    texts: () => store.getState().byDialog[dialogId]?.items.map(({ content }) => content),
+  };
+}
+const storedCursor = () => localStorage.getItem(`osmire.sync.cursor.v1.${user.id}`);
+
 test('a tab that was away is not taken for as far as another one has come', async () => {
   const channel = await createTestChannel([user.id]);
   const [first = 0] = await addTestMessages(channel, user.id, ['first', 'second']);
   await visit(channel);
-  await expect.poll(() => localStorage.getItem(`osmire.sync.cursor.v1.${user.id}`)).not.toBeNull();
+  await expect.poll(storedCursor).not.toBeNull();
   closeFrame();
 
-  const tab = openOtherTab();
-  tabs.push(tab);
-  const [device, sync, { useMessageStore: otherStore }] = await Promise.all([
-    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
-    tab.load<typeof import('./useRealtimeSync')>('/src/messaging/frame/useRealtimeSync.ts'),
-    tab.load<typeof import('@/messaging/messageStore')>('/src/messaging/messageStore.ts'),
-  ]);
-  device.signIn(user);
-  otherStore.getState().setInitial(channel, await getMessages(channel));
-  sync.followServer(new AbortController().signal);
+  const other = await openBeside(channel);
+  other.follow();
   await editMessageRest(first, { content: 'changed', expectedRevision: 1 });
   await addTestMessages(channel, user.id, ['third']);
-  const seenThere = () => otherStore.getState().byDialog[channel]?.items.map((m) => m.content);
-  await expect.poll(seenThere).toEqual(['changed', 'second', 'third']);
+  await expect.poll(other.texts).toEqual(['changed', 'second', 'third']);
 
   openFrame();
   await expect.poll(() => texts(channel)).toEqual(['changed', 'second', 'third']);
@@ -177,6 +189,26 @@ test('what changed while the app was closed reaches conversations that a slow de
   release();
   await restored;
   await expect.poll(() => texts(channel)).toEqual(['', 'second']);
+});
+
+test('a tab that is still starting is not taken for as far as another one has come meanwhile', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [first = 0] = await addTestMessages(channel, user.id, ['first']);
+  await expect.poll(storedCursor).not.toBeNull();
+  const other = await openBeside(channel);
+  const release = await holdCaches();
+  const restored = other.restoreCaches();
+  other.follow();
+  const before = storedCursor();
+  for (const path of ['socket:message_edited', 'socket:sync_event']) {
+    await controlServer({ fault: { path, kind: 'lose-answer', times: 9 } });
+  }
+  await editMessageRest(first, { content: 'changed', expectedRevision: 1 });
+  await catchUpSync();
+  expect(storedCursor()).not.toBe(before);
+  release();
+  await restored;
+  await expect.poll(other.texts).toEqual(['changed']);
 });
 
 test('what an account may no longer read does not hold up the rest', async () => {
