@@ -3,7 +3,7 @@ import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import { getPrekeyStatus } from '@/crypto/keyServer';
+import { getPrekeyBundle, getPrekeyStatus } from '@/crypto/keyServer';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import {
@@ -11,6 +11,7 @@ import {
   publishIdentity,
   registerEncryptedAccount,
 } from '@/testing/encryptedAccounts';
+import { serve } from '@/testing/network';
 import { controlServer } from '@/testing/world';
 import { decryptDirectMessage } from './directMessages';
 import { healPeerIdentityChange, recordPeerIdentityChange } from './identityChange';
@@ -184,4 +185,19 @@ test('Saved Messages follows the account to its new keys', async () => {
     const opened = await decryptDirectMessage(identity, userId, userId, result.envelope.content);
     expect(opened.plaintext).toBe(body);
   }
+});
+
+test('no server passes other keys off as the account’s own', async () => {
+  const mallory = await registerEncryptedAccount();
+  const alice = await registerEncryptedAccount();
+  const { userId } = alice;
+  const theirs = await getPrekeyBundle(mallory.userId);
+  unlock(alice);
+  const path = `/api/e2ee/prekeys/bundle/${userId}`;
+  serve(path, () => ({ ...theirs, userId }));
+  expect(await encryptOutgoingMessage(requestTo(alice, { ...mallory, userId }))).toMatchObject({
+    code: 'SELF_IDENTITY_MISMATCH',
+  });
+  serve(path);
+  expect(await encryptOutgoingMessage(requestTo(alice, alice))).toMatchObject({ ok: true });
 });

@@ -5,7 +5,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
 import type { SecurityLevel } from '@/messaging/records';
 import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages';
-import { IdentityChangedError } from './errors';
+import { IdentityChangedError, SessionError } from './errors';
 import type { OwnIdentity } from './handshake';
 import { healPeerIdentityChange } from './identityChange';
 import { isPinnedIdentity } from './peerPins';
@@ -151,6 +151,7 @@ function failureCodeOf(error: unknown): OutgoingFailureCode {
   if (serverCode === 'PREKEY_IDENTITY_INCOMPLETE' || serverCode === 'PREKEY_NONE_PUBLISHED') {
     return 'PEER_NOT_RATCHET_READY';
   }
+  if (error instanceof SessionError && error.code === 'SELF_IDENTITY_MISMATCH') return error.code;
   return isSessionOrRatchetError(error) ? 'SESSION_FAILED' : 'ENCRYPT_FAILED';
 }
 

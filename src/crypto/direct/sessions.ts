@@ -72,19 +72,17 @@ export function asSessionError(error: unknown, peerUserId: number): unknown {
   return error;
 }
 
+/** Nobody has to be believed about the account's own keys, not even at first sight. */
 function requireOwnBundle(
-  bundle: PrekeyBundle,
+  { identityKey, signingKey, kemIdentityKey }: PrekeyBundle,
   identity: OwnIdentity,
-  userId: number,
-  { signingKey, kemIdentityKey }: SelfIdentity,
+  own: SelfIdentity | undefined,
 ): void {
   const ownKey = normalizeP256Key(identity.publicKeyB64);
   if (
-    bundle.userId !== userId ||
     ownKey === null ||
-    normalizeP256Key(bundle.identityKey) !== ownKey ||
-    bundle.signingKey !== signingKey ||
-    bundle.kemIdentityKey !== kemIdentityKey
+    normalizeP256Key(identityKey) !== ownKey ||
+    (own && (signingKey !== own.signingKey || kemIdentityKey !== own.kemIdentityKey))
   ) {
     throw new SessionError(
       'Saved Messages directory identity does not match this device.',
@@ -185,7 +183,7 @@ export async function createSession(
       'SESSION_BAD_BUNDLE',
     );
   }
-  if (selfIdentity) requireOwnBundle(published, identity, userId, selfIdentity);
+  if (peerUserId === userId) requireOwnBundle(published, identity, selfIdentity);
 
   const pin = await getPeerIdentityPin(userId, peerUserId);
   if (
