@@ -20,6 +20,8 @@ export function disconnectSocket(): void {
   if (socket === null) return;
   socket.removeAllListeners();
   socket.disconnect();
+  // What was said without a connection would leave with the next one, and in the name of the next account.
+  socket.sendBuffer = [];
 }
 
 export function getSocketToken(): string | null {

@@ -1,5 +1,8 @@
 import { afterEach, expect, test } from 'vitest';
+import { getDialogs } from '@/messaging/chatApi';
 import { registerTestAccount } from '@/testing/accounts';
+import { addTestMessages, createTestChannel } from '@/testing/conversations';
+import { controlServer } from '@/testing/world';
 import {
   connectSocket,
   disconnectSocket,
@@ -32,6 +35,23 @@ test('one connection serves the page, and forgets its listeners when it is close
   ]);
   await connected();
   expect(isSocketConnected()).toBe(true);
+});
+
+test('what one account says without a connection is not said in the name of the next one', async () => {
+  const [author, first, second] = [
+    await registerTestAccount(),
+    await registerTestAccount(),
+    await registerTestAccount(),
+  ];
+  const channel = await createTestChannel([author.id, first.id, second.id]);
+  await addTestMessages(channel, author.id, ['hello']);
+  await controlServer({ actAs: first.id });
+  getSocket().emit('mark_read', { dialogId: channel });
+  disconnectSocket();
+  await controlServer({ actAs: second.id });
+  await connected();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(await getDialogs()).toMatchObject([{ unreadCount: 1 }]);
 });
 
 test('each attempt to connect presents the token of that moment', () => {
