@@ -161,6 +161,10 @@ test('a reset whose outcome is unknown is finished at the next start', async () 
   await controlServer(e2ee('public-key', { method: 'GET' }));
   await expect(resetIdentity(user.id)).rejects.toMatchObject({ code: 'IDENTITY_UNFINISHED' });
   expect(state().error).not.toContain('Nothing was changed');
+  // Another try must not forget the keys that the server shows by now.
+  await expect(resetIdentity(user.id)).rejects.toMatchObject({
+    serverCode: 'E2EE_RECENTLY_ROTATED',
+  });
   await resolveKeyState(user.id);
   const published = await apiGet(`/api/e2ee/public-key/${user.id}`);
   expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 2 });

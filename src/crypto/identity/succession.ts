@@ -89,13 +89,18 @@ async function settle(userId: number, startsAfresh: boolean): Promise<void> {
 const isAnswerLost = (error: unknown) =>
   !isApiError(error) || error.code === 'OFFLINE' || error.code === 'SERVER';
 
-/** The version that the server gives the identity; null when it is known to show other keys. */
-async function readPublishedVersion(identity: AccountIdentity): Promise<number | null> {
-  const [published, status] = await Promise.all([
-    getUserPublicKey(identity.userId),
+/** What the server shows of the account's identity. */
+interface Published {
+  publicKey: string | null;
+  keyVersion: number;
+}
+
+async function readPublished(userId: number): Promise<Published> {
+  const [{ publicKey }, { keyVersion }] = await Promise.all([
+    getUserPublicKey(userId),
     getE2eeStatus(),
   ]);
-  return isSamePublicKey(published.publicKey, identity.publicKeyB64) ? status.keyVersion : null;
+  return { publicKey, keyVersion };
 }
 
 export async function publishIdentity(
@@ -115,23 +120,24 @@ export async function publishIdentity(
     return keyVersion;
   } catch (error) {
     if (!isAnswerLost(error)) throw error;
-    const version = await readPublishedVersion(identity).catch((unread: unknown) => {
+    const published = await readPublished(identity.userId).catch((unread: unknown) => {
       throw new UnfinishedIdentityError(unread);
     });
-    if (version === null) throw error;
-    return version;
+    if (!isSamePublicKey(published.publicKey, identity.publicKeyB64)) throw error;
+    return published.keyVersion;
   }
 }
 
 /**
  * Publishes an identity and puts it in the place of the device's present one, with which everything bound
- * to that goes too. Until the server has accepted it, nothing of the present one changes.
+ * to that goes too. Until the server has accepted it, nothing of the present one changes. Runs under `withKeyLife`, which the caller holds.
  */
 export async function installIdentity(
   next: AccountIdentity,
   options: PublishOptions,
 ): Promise<AccountIdentity> {
   const { userId } = next;
+  await finishEarlierChange(userId);
   // What cannot be read may still be the account's only identity, and is not overwritten early.
   const present = await loadIdentity(userId).catch(() => null);
   const startsAfresh = !isSamePublicKey(present?.publicKeyB64, next.publicKeyB64);
@@ -157,32 +163,52 @@ export async function installIdentity(
   }
 }
 
+/** Answers the identity that the device holds afterwards, or null when nothing has changed. */
+async function finishSuccession(
+  userId: number,
+  published: Published | null,
+): Promise<AccountIdentity | null> {
+  const [successor, present] = await Promise.all([
+    readSuccessor(userId),
+    // A damaged one must not stand in the way of what follows it.
+    loadIdentity(userId).catch(() => null),
+  ]);
+  if (successor === null) return present ?? null;
+  const { startsAfresh, ...next } = successor;
+  if (isSamePublicKey(present?.publicKeyB64, next.publicKeyB64)) {
+    await settle(userId, startsAfresh);
+    return present ?? null;
+  }
+  if (published === null || !isSamePublicKey(published.publicKey, next.publicKeyB64)) return null;
+  const installed: AccountIdentity = {
+    ...next,
+    keyVersion: published.keyVersion,
+    privateKey: await importPrivateKey(next.privateJwk),
+  };
+  await saveIdentity(installed);
+  await settle(userId, startsAfresh);
+  return installed;
+}
+
 /**
  * Finishes a change that a closed page has left half done. Answers the identity that the device holds
  * afterwards, or null when there was nothing to finish.
  */
 export async function resumeSuccession(
   userId: number,
-  published: { publicKey: string | null; keyVersion: number } | null,
+  published: Published | null,
 ): Promise<AccountIdentity | null> {
   if ((await readSuccessor(userId)) === null) return null;
-  return withKeyLife(userId, async () => {
-    // Another tab may have been at work on it until now.
-    const [successor, present] = await Promise.all([readSuccessor(userId), loadIdentity(userId)]);
-    if (successor === null) return present ?? null;
-    const { startsAfresh, ...next } = successor;
-    if (isSamePublicKey(present?.publicKeyB64, next.publicKeyB64)) {
-      await settle(userId, startsAfresh);
-      return present ?? null;
-    }
-    if (!isSamePublicKey(published?.publicKey, next.publicKeyB64)) return null;
-    const installed: AccountIdentity = {
-      ...next,
-      keyVersion: published?.keyVersion ?? next.keyVersion,
-      privateKey: await importPrivateKey(next.privateJwk),
-    };
-    await saveIdentity(installed);
-    await settle(userId, startsAfresh);
-    return installed;
-  });
+  // Another tab may have been at work on it until now.
+  return withKeyLife(userId, () => finishSuccession(userId, published));
+}
+
+/** The server may show the keys of an earlier change whose answer was lost. Nobody else has them. */
+async function finishEarlierChange(userId: number): Promise<void> {
+  if ((await readSuccessor(userId)) === null) return;
+  try {
+    await finishSuccession(userId, await readPublished(userId));
+  } catch (error) {
+    throw new UnfinishedIdentityError(error);
+  }
 }
