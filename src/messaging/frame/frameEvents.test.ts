@@ -10,9 +10,9 @@ import {
   getSenderKeyRequests,
   requestSenderKeyResend,
 } from '@/crypto/keyServer';
-import { getDialogs, getMessages } from '@/messaging/chatApi';
+import { changeMemberRole, getDialogs, getMessages } from '@/messaging/chatApi';
 import { useMessageStore } from '@/messaging/messageStore';
-import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
+import { pendingOutboxMessages, retryOutboxItem } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/presenceStore';
 import type { DialogSummary } from '@/messaging/records';
 import { sendTextMessage } from '@/messaging/sendText';
@@ -72,13 +72,25 @@ test('an own message comes back once, and leads the list of conversations', asyn
   expect(first?.lastMessage?.content).toBe('hello');
 });
 
-test('a refused message is marked and explained', async () => {
+test('a refused message is explained each time, and leaves once its author may write', async () => {
   const channel = await createTestChannel([bea.userId, ada.userId]);
   openFrame();
   await sendTextMessage({ dialogId: channel, dialogType: 'channel', text: 'hello' });
-  const status = () => useMessageStore.getState().byDialog[channel]?.items[0]?._status;
-  await expect.poll(status).toBe('failed');
-  expect(notices).toEqual([expect.stringMatching(/^Message rejected: ./)]);
+  const row = () => useMessageStore.getState().byDialog[channel]?.items[0];
+  const retry = () => retryOutboxItem(row()?.operationId ?? '');
+  await expect.poll(() => notices).toHaveLength(1);
+  expect(await retry()).toBe(true);
+  await expect.poll(() => notices).toHaveLength(2);
+  expect(notices[1]).toMatch(/^Message rejected: ./);
+  expect([row()?._status, await pendingOutboxMessages(channel)]).toEqual(['failed', []]);
+
+  await controlServer({ actAs: bea.userId });
+  await changeMemberRole(channel, ada.userId, 'admin');
+  await controlServer({ actAs: ada.userId });
+  await Promise.all([retry(), retry()]);
+  await expect.poll(() => row()?._status).toBe('sent');
+  expect((await getMessages(channel)).messages).toHaveLength(1);
+  expect(notices).toHaveLength(2);
 });
 
 test('others are seen to come, to type and to go', async () => {

@@ -111,14 +111,12 @@ interface OperationFailure {
   message: string;
 }
 
-let rejectedOperation: string | null = null;
-
-function handleOperationFailed(failure: OperationFailure): void {
+async function handleOperationFailed(failure: OperationFailure): Promise<void> {
   const { operation, operationId, retryable, message } = failure;
-  // Sent by the queue and by a new connection at once, a message is refused twice.
-  if (!retryable && operationId === rejectedOperation) return;
-  if (!retryable) rejectedOperation = operationId;
-  if (operation === 'send_message') void failOutboxItem(operationId, retryable);
+  // Sent by the queue and by a new connection at once, a message is refused twice; and whoever sent an event
+  // past the queue tells of its failure.
+  const isTold = operation === 'send_message' && !(await failOutboxItem(operationId, retryable));
+  if (isTold) return;
   if (retryable) toast.error('Message not delivered', message);
   else toast.error('Message rejected', message);
 }

@@ -30,6 +30,8 @@ const requiredProtocol: Readonly<Record<DialogType, 'OMR1' | 'OGS1' | null>> = {
 const failureTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /** Operations that this page has sent at least once. */
 const sentHere = new Set<string>();
+/** What the server has refused, by operation. Nobody sends it again but its author, until the page closes. */
+const refusedItems = new Map<string, OutboxItem>();
 
 function showStatus({ dialogId, tempId }: OutboxItem, status: SendStatus): void {
   useMessageStore.getState().setSendStatus(dialogId, tempId, status);
@@ -98,19 +100,9 @@ function withoutUploadFields(message: ChatMessage): ChatMessage {
   return { ...kept, _status: 'sending' };
 }
 
-/** Stores a prepared message and sends it as soon as there is a connection. */
-export async function enqueueOutgoingMessage({
-  sessionVersion,
-  ...request
-}: EnqueueRequest): Promise<void> {
-  const { userId, tempId } = request;
-  if (currentUserId() !== userId) return;
-  if (useAuthStore.getState().sessionVersion !== sessionVersion) return;
-  const item: OutboxItem = {
-    ...request,
-    optimistic: withoutUploadFields(request.optimistic),
-    queuedAt: nextMoment(),
-  };
+async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<void> {
+  const item: OutboxItem = { ...message, queuedAt: nextMoment() };
+  const { userId, tempId } = item;
   addToQueue(item);
   sentHere.delete(tempId);
   try {
@@ -129,6 +121,16 @@ export async function enqueueOutgoingMessage({
     userId,
     (queued) => queued.dialogId === item.dialogId && !sentHere.has(queued.tempId),
   );
+}
+
+/** Stores a prepared message and sends it as soon as there is a connection. */
+export async function enqueueOutgoingMessage({
+  sessionVersion,
+  ...message
+}: EnqueueRequest): Promise<void> {
+  if (currentUserId() !== message.userId) return;
+  if (useAuthStore.getState().sessionVersion !== sessionVersion) return;
+  await storeAndSend({ ...message, optimistic: withoutUploadFields(message.optimistic) });
 }
 
 function storedCopyOf({ userId, dialogId, tempId }: OutboxItem): ChatMessage | undefined {
@@ -172,27 +174,32 @@ export async function flushOutbox(): Promise<void> {
   if (userId !== null) await dispatchAll(userId, () => true);
 }
 
-/** The server has refused a message. */
-export async function failOutboxItem(tempId: string, retryable: boolean): Promise<void> {
+/** The server has refused a message. False when it was not queued, or no longer. */
+export async function failOutboxItem(tempId: string, retryable: boolean): Promise<boolean> {
   const userId = currentUserId();
-  if (userId === null) return;
+  if (userId === null) return false;
   stopFailureTimer(tempId);
   await ensureOutboxLoaded(userId).catch(() => undefined);
   const item = findQueued(userId, tempId);
-  if (item === undefined) return;
+  if (item === undefined) return false;
   showStatus(item, 'failed');
-  if (!retryable) await dropQueued(userId, tempId);
+  if (retryable) return true;
+  refusedItems.set(tempId, item);
+  await dropQueued(userId, tempId);
+  return true;
 }
 
-/** Sends a queued message again; false when none is queued under this id. */
+/** Sends a message again that is queued or was refused; false when there is none under this id. */
 export async function retryOutboxItem(tempId: string): Promise<boolean> {
   const userId = currentUserId();
   if (userId === null) return false;
   await ensureOutboxLoaded(userId);
-  const item = findQueued(userId, tempId);
-  if (item === undefined) return false;
+  const queued = findQueued(userId, tempId);
+  const item = queued ?? refusedItems.get(tempId);
+  if (item?.userId !== userId) return false;
+  refusedItems.delete(tempId);
   showStatus(item, 'sending');
-  await dispatchOutboxItem(item);
+  await (queued === undefined ? storeAndSend(item) : dispatchOutboxItem(queued));
   return true;
 }
 
@@ -200,6 +207,7 @@ export async function retryOutboxItem(tempId: string): Promise<boolean> {
 export async function cancelOutboxItem(tempId: string): Promise<boolean> {
   const userId = currentUserId();
   if (userId === null) return false;
+  refusedItems.delete(tempId);
   await ensureOutboxLoaded(userId).catch(() => undefined);
   if (findQueued(userId, tempId) === undefined) return false;
   stopFailureTimer(tempId);
@@ -221,6 +229,9 @@ export async function pendingOutboxMessages(dialogId: number): Promise<ChatMessa
 export async function clearOutbox(userId = currentUserId()): Promise<void> {
   if (userId === null) return;
   for (const { tempId } of queuedItems(userId)) stopFailureTimer(tempId);
+  for (const item of refusedItems.values()) {
+    if (item.userId === userId) refusedItems.delete(item.tempId);
+  }
   await dropAllQueued(userId);
 }
 
