@@ -42,11 +42,17 @@ const schema: Record<VaultStoreName, { keyPath: 'userId' | 'id'; indexes: readon
   'message-outbox': { keyPath: 'id', indexes: ['userId'] },
 };
 
-/** Losing one of these rows to a power failure would lose keys that the server has published. */
+/**
+ * Losing one of these rows to a power failure would lose keys that the server has published, or a message that
+ * somebody believes sent. Browsers write in order: once an outgoing message lasts, so does the step of the
+ * ratchet that sealed it, whose key must never encrypt another one.
+ */
 const irreplaceable: ReadonlySet<VaultStoreName> = new Set([
   vaultStores.localVaultKeys,
   vaultStores.identities,
   vaultStores.prekeys,
+  vaultStores.appSecrets,
+  vaultStores.messageOutbox,
 ]);
 
 let openDatabase: Promise<IDBDatabase> | null = null;
