@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { safeStorage } from '@/lib/storage';
 
-const STORAGE_KEY = 'osmire.easyMode';
+export const EASY_MODE_KEY = 'osmire.easyMode';
 
 export interface EasyModeState {
   /** Simple Mode: a plainer app with fewer explanations. */
@@ -15,9 +15,9 @@ function writeAttribute(enabled: boolean): void {
 }
 
 export const useEasyModeStore = create<EasyModeState>()((set, get) => ({
-  enabled: safeStorage.get(STORAGE_KEY) === 'on',
+  enabled: safeStorage.get(EASY_MODE_KEY) === 'on',
   setEnabled: (enabled) => {
-    safeStorage.set(STORAGE_KEY, enabled ? 'on' : 'off');
+    safeStorage.set(EASY_MODE_KEY, enabled ? 'on' : 'off');
     writeAttribute(enabled);
     set({ enabled });
   },

@@ -8,6 +8,8 @@ import { accountScopedKey } from '@/account/localState';
 import { getPreferences, type Preferences, updatePreferences } from '@/account/userApi';
 import { useThemeStore } from '@/appearance/themeStore';
 import { registerTestAccount } from '@/testing/accounts';
+import { requestLog } from '@/testing/network';
+import { openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
 import { applyAccountSettingsSnapshot, keepAccountSettings } from './accountSettings';
 import {
@@ -110,6 +112,33 @@ test('muted conversations follow the account, and quick changes are not undone b
   receiveNotificationSettings({ notifications: { mutedDialogIds: [5] } });
   await wait(500);
   expect([mutedHere(), await mutedThere()]).toEqual([[5], [1, 3, 4]]);
+});
+
+test('settings that are changed in two tabs add up, and the tabs look the same', async () => {
+  const tab = openOtherTab();
+  const [device, appearance, themes] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./appearanceSettings')>(
+      '/src/messaging/frame/preferences/appearanceSettings.ts',
+    ),
+    tab.load<typeof import('@/appearance/themeStore')>('/src/appearance/themeStore.ts'),
+  ]);
+  const { user } = useAuthStore.getState();
+  if (user) device.signIn(user);
+  stops.push(keepAppearance(userId), appearance.keepAppearance(userId), tab.close);
+  const other = themes.useThemeStore;
+  await wait(200);
+
+  const pushes = () => requestLog.filter((line) => line === 'PUT /api/user/preferences').length;
+  const before = pushes();
+  theme.getState().setMode('amoled');
+  await expect.poll(() => other.getState().mode).toBe('amoled');
+  other.getState().setFont('serif');
+  const look = { mode: 'amoled', font: 'serif' };
+  await expect.poll(async () => (await getPreferences()).appearance).toMatchObject(look);
+  expect([theme.getState(), other.getState()]).toMatchObject([look, look]);
+  await wait(700);
+  expect(pushes() - before).toBe(1);
 });
 
 test('hidden messages add up, whatever is newer', async () => {

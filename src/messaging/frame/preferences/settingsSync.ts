@@ -2,6 +2,7 @@ import type { StoreApi } from 'zustand';
 import { getPreferences, type Preferences } from '@/account/userApi';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { isFollowingOtherTab } from './otherTabs';
 
 /** Settings that live on this device and follow the account to its others. */
 export interface SyncedSettings {
@@ -83,7 +84,7 @@ export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings):
 
   // What comes from the server must not go back there.
   const watching = watch(() => {
-    if (!isReceiving) schedulePush();
+    if (!isReceiving && !isFollowingOtherTab()) schedulePush();
   });
   readPreferences().then(start).then(begin, begin);
 
