@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAiSettingsStore } from '@/account/aiSettingsStore';
 import { useAuthStore } from '@/account/authStore';
 import { useChatPrefsStore } from '@/account/chatPrefsStore';
@@ -8,7 +8,7 @@ import { accountScopedKey } from '@/account/localState';
 import { getPreferences, type Preferences, updatePreferences } from '@/account/userApi';
 import { useThemeStore } from '@/appearance/themeStore';
 import { registerTestAccount } from '@/testing/accounts';
-import { requestLog } from '@/testing/network';
+import { requestLog, whenQuiet } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
 import { applyAccountSettingsSnapshot, keepAccountSettings } from './accountSettings';
@@ -35,6 +35,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
+  vi.useRealTimers();
   for (const stop of stops.splice(0)) stop();
   await controlServer({ clear: true });
 });
@@ -112,6 +113,24 @@ test('muted conversations follow the account, and quick changes are not undone b
   receiveNotificationSettings({ notifications: { mutedDialogIds: [5] } });
   await wait(500);
   expect([mutedHere(), await mutedThere()]).toEqual([[5], [1, 3, 4]]);
+});
+
+test('a mute that could not reach the server is not undone by what the server has', async () => {
+  stops.push(keepNotificationSettings());
+  await expect.poll(mutedThere).toEqual([]);
+  const before = await getPreferences();
+  await controlServer({
+    fault: { path: '/api/user/preferences', times: 1, kind: 'refuse', status: 503 },
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  prefs.getState().toggleMute(3);
+  await vi.advanceTimersByTimeAsync(350);
+  await whenQuiet();
+  receiveNotificationSettings(before);
+  await vi.advanceTimersByTimeAsync(30_000);
+  vi.useRealTimers();
+  await expect.poll(mutedThere).toEqual([3]);
+  expect(mutedHere()).toEqual([3]);
 });
 
 test('settings that are changed in two tabs add up, and the tabs look the same', async () => {

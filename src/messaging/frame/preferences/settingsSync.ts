@@ -1,8 +1,12 @@
 import type { StoreApi } from 'zustand';
 import { getPreferences, type Preferences } from '@/account/userApi';
+import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { isFollowingOtherTab } from './otherTabs';
+
+/** After a push that did not reach the server, in milliseconds. */
+const RETRY_DELAY = 30_000;
 
 /** Settings that live on this device and follow the account to its others. */
 export interface SyncedSettings {
@@ -53,7 +57,12 @@ export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings):
 
   async function pushNow(): Promise<void> {
     timer = undefined;
-    await push().catch(() => undefined);
+    try {
+      await push();
+    } catch (error) {
+      const isWorthARetry = state === 'ready' && isApiError(error) && error.isRetryable;
+      if (isWorthARetry) timer ??= setTimeout(pushNow, RETRY_DELAY);
+    }
     hasOwnChanges = timer !== undefined;
   }
 
