@@ -191,6 +191,33 @@ test('a reset that the storage interrupts is finished before the new keys are us
   expect(await countSessions()).toBe(0);
 });
 
+test('what an earlier version left readable is sealed, without a search at every start', async () => {
+  await resolveKeyState(user.id);
+  await expect.poll(() => localStorage.getItem('osmire.vault.protectedAt')).not.toBeNull();
+  const row = {
+    id: `${user.id}:1`,
+    userId: user.id,
+    dialogId: 1,
+    messageId: 1,
+    text: 'in the clear',
+  };
+  const isReadable = async () =>
+    'text' in
+    (await vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) => store.get(row.id)));
+  await vaultRequest(vaultStores.messagePlaintext, 'readwrite', (store) => store.put(row));
+  vi.useFakeTimers({ toFake: ['Date'] });
+  try {
+    vi.setSystemTime(Date.now() + 6 * DAY);
+    await resolveKeyState(user.id);
+    expect(await isReadable()).toBe(true);
+    vi.setSystemTime(Date.now() + 2 * DAY);
+    await resolveKeyState(user.id);
+    await expect.poll(isReadable).toBe(false);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test('an account in standard mode asks the server nothing and gets no keys', async () => {
   useAuthStore.getState().setUser({ ...user, encryptionMode: 'standard' });
   await resolveKeyState(user.id);

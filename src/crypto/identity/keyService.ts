@@ -1,14 +1,11 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
-import { protectLegacySessions } from '@/crypto/direct/sessionStore';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
-import { protectLegacyGroupStates } from '@/crypto/group/groupStateStore';
 import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { protectLegacyPrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { requireVaultKey } from '@/crypto/vault/localVault';
-import { protectLegacyPlaintextRows } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
 import { toast } from '@/ui/toast';
@@ -25,11 +22,11 @@ import { isE2eeSupported } from './device';
 import { useE2eeStore } from './e2eeStore';
 import {
   type AccountIdentity,
-  deleteIdentityHistory,
   loadIdentity,
   protectLegacyIdentities,
   updateIdentity,
 } from './keystore';
+import { protectLegacyStores } from './legacyStores';
 import { ensureRecoveryBackup } from './recovery';
 import {
   encryptRecoveryBackup,
@@ -108,16 +105,9 @@ function lock(userId: number, publicKeyB64: string | null, formatVersion?: numbe
 
 async function openStorage(userId: number): Promise<AccountIdentity | null> {
   await requireVaultKey(userId);
-  protectLegacyPlaintextRows().catch(() => undefined);
-  await Promise.all([
-    protectLegacyIdentities(),
-    protectLegacySessions(),
-    protectLegacyGroupStates(),
-    protectLegacyPrivatePrekeys(),
-  ]);
-  const identity = await loadIdentity(userId);
-  await deleteIdentityHistory(userId);
-  return identity ?? null;
+  protectLegacyStores().catch(() => undefined);
+  await Promise.all([protectLegacyIdentities(), protectLegacyPrivatePrekeys()]);
+  return (await loadIdentity(userId)) ?? null;
 }
 
 async function runKeyResolution(userId: number): Promise<void> {

@@ -306,13 +306,7 @@ export async function clearDialogPlaintext(userId: number, dialogId: number): Pr
   });
 }
 
-let legacyScan: Promise<number> | null = null;
-
-/** Seals what earlier versions left readable. Runs once per page load, and nothing needs to wait for it. */
+/** Seals the texts that earlier versions left readable, and answers how many there were. */
 export function protectLegacyPlaintextRows(): Promise<number> {
-  legacyScan ??= sealAllLegacyRows(legacyRows).catch((error: unknown) => {
-    legacyScan = null;
-    throw error;
-  });
-  return legacyScan;
+  return sealAllLegacyRows(legacyRows);
 }
