@@ -49,10 +49,13 @@ async function sign(
   dialogId: number,
   change: MembershipChange,
 ): Promise<PublishResult> {
-  const answer = await queryClient.fetchQuery({
-    queryKey: queryKeys.groupMembers(dialogId),
-    queryFn: () => getGroupRoster(dialogId),
-  });
+  // Without the list, the signed history says who is in the group.
+  const answer = await queryClient
+    .fetchQuery({
+      queryKey: queryKeys.groupMembers(dialogId),
+      queryFn: () => getGroupRoster(dialogId),
+    })
+    .catch(() => []);
   const roster = Array.isArray(answer) ? answer : answer.members;
   return publishGroupStateAfterChange(userId, dialogId, roster, change);
 }

@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { latestGroupState, publishGroupState } from '@/crypto/group/membershipPublishing';
+import { createTestGroup } from '@/testing/conversations';
+import { actAs, registerPerson } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { removeMember } from './groupMembership';
+
+test('who has been removed is removed, and signed off, although the list of members cannot be read', async () => {
+  const [ada, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  const group = await createTestGroup([ada.userId, bea.userId, cem.userId]);
+  await actAs(ada);
+  const members = [ada.userId, bea.userId, cem.userId];
+  await publishGroupState(ada.userId, group, { members, admins: [ada.userId] });
+  const path = `/api/chat/groups/${group}/members`;
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 400, times: 9 } });
+  await removeMember(ada.userId, group, cem.userId);
+  expect((await latestGroupState(group))?.members).toEqual([ada.userId, bea.userId]);
+});
