@@ -14,7 +14,13 @@ import { testMessage } from '@/testing/messages';
 import { requestLog } from '@/testing/network';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/toast';
-import { deleteDialog, deleteMessageRest, editMessageRest, getMessages } from './chatApi';
+import {
+  deleteDialog,
+  deleteMessageRest,
+  editMessageRest,
+  getMessage,
+  getMessages,
+} from './chatApi';
 import { useActiveMessages, useDialogDetail, useDialogs, useSeenSync } from './dialogHooks';
 import { createLocalMessage } from './localMessage';
 import { useMessageStore } from './messageStore';
@@ -174,6 +180,34 @@ test('what was saved before an edit, a deletion or another message follows it, h
   await expect.poll(() => contents(result.current.items)).toEqual(now);
 });
 
+test('a change that overtakes the first page on its way is not undone by it', async () => {
+  const [edited = 0] = await post(['before', 'other']);
+  const send = window.fetch.bind(window);
+  vi.spyOn(window, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await send(...request);
+    await editMessageRest(edited, { content: 'after', expectedRevision: 1 });
+    useMessageStore.getState().upsertIncoming(channel, await getMessage(edited));
+    return answer;
+  });
+  const { result } = await open();
+  await expect.poll(() => contents(result.current.items)).toEqual(['after', 'other']);
+});
+
+test('saved messages that a slow device reads late are compared with the server too', async () => {
+  await post(numbered(1, 60));
+  const { messages } = await getMessages(channel, { limit: 60 });
+  await editMessageRest(messages[0]?.id ?? 0, { content: 'edited', expectedRevision: 1 });
+  const saved = { items: messages, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: 0 };
+  const send = window.fetch.bind(window);
+  vi.spyOn(window, 'fetch').mockImplementationOnce(async (...request) => {
+    const answer = await send(...request);
+    useMessageStore.getState().restoreCache({ [channel]: saved });
+    return answer;
+  });
+  const { result } = await open();
+  await expect.poll(() => contents(result.current.items)).toEqual(['edited', ...numbered(2, 60)]);
+});
+
 test('a history that is cleared elsewhere goes from an open conversation with the next list', async () => {
   await post(['before']);
   const { result } = await open();
@@ -204,7 +238,7 @@ test('what arrives for another conversation or account is dropped', async () => 
   const { result, rerender } = await open();
   await rerender({ dialogId: other });
   await expect.poll(() => contents(result.current.items)).toEqual(['there']);
-  expect(useMessageStore.getState().byDialog[channel]).toBeUndefined();
+  expect(useMessageStore.getState().byDialog[channel]?.items).toEqual([]);
 
   await breakMessages(500);
   await rerender({ dialogId: channel });

@@ -127,8 +127,11 @@ export async function openConversation(stay: Stay): Promise<void> {
   const { loaded, syncedAt, items } = saved;
   const shown = showWaitingMessages(stay);
   if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
+  useMessageStore.getState().expectMessages(dialogId);
   const page = await fetchPage(stay);
   if (page === null) return;
+  // A slow device has read the saved messages only now: they want a look as well.
+  if (!loaded && dialogEntry(dialogId).loaded) return openConversation(stay);
   const { mergeSearchPage, setInitial } = useMessageStore.getState();
   const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
   if (loaded && syncedAt === 0 && isContinued) {

@@ -29,6 +29,8 @@ export interface MessageState {
   restoreCache: (saved: MessagesByDialog) => void;
   hydrateCache: (conversations: MessagesByDialog) => void;
   clearAll: () => void;
+  /** Keeps what arrives from now on: the first page, on its way, may be older. */
+  expectMessages: (dialogId: number) => void;
   /** Applies the newest page. */
   setInitial: (dialogId: number, page: MessagePage) => void;
   /** With `beforeId`, a page that was asked for under another cursor is dropped: it would leave a gap. */
@@ -38,7 +40,7 @@ export interface MessageState {
   reconcileAck: (dialogId: number, operationId: string, message: ChatMessage) => void;
   setSendStatus: (dialogId: number, operationId: string, status: SendStatus) => void;
   removeOptimistic: (dialogId: number, operationId: string) => void;
-  /** Takes a message that has arrived, unless the conversation has never been loaded. */
+  /** Takes a message that has arrived, unless the conversation has never been opened. */
   upsertIncoming: (dialogId: number, message: ChatMessage) => void;
   patchMessage: (dialogId: number, messageId: number, patch: Partial<ChatMessage>) => void;
   applyReaction: (
@@ -64,9 +66,9 @@ export const emptyDialogEntry: DialogMessages = {
 function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessages {
   const { messages, hasMore, nextBeforeId } = page;
   const oldestId = Math.min(...messages.map(({ id }) => id).filter((id) => id > 0));
+  const isContinued = entry.loaded && entry.items.some(({ id }) => id === oldestId);
   // Between the page and what was stored before it there may be messages that nobody would ever ask for.
-  const leavesGap =
-    hasMore && Number.isFinite(oldestId) && !entry.items.some(({ id }) => id === oldestId);
+  const leavesGap = hasMore && Number.isFinite(oldestId) && !isContinued;
   const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id > oldestId) : entry.items;
   return {
     ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : entry),
@@ -145,6 +147,8 @@ export const useMessageStore = create<MessageState>()((set) => {
         ),
       }),
     clearAll: () => set({ byDialog: {} }),
+    expectMessages: (dialogId) =>
+      set(({ byDialog }) => ({ byDialog: { [dialogId]: emptyDialogEntry, ...byDialog } })),
     setInitial: (dialogId, page) =>
       changeEntry(dialogId, (entry) => withNewestPage(entry, page), emptyDialogEntry),
     prependOlder: (dialogId, { messages, hasMore, nextBeforeId }, beforeId) =>
