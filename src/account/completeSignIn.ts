@@ -4,7 +4,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
 import { settledWithin } from '@/lib/settledWithin';
 import { currentUserId, useAuthStore } from './authStore';
-import { readCachedUser } from './cachedUser';
+import { readCachedUser, writeCachedUser } from './cachedUser';
 import type { CurrentUser } from './currentUser';
 
 /** What a store that another page blocks still holds is of no use to the next account. */
@@ -17,6 +17,8 @@ const STORAGE_PATIENCE = 5_000;
 export async function leaveReplacedAccount(nextUserId: number): Promise<void> {
   const previous = useAuthStore.getState().user ?? readCachedUser();
   if (previous === null || previous.id === nextUserId) return;
+  // Other tabs follow this, and would otherwise go on for the old account under the session of the new one.
+  writeCachedUser(null);
   useAuthStore.getState().setStatus('loading');
   disconnectSocket();
   useE2eeStore.getState().clear();

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { readCachedUser, writeCachedUser } from '@/account/cachedUser';
 import { useChatPrefsStore } from '@/account/chatPrefsStore';
+import { leaveReplacedAccount } from '@/account/completeSignIn';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
 import { markSignOut } from '@/account/sessionExchange';
 import { apiGet } from '@/api/client';
@@ -108,6 +109,14 @@ test('where the server names another account, nothing of the cached one remains'
   expect(auth().status).toBe('authenticated');
   expect(queryClient.getQueryData(['dialogs'])).toBeUndefined();
   expect(useChatPrefsStore.getState().enterSends).toBe(false);
+});
+
+test('other tabs hear of a replaced account before its caches are emptied, which takes a while', async () => {
+  const mina = await known('mina');
+  open(mina);
+  const left = leaveReplacedAccount(mina.id + 1);
+  expect(readCachedUser()).toBeNull();
+  await left;
 });
 
 test('a late answer does not sign in again who has signed out meanwhile', async () => {
