@@ -204,11 +204,13 @@ export function discardStagedPrekeys(userId: number): Promise<void> {
 }
 
 /** Forgets the one-time keys that a session was accepted with. */
-export function consumeOneTimePrekeys(
+export async function consumeOneTimePrekeys(
   userId: number,
   used: { oneTime?: number | null; kemOneTime?: number | null },
 ): Promise<void> {
-  return changeState(userId, (state) => {
+  // The keys of groups come by the hundred, and without any.
+  if (used.oneTime == null && used.kemOneTime == null) return;
+  await changeState(userId, (state) => {
     let found = false;
     const without = <Prekey extends { keyId: number }>(
       prekeys: Prekey[],
