@@ -233,12 +233,12 @@ function wasAccepted({ record }: KnownPeer, { ek }: X3dhPrologue): boolean {
 async function openFirstMessage(
   identity: OwnIdentity,
   peer: KnownPeer,
-  { envelope, senderKey }: IncomingMessage,
+  envelope: RatchetEnvelope,
   prologue: X3dhPrologue,
   oneShot: boolean,
 ): Promise<Bytes> {
   const { userId, peerUserId, record } = peer;
-  const accepted = await acceptIncomingSession(identity, userId, peerUserId, prologue, senderKey);
+  const accepted = await acceptIncomingSession(identity, userId, peerUserId, prologue);
   const { state, plaintext } = await ratchetDecrypt(accepted.state, envelope);
   await pinSender(peer, accepted.peerIdentityKey);
   if (record === undefined || !oneShot) {
@@ -315,7 +315,7 @@ export async function decryptDirectMessage(
     }
     return prologue === null || wasAccepted(peer, prologue)
       ? openWithSessions(peer, message)
-      : openFirstMessage(identity, peer, message, prologue, oneShot);
+      : openFirstMessage(identity, peer, message.envelope, prologue, oneShot);
   });
   return { plaintext: utf8Decode(plaintext) };
 }

@@ -15,12 +15,10 @@ import { auditPeerDirectory, requestDirectoryEntry } from '@/crypto/transparency
 import { text } from '@/i18n/text';
 import { keyTransparencyEnforced } from '@/lib/buildSettings';
 import type { X3dhPrologue } from './envelope';
-import { IdentityChangedError, SessionError, StaleEpochError } from './errors';
+import { IdentityChangedError, SessionError } from './errors';
 import { acceptSession, initiateSession, type OwnIdentity, type ResponderKeys } from './handshake';
 import {
-  checkPeerIdentity,
   getPeerIdentityPin,
-  isPreviousP256Key,
   markPeerVerifiedByDirectory,
   normalizeP256Key,
   observePeerIdentity,
@@ -239,26 +237,6 @@ export async function establishSession(
   return record;
 }
 
-/** The key in its one form, after a look at the pin. Nothing is written. */
-async function requireKnownSender(
-  userId: number,
-  peerUserId: number,
-  senderKey: string,
-): Promise<string> {
-  try {
-    const observed = await checkPeerIdentity(userId, peerUserId, { p256PublicKey: senderKey });
-    return observed.p256PublicKey;
-  } catch (error) {
-    if (
-      error instanceof PeerIdentityContinuityError &&
-      isPreviousP256Key(error.previous, error.observed.p256PublicKey)
-    ) {
-      throw new StaleEpochError(peerUserId);
-    }
-    throw asSessionError(error, peerUserId);
-  }
-}
-
 async function findResponderKeys(userId: number, prologue: X3dhPrologue): Promise<ResponderKeys> {
   const prekeys = await loadPrivatePrekeys(userId);
   if (!prekeys) {
@@ -287,22 +265,19 @@ async function findResponderKeys(userId: number, prologue: X3dhPrologue): Promis
   return { signedPreKey, kemPreKey, oneTimePreKey, kemOneTimePreKey };
 }
 
-/** Answers a record that is not saved yet. Runs inside the pair's crypto lock, which the caller holds. */
+/**
+ * Answers a record that is not saved yet. Runs inside the pair's crypto lock, which the caller holds, and after
+ * the prologue's identity key has been held against the pin.
+ */
 export async function acceptIncomingSession(
   identity: OwnIdentity,
   userId: number,
   peerUserId: number,
   prologue: X3dhPrologue,
-  expectedSenderKey?: string | null,
 ): Promise<SessionRecord> {
-  const claimed = await requireKnownSender(userId, peerUserId, expectedSenderKey ?? prologue.ik);
-  const peerIdentityKey = await requireKnownSender(userId, peerUserId, prologue.ik);
-  if (claimed !== peerIdentityKey) {
-    throw new IdentityChangedError(peerUserId, claimed, peerIdentityKey);
-  }
   const keys = await findResponderKeys(userId, prologue);
   return newRecord(userId, peerUserId, {
-    peerIdentityKey,
+    peerIdentityKey: normalizeP256Key(prologue.ik) ?? prologue.ik,
     peerSigningKey: '',
     establishedFromEk: prologue.ek,
     state: await acceptSession(identity, prologue, keys),
