@@ -13,8 +13,11 @@ export interface ServerKeys {
 }
 
 export async function readServerKeys(userId: number): Promise<ServerKeys> {
-  const status = await getE2eeStatus().catch(() => null);
-  const published = status?.hasPublicKey ? await getUserPublicKey(userId).catch(() => null) : null;
+  // At once: people wait for the answer before they can read.
+  const [status, published] = await Promise.all([
+    getE2eeStatus().catch(() => null),
+    getUserPublicKey(userId).catch(() => null),
+  ]);
   return { status, published };
 }
 
