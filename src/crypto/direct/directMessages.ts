@@ -126,7 +126,7 @@ export function encryptDirectMessage(
 }
 
 /** Tries the current session, then the archived ones; with `only`, those made with that identity key. */
-export async function tryDecryptWithSessions(
+async function tryDecryptWithSessions(
   record: SessionRecord,
   envelope: RatchetEnvelope,
   { only }: { only?: string | null } = {},

@@ -147,7 +147,7 @@ export function decodeRatchetHeader(bytes: Uint8Array): RatchetHeader {
   return header;
 }
 
-export function isRatchetEnvelope(value: unknown): value is RatchetEnvelope {
+function isRatchetEnvelope(value: unknown): value is RatchetEnvelope {
   return isRecord(value) && value.v === 1 && isText(value.h) && isText(value.c);
 }
 

@@ -116,7 +116,7 @@ function ifGiven<T, R>(value: T | null | undefined, normalize: (value: T) => R):
   return value == null ? null : normalize(value);
 }
 
-export function normalizeObservedIdentity(observation: ObservedIdentity): NormalizedIdentity {
+function normalizeObservedIdentity(observation: ObservedIdentity): NormalizedIdentity {
   return {
     p256PublicKey: requireP256Key(observation.p256PublicKey),
     identityKeyVersion: ifGiven(observation.identityKeyVersion, requireVersion),

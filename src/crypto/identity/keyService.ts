@@ -291,7 +291,7 @@ async function uploadFirstBackup(
 }
 
 /** Gives the new recovery key in display form. */
-export async function provisionNewIdentity(
+async function provisionNewIdentity(
   userId: number,
   allowRotation = false,
   acknowledgeRecentRotation = false,

@@ -206,7 +206,7 @@ async function openBackup(
   }
 }
 
-export async function validateSigningJwk(jwk: unknown): Promise<JsonWebKey> {
+async function validateSigningJwk(jwk: unknown): Promise<JsonWebKey> {
   const complete =
     isRecord(jwk) &&
     jwk.kty === 'EC' &&

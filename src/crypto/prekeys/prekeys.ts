@@ -138,7 +138,7 @@ export async function signPrekey(
   return signBytes(signingJwk, prekeySignatureInput(kind, keyId, publicKeyB64, createdAt));
 }
 
-export async function verifyPrekeySignature(
+async function verifyPrekeySignature(
   signingKeyB64: string,
   kind: PrekeyKind,
   keyId: number,
@@ -154,7 +154,7 @@ export async function verifyPrekeySignature(
   }
 }
 
-export async function createEcdhPrekey(
+async function createEcdhPrekey(
   signingJwk: JsonWebKey,
   kind: EcdhPrekeyKind,
   keyId: number,
@@ -165,7 +165,7 @@ export async function createEcdhPrekey(
   return { keyId, publicKey, createdAt, signature, privateJwk };
 }
 
-export async function createKemPrekey(
+async function createKemPrekey(
   signingJwk: JsonWebKey,
   kind: KemPrekeyKind,
   keyId: number,

@@ -30,7 +30,7 @@ export function lookupDirectoryEntry(userId: number, treeSize?: number): Promise
   });
 }
 
-export function getDirectoryConsistency(
+function getDirectoryConsistency(
   first: number,
   second: number,
 ): Promise<{ proof: string[] }> {
