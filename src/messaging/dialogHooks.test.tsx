@@ -269,18 +269,22 @@ test('what people see is reported once, and only while they look', async () => {
   );
   expect(emit).not.toHaveBeenCalled();
   focus.mockReturnValue(true);
+  window.dispatchEvent(new Event('focus'));
   await rerender({ messages: [...messages, message(5)] });
   expect(emit.mock.calls).toEqual([
-    ['messages_seen', { dialogId: 7, messageIds: [3, 5] }],
+    ['messages_seen', { dialogId: 7, messageIds: [3] }],
+    ['mark_read', { dialogId: 7 }],
+    ['messages_seen', { dialogId: 7, messageIds: [5] }],
     ['mark_read', { dialogId: 7 }],
   ]);
+  emit.mockClear();
   useChatPrefsStore.getState().setSendReadReceipts(false);
   await rerender({ messages: [...messages, message(5), message(6)] });
-  expect(emit.mock.calls.slice(2)).toEqual([['mark_read', { dialogId: 7 }]]);
+  expect(emit.mock.calls).toEqual([['mark_read', { dialogId: 7 }]]);
   useChatPrefsStore.getState().setSendReadReceipts(true);
   // Somebody else in the group has seen it first.
   await rerender({ messages: [message(7, { seenAt: 'then' })] });
-  expect(emit.mock.calls.slice(3)).toEqual([['mark_read', { dialogId: 7 }]]);
+  expect(emit.mock.calls.slice(1)).toEqual([['mark_read', { dialogId: 7 }]]);
 });
 
 test('a conversation shows what the list knows until its details are there', async () => {

@@ -188,20 +188,27 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
 
   useEffect(() => {
     if (reported.current.dialogId !== dialogId) reported.current = { dialogId, ids: new Set() };
-    if (me === undefined || !document.hasFocus()) return;
     const { ids } = reported.current;
     // In a group somebody else may have seen a message first, which does not make it read here.
     const isNews = ({ id, senderId, seenAt, isRead }: ChatMessage) =>
       id > 0 && senderId !== me && !(seenAt && isRead) && !ids.has(id);
-    const news = messages.filter(isNews);
-    if (news.length === 0) return;
-    for (const { id } of news) ids.add(id);
-    const socket = getSocket();
-    const messageIds = news.filter(({ seenAt }) => !seenAt).map(({ id }) => id);
-    if (messageIds.length > 0 && useChatPrefsStore.getState().sendReadReceipts) {
-      socket.emit('messages_seen', { dialogId, messageIds });
+
+    function report(): void {
+      if (me === undefined || !document.hasFocus()) return;
+      const news = messages.filter(isNews);
+      if (news.length === 0) return;
+      for (const { id } of news) ids.add(id);
+      const socket = getSocket();
+      const messageIds = news.filter(({ seenAt }) => !seenAt).map(({ id }) => id);
+      if (messageIds.length > 0 && useChatPrefsStore.getState().sendReadReceipts) {
+        socket.emit('messages_seen', { dialogId, messageIds });
+      }
+      socket.emit('mark_read', { dialogId });
+      client.invalidateQueries({ queryKey: queryKeys.dialogs });
     }
-    socket.emit('mark_read', { dialogId });
-    client.invalidateQueries({ queryKey: queryKeys.dialogs });
+    report();
+    // Whoever comes back to the window reads what has arrived meanwhile.
+    window.addEventListener('focus', report);
+    return () => window.removeEventListener('focus', report);
   }, [dialogId, messages, me, client]);
 }
