@@ -132,6 +132,10 @@ export function normalizePublicKeyText(publicKeyB64: string): string {
   return text;
 }
 
+export function isSamePublicKey(a?: string | null, b?: string | null): boolean {
+  return Boolean(a && b) && normalizePublicKeyText(a ?? '') === normalizePublicKeyText(b ?? '');
+}
+
 /** The own private key that belongs to a public key, or the current one when none is named. */
 export function privateKeyFor(publicKeyB64?: string | null): CryptoKey | null {
   const { privateKey, privateKeysByPublicKey } = useE2eeStore.getState();

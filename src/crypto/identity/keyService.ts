@@ -19,7 +19,7 @@ import {
   unlockWith,
 } from './activation';
 import { isE2eeSupported } from './device';
-import { useE2eeStore } from './e2eeStore';
+import { isSamePublicKey, useE2eeStore } from './e2eeStore';
 import {
   type AccountIdentity,
   loadIdentity,
@@ -38,7 +38,6 @@ import { identityStanding, readServerKeys, type ServerKeys } from './serverKeys'
 import { requireSignedIn } from './signedIn';
 import {
   installIdentity,
-  isSamePublicKey,
   publishIdentity,
   resumeSuccession,
   UnfinishedIdentityError,

@@ -27,7 +27,7 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
-import { useE2eeStore } from './e2eeStore';
+import { isSamePublicKey, useE2eeStore } from './e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
 import {
   CURRENT_BACKUP_FORMAT,
@@ -46,7 +46,7 @@ import {
   type RecoveryKey,
   recoveryKeyFromBytes,
 } from './recoveryKey';
-import { installIdentity, isSamePublicKey, withKeyLife } from './succession';
+import { installIdentity, withKeyLife } from './succession';
 
 /*
  * A new recovery key stays in the identity record (`unconfirmedRecoveryB64`) until the server's backup is

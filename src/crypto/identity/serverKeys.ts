@@ -4,7 +4,7 @@ import {
   getUserPublicKey,
   type PublishedKeys,
 } from '@/crypto/keyServer';
-import { isSamePublicKey } from './succession';
+import { isSamePublicKey } from './e2eeStore';
 
 /** What the server shows of the account; null for what it did not answer. */
 export interface ServerKeys {

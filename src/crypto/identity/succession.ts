@@ -7,7 +7,7 @@ import { getE2eeStatus, getUserPublicKey, publishPublicKey } from '@/crypto/keyS
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
-import { normalizePublicKeyText } from './e2eeStore';
+import { isSamePublicKey } from './e2eeStore';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
 import { requireSignedIn } from './signedIn';
 
@@ -51,10 +51,6 @@ export class UnfinishedIdentityError extends Error {
  */
 export function withKeyLife<T>(userId: number, work: () => Promise<T>): Promise<T> {
   return withCryptoLock(`key-life:${userId}`, work);
-}
-
-export function isSamePublicKey(a?: string | null, b?: string | null): boolean {
-  return Boolean(a && b) && normalizePublicKeyText(a ?? '') === normalizePublicKeyText(b ?? '');
 }
 
 async function readSuccessor(userId: number): Promise<Successor | null> {

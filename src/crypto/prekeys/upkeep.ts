@@ -6,7 +6,7 @@ import {
   verifyCapabilityStatement,
 } from '@/crypto/capabilities';
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import { normalizePublicKeyText, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { isSamePublicKey, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from '@/crypto/identity/keystore';
 import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
@@ -57,8 +57,6 @@ async function reportTrouble(identity: AccountIdentity, trouble: SigningKeyTroub
   if (trouble.needsReauth !== undefined) setSigningKeyNeedsReauth(trouble.needsReauth);
 }
 
-const isSameKey = (a: string, b: string) => normalizePublicKeyText(a) === normalizePublicKeyText(b);
-
 async function withSigningKey(identity: AccountIdentity): Promise<SigningIdentity> {
   if (hasSigningKey(identity)) return identity;
   const signingJwk = identity.signingJwk ?? (await createSigningKeyPair()).privateJwk;
@@ -82,7 +80,8 @@ export async function ensureSigningIdentity(
   useE2eeStore.getState().setSigningPublicKey(signingPublicKeyB64);
   const status = await getPrekeyStatus().catch(() => null);
   // Another tab may have signed another account in: its identity must not get this signing key.
-  if (status?.identityKey && !isSameKey(status.identityKey, signing.publicKeyB64)) return signing;
+  if (status?.identityKey && !isSamePublicKey(status.identityKey, signing.publicKeyB64))
+    return signing;
   if (status?.signingKey !== signingPublicKeyB64) {
     requireSignedIn(userId);
     try {

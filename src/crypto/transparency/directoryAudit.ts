@@ -30,10 +30,7 @@ export function lookupDirectoryEntry(userId: number, treeSize?: number): Promise
   });
 }
 
-function getDirectoryConsistency(
-  first: number,
-  second: number,
-): Promise<{ proof: string[] }> {
+function getDirectoryConsistency(first: number, second: number): Promise<{ proof: string[] }> {
   return apiGet(`/api/e2ee/kt/consistency?first=${first}&second=${second}`, {
     signal: AbortSignal.timeout(REQUEST_TIMEOUT),
   });
