@@ -1,5 +1,5 @@
 import type { MLKEM } from '@noble/post-quantum/ml-kem.js';
-import { type Bytes, base64DecodeExactly } from '@/lib/bytes';
+import { type Bytes, base64DecodeExactly, base64Encode } from '@/lib/bytes';
 
 export const ML_KEM_PUBLIC_KEY_BYTES = 1184;
 export const ML_KEM_CIPHERTEXT_BYTES = 1088;
@@ -8,6 +8,12 @@ export const ML_KEM_SEED_BYTES = 64;
 
 export function decodeMlKemPublicKey(publicKeyB64: string): Bytes | null {
   return base64DecodeExactly(publicKeyB64, ML_KEM_PUBLIC_KEY_BYTES);
+}
+
+/** Null for whatever is no such key. */
+export function normalizeMlKemKey(publicKeyB64: string): string | null {
+  const key = decodeMlKemPublicKey(publicKeyB64);
+  return key && base64Encode(key);
 }
 
 let loading: Promise<MLKEM> | undefined;

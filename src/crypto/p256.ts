@@ -1,4 +1,4 @@
-import { type Bytes, base64Decode, concatBytes } from '@/lib/bytes';
+import { type Bytes, base64Decode, base64Encode, concatBytes } from '@/lib/bytes';
 
 const UNCOMPRESSED = Uint8Array.of(4);
 
@@ -12,4 +12,10 @@ export function decodeP256Point(publicKeyB64: string): Bytes | null {
   }
   const point = bytes.length === 64 ? concatBytes(UNCOMPRESSED, bytes) : bytes;
   return point.length === 65 && point[0] === 4 ? point : null;
+}
+
+/** The one text of a P-256 key by which two of them can be compared; null when there is no such key. */
+export function normalizeP256Key(key: string | null | undefined): string | null {
+  const point = key ? decodeP256Point(key) : null;
+  return point && base64Encode(point);
 }

@@ -1,4 +1,5 @@
 import { isApiError } from '@/api/errors';
+import { normalizeP256Key } from '@/crypto/p256';
 import { consumeOneTimePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { type Bytes, utf8Decode, utf8Encode } from '@/lib/bytes';
 import {
@@ -20,7 +21,6 @@ import {
   getHeldPeerPin,
   getPeerIdentityPin,
   isPreviousP256Key,
-  normalizeP256Key,
   observePeerIdentity,
   type PeerIdentityPin,
 } from './peerPins';

@@ -5,11 +5,10 @@ import {
   type ProtocolLevel,
 } from '@/crypto/capabilities';
 import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
-import { decodeMlKemPublicKey } from '@/crypto/mlKem';
-import { decodeP256Point } from '@/crypto/p256';
+import { normalizeMlKemKey } from '@/crypto/mlKem';
+import { normalizeP256Key } from '@/crypto/p256';
 import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { updateRow } from '@/crypto/vault/updateRow';
-import { base64Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 
 const KEPT_PREVIOUS_KEYS = 8;
@@ -77,21 +76,10 @@ export class PeerPrekeyRollbackError extends Error {
   }
 }
 
-/** The one text of a P-256 key by which two of them can be compared; null when there is no such key. */
-export function normalizeP256Key(key: string | null | undefined): string | null {
-  const point = key ? decodeP256Point(key) : null;
-  return point && base64Encode(point);
-}
-
 function requireP256Key(key: string): string {
   const normalized = normalizeP256Key(key);
   if (normalized === null) throw new Error('Invalid P-256 public key');
   return normalized;
-}
-
-function normalizeMlKemKey(key: string): string | null {
-  const bytes = decodeMlKemPublicKey(key);
-  return bytes && base64Encode(bytes);
 }
 
 function requireMlKemKey(key: string): string {

@@ -1,4 +1,5 @@
 import { getPrekeyBundle, type PrekeyBundle } from '@/crypto/keyServer';
+import { normalizeP256Key } from '@/crypto/p256';
 import {
   PrekeyError,
   type VerifiedPrekeyBundle,
@@ -20,7 +21,6 @@ import { acceptSession, initiateSession, type OwnIdentity, type ResponderKeys } 
 import {
   getPeerIdentityPin,
   markPeerVerifiedByDirectory,
-  normalizeP256Key,
   observePeerIdentity,
   PeerIdentityContinuityError,
   type PeerIdentityPin,

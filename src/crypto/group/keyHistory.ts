@@ -1,11 +1,11 @@
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import { normalizeP256Key } from '@/crypto/direct/peerPins';
 import {
   decryptHistoryCopy,
   encryptHistoryCopy,
   type HistoryCopy,
 } from '@/crypto/envelopes/historyCopy';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { normalizeP256Key } from '@/crypto/p256';
 import { isRecord } from '@/lib/ids';
 
 interface GroupKeyHistoryCopy extends HistoryCopy {

@@ -1,11 +1,8 @@
 import { apiGet } from '@/api/client';
-import {
-  getPeerIdentityPin,
-  normalizeP256Key,
-  observePeerIdentity,
-} from '@/crypto/direct/peerPins';
+import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { loadIdentity } from '@/crypto/identity/keystore';
+import { normalizeP256Key } from '@/crypto/p256';
 import { signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
 import { verifyBytes } from '@/crypto/signatures';
 import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';

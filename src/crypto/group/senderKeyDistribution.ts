@@ -1,12 +1,7 @@
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import {
-  getPeerIdentityPin,
-  isPinnedIdentity,
-  isPreviousP256Key,
-  normalizeP256Key,
-} from '@/crypto/direct/peerPins';
+import { getPeerIdentityPin, isPinnedIdentity, isPreviousP256Key } from '@/crypto/direct/peerPins';
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -17,6 +12,7 @@ import {
   postSenderKeyDistributions,
   type SenderKeyUpload,
 } from '@/crypto/keyServer';
+import { normalizeP256Key } from '@/crypto/p256';
 import { markMemberUndelivered } from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 import {

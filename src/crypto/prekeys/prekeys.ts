@@ -1,7 +1,12 @@
 import { publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
 import type { PrekeyBundle, SignedPrekey } from '@/crypto/keyServer';
-import { decodeMlKemPublicKey, loadMlKem768, ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
-import { decodeP256Point } from '@/crypto/p256';
+import {
+  decodeMlKemPublicKey,
+  loadMlKem768,
+  ML_KEM_SEED_BYTES,
+  normalizeMlKemKey,
+} from '@/crypto/mlKem';
+import { decodeP256Point, normalizeP256Key } from '@/crypto/p256';
 import {
   isTimestamp,
   isUint32,
@@ -215,16 +220,16 @@ export function isSignedPrekeyRotationDue(createdAt: unknown, now = Date.now()):
 
 /** The same keys in one way of writing them; null when one is malformed. */
 function normalizeIdentity(identity: IdentityPin): IdentityPin | null {
-  const { identityKey, signingKey, kemIdentityKey } = identity;
-  const points = [identityKey, signingKey].map((key) => (key ? decodeP256Point(key) : undefined));
-  const kemKey = kemIdentityKey ? decodeMlKemPublicKey(kemIdentityKey) : undefined;
-  const [identityPoint, signingPoint] = points;
-  if (!identityPoint || signingPoint === null || kemKey === null) return null;
-  return {
-    identityKey: base64Encode(identityPoint),
-    signingKey: signingPoint ? base64Encode(signingPoint) : null,
-    kemIdentityKey: kemKey ? base64Encode(kemKey) : null,
-  };
+  const identityKey = normalizeP256Key(identity.identityKey);
+  const signingKey = normalizeP256Key(identity.signingKey);
+  const kemIdentityKey = identity.kemIdentityKey
+    ? normalizeMlKemKey(identity.kemIdentityKey)
+    : null;
+  const isMalformed =
+    identityKey === null ||
+    (identity.signingKey && signingKey === null) ||
+    (identity.kemIdentityKey && kemIdentityKey === null);
+  return isMalformed ? null : { identityKey, signingKey, kemIdentityKey };
 }
 
 function matchesPin(identity: IdentityPin, pin: string | IdentityPin): boolean {
