@@ -164,6 +164,16 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
     { title: cannotVerify, detail: 'Your message was not sent. Reconnect and try again.' },
   ],
   [
+    'nobody can be asked for the keys of its readers',
+    async () => {
+      await controlServer({ clear: true });
+      const fault = { kind: 'refuse', status: 503, times: 99, skip: 1 } as const;
+      await controlServer({ fault: { path: '/api/e2ee', ...fault } });
+    },
+    'hello',
+    { detail: 'Your message was not sent. Reconnect and try again.' },
+  ],
+  [
     'the conversation has an old level',
     (dialogId) => queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), { level: 'hybrid' }),
     'hello',

@@ -96,11 +96,10 @@ export type OutgoingResult =
   | { ok: true; envelope: OutgoingEnvelope }
   | { ok: false; title: string; detail: string; code: OutgoingFailureCode };
 
-const failure = (code: OutgoingFailureCode): OutgoingResult => ({
-  ok: false,
-  ...failures[code],
-  code,
-});
+const failure = (
+  code: OutgoingFailureCode,
+  detail: string = failures[code].detail,
+): OutgoingResult => ({ ok: false, title: failures[code].title, detail, code });
 
 /** Turns the text of a direct message into what travels. Never throws. */
 export async function encryptOutgoingMessage(request: OutgoingRequest): Promise<OutgoingResult> {
@@ -132,7 +131,7 @@ async function encryptWithRatchet(
   try {
     return { ok: true, envelope: await encrypt() };
   } catch (error) {
-    if (!(error instanceof IdentityChangedError)) return failure(failureCodeOf(error));
+    if (!(error instanceof IdentityChangedError)) return failureOf(error);
   }
   const outcome = await acceptChangedIdentity(userId, peerUserId, keys);
   if (outcome === 'SELF_IDENTITY_MISMATCH') return failure(outcome);
@@ -153,6 +152,12 @@ function failureCodeOf(error: unknown): OutgoingFailureCode {
   }
   if (error instanceof SessionError && error.code === 'SELF_IDENTITY_MISMATCH') return error.code;
   return isSessionOrRatchetError(error) ? 'SESSION_FAILED' : 'ENCRYPT_FAILED';
+}
+
+function failureOf(error: unknown): OutgoingResult {
+  const isUnreachable = isApiError(error) && error.isRetryable;
+  const advice = text('Your message was not sent. Reconnect and try again.');
+  return failure(failureCodeOf(error), isUnreachable ? advice : undefined);
 }
 
 /** The account's own new keys need nobody's approval; those of anybody else wait for the user's. */
