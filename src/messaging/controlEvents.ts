@@ -98,7 +98,7 @@ function deliver(payload: SendMessagePayload, myId: number): Promise<ChatMessage
       ['message_ack', onAck],
       ['new_message', onMessage],
       ['operation_failed', onFail],
-      // What is emitted without a connection leaves with the next one, even if that is another account's.
+      // The connection before may have broken with the event on its way; the server takes it only once.
       ['connect', send],
     ] as const;
     for (const [event, listener] of listeners) socket.on(event, listener);
