@@ -3,7 +3,6 @@ import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityK
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
-import { protectLegacyPrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { requireVaultKey } from '@/crypto/vault/localVault';
 import { text } from '@/i18n/text';
@@ -105,7 +104,7 @@ function lock(userId: number, publicKeyB64: string | null, formatVersion?: numbe
 async function openStorage(userId: number): Promise<AccountIdentity | null> {
   await requireVaultKey(userId);
   protectLegacyStores().catch(() => undefined);
-  await Promise.all([protectLegacyIdentities(), protectLegacyPrivatePrekeys()]);
+  await protectLegacyIdentities();
   return (await loadIdentity(userId)) ?? null;
 }
 
