@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { useAuthStore } from '@/account/authStore';
 import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { vaultStores } from '@/crypto/vault/localVault';
 import { getMessages } from '@/messaging/chatApi';
 import { createLocalMessage } from '@/messaging/localMessage';
 import { useMessageStore } from '@/messaging/messageStore';
@@ -156,6 +157,23 @@ test('what one tab cancels or delivers, no other tab sends again', async () => {
   await expect.poll(queued).toEqual([]);
   await expect.poll(other.flushOutbox).toBeUndefined();
   expect(await delivered()).toEqual(['delivered']);
+});
+
+test('a queue whose key could not be read for a moment is not taken for empty', async () => {
+  await device.queueText(channel, 'waiting');
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const there = await tab.load<typeof device>('/src/testing/device.ts');
+  const store = tab.window.IDBObjectStore.prototype;
+  const { get } = store;
+  store.get = function (key) {
+    if (this.name === vaultStores.localVaultKeys) throw new Error('The disk is busy');
+    return get.call(this, key);
+  };
+  there.signIn(user);
+  await there.pendingOutboxMessages(channel).catch(() => undefined);
+  store.get = get;
+  expect(await there.pendingOutboxMessages(channel)).toHaveLength(1);
 });
 
 test('the queue follows its account, and leaves with it', async () => {

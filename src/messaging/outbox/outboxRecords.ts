@@ -2,6 +2,7 @@ import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import {
   isSealedRecord,
   openLocal,
+  requireVaultKey,
   sealLocal,
   type VaultSealedRecord,
   vaultRequest,
@@ -112,6 +113,8 @@ export async function readOutboxRecords(userId: number): Promise<Map<string, str
     },
     'Outbox read',
   );
+  // Without it every record would pass for a damaged one, and nothing that waits would ever leave.
+  await requireVaultKey(userId);
   const records = rows
     .filter((row) => isValidOutboxRecord(row, userId))
     .sort((a, b) => a.storedAt - b.storedAt)
