@@ -136,8 +136,11 @@ test('deleted texts are gone from the device and from memory', async () => {
   await writePlaintext(ME, DIALOG, 2, 'two', 'cipher');
   await writePlaintext(ME, 43, 3, 'elsewhere', 'cipher');
   await writePlaintext(8, DIALOG, 1, 'somebody else', 'cipher');
-  await deletePlaintexts(ME, [1]);
+  const underWay = writePlaintext(ME, DIALOG, 4, 'just decrypted', 'cipher');
+  await deletePlaintexts(ME, [1, 4]);
+  await underWay;
   expect(await readPlaintext(ME, 1, 'cipher')).toBeUndefined();
+  expect(await readPlaintext(ME, 4, 'cipher')).toBeUndefined();
   expect(await readPlaintext(ME, 2, 'cipher')).toBe('two');
   await clearDialogPlaintext(ME, DIALOG);
   expect(await readPlaintext(ME, 2, 'cipher')).toBeUndefined();

@@ -259,12 +259,16 @@ export function putPlaintextRow(transaction: IDBTransaction, row: StoredPlaintex
   };
 }
 
-const writes = new SharedWrites<StoredPlaintextRow>((rows) =>
-  vaultTransaction([STORE], 'readwrite', (transaction) => {
+/** Rows that are still being sealed count as on their way: whoever deletes them waits. */
+const writes = new SharedWrites<Promise<StoredPlaintextRow>>(async (sealing) => {
+  const rows = (await Promise.allSettled(sealing)).flatMap((row) =>
+    row.status === 'fulfilled' ? [row.value] : [],
+  );
+  await vaultTransaction([STORE], 'readwrite', (transaction) => {
     for (const row of rows) putPlaintextRow(transaction, row);
     return () => undefined;
-  }),
-);
+  });
+});
 
 export async function writePlaintext(
   userId: number,
@@ -275,9 +279,10 @@ export async function writePlaintext(
   revision = 1,
 ): Promise<void> {
   const startedIn = generation;
-  const row = await prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision);
-  await writes.add(row);
-  if (row.wire !== undefined) cacheText(row.id, { wire: row.wire, text }, startedIn);
+  const sealing = prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision);
+  await writes.add(sealing);
+  const { id, wire } = await sealing;
+  if (wire !== undefined) cacheText(id, { wire, text }, startedIn);
 }
 
 export async function deletePlaintexts(
