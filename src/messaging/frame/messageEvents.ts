@@ -54,6 +54,7 @@ function handleMessageEdited(edit: MessageEdit): void {
     payload: edit.payload ?? null,
     editedAt: edit.editedAt ?? null,
     e2eeEncrypted: edit.e2eeEncrypted ?? false,
+    e2eeProtocol: edit.e2eeProtocol ?? null,
     e2eeIv: edit.e2eeIv ?? null,
     e2eeHmac: edit.e2eeHmac ?? null,
     e2eePqEnvelope: edit.e2eePqEnvelope ?? null,
