@@ -1,4 +1,6 @@
 import { currentUserId, useAuthStore } from '@/account/authStore';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import { getSocket, isSocketConnected } from '@/api/socket';
 import { isPositiveId } from '@/lib/ids';
 import { nextMoment } from '@/messaging/localMessage';
@@ -212,6 +214,8 @@ export async function cancelOutboxItem(tempId: string): Promise<boolean> {
   if (findQueued(userId, tempId) === undefined) return false;
   stopFailureTimer(tempId);
   await dropQueued(userId, tempId);
+  // The list still shows it as the last message.
+  void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
   return true;
 }
 

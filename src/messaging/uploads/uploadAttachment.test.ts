@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getMessages } from '@/messaging/chatApi';
@@ -98,9 +99,11 @@ test('a cancelled upload leaves nothing behind, on either side', async () => {
     await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 200 } });
     const sent = send(target, { signal: controller.signal });
     await expect.poll(() => shown(target)[0]?._uploadProgress).toBe(1);
+    queryClient.setQueryData(queryKeys.dialogs, []);
     cancel();
     expect(await sent).toBe(false);
     expect([shown(target), uploadRetryRequests.size, notices]).toEqual([[], 0, []]);
+    expect(queryClient.getQueryState(queryKeys.dialogs)?.isInvalidated).toBe(true);
   }
   expect(await send(target, { signal: controller.signal })).toBe(false);
   expect(await stored(target)).toEqual([]);

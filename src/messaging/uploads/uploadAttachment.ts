@@ -243,6 +243,8 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
     if (controller.signal.aborted || session.isOver()) {
       uploadRetryRequests.delete(operationId);
       store().removeOptimistic(dialogId, operationId);
+      // The list still shows it as the last message.
+      void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
     } else {
       store().setSendStatus(dialogId, operationId, 'failed');
       reportFailure(error, request);
