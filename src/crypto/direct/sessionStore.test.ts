@@ -33,7 +33,7 @@ const putRow = (row: object) =>
   vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.put(row));
 
 test('a session is stored sealed, for one pair only', async () => {
-  await saveSession(sessionWith(8));
+  await withPairLock(7, 8, () => saveSession(sessionWith(8)));
   expect(await loadAfresh(8)).toMatchObject({
     peerIdentityKey: 'key of 8',
     state: { rk: 'secret' },

@@ -1,4 +1,4 @@
-import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
+import { withCryptoLock } from '@/crypto/cryptoLock';
 import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
 import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
 import {
@@ -83,20 +83,14 @@ export function withPairLock<T>(
         line.onJoin = join;
       });
       await Promise.race([writes.settled(), joined]);
+      // From here on another tab may move the session on.
+      if (line.length === 0) heldRecords.delete(id);
     }).catch(reject);
   });
 }
 
-/** What the current holder of a pair's lock has read or written. */
+/** What the present holder of a pair's lock has read or written. */
 const heldRecords = new Map<string, SessionRecord>();
-
-onCryptoLockAcquired((key) => {
-  // Another tab may have moved the session on.
-  if (/^omr1:\d+:\d+$/.test(key)) heldRecords.delete(key.slice('omr1:'.length));
-});
-if (typeof window !== 'undefined') {
-  window.addEventListener('osmire:e2ee-epoch-changed', () => heldRecords.clear());
-}
 
 const sealContext = (userId: number, peerUserId: number) => `account:${userId}\0peer:${peerUserId}`;
 
