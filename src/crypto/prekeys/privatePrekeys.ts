@@ -113,16 +113,21 @@ export async function loadPrivatePrekeys(userId: number): Promise<PrivatePrekeyS
   throw new Error('Protected private-prekey state binding is invalid');
 }
 
-/** Every change starts from what is stored at that moment; `change` answers undefined to leave it. */
+/**
+ * Every change starts from what is stored at that moment; `change` answers undefined to leave it. Answers what
+ * is stored then.
+ */
 function changeState(
   userId: number,
   change: (state: PrivatePrekeyState) => PrivatePrekeyState | undefined,
-): Promise<void> {
+): Promise<PrivatePrekeyState> {
   return withCryptoLock(`prekeys:${userId}`, async () => {
-    const changed = change((await loadPrivatePrekeys(userId)) ?? emptyState(userId));
-    if (changed === undefined) return;
+    const stored = (await loadPrivatePrekeys(userId)) ?? emptyState(userId);
+    const changed = change(stored);
+    if (changed === undefined) return stored;
     const row = await sealState(changed);
     await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+    return changed;
   });
 }
 
@@ -170,7 +175,7 @@ export async function stagePrekeys(
 export function storeStagedPrekeys(
   userId: number,
   isPublished: (signedPreKey: PrivateEcdhPrekey) => boolean,
-): Promise<void> {
+): Promise<PrivatePrekeyState> {
   return changeState(userId, ({ staged, ...state }) => {
     if (staged === undefined) return undefined;
     const { signedPreKey, kemPreKey, oneTimePreKeys, kemOneTimePreKeys } = staged;
@@ -199,8 +204,8 @@ export function storeStagedPrekeys(
 }
 
 /** After the server has refused the set: nobody can ever hold its keys. */
-export function discardStagedPrekeys(userId: number): Promise<void> {
-  return changeState(userId, ({ staged, ...state }) => (staged === undefined ? undefined : state));
+export async function discardStagedPrekeys(userId: number): Promise<void> {
+  await changeState(userId, ({ staged, ...state }) => (staged === undefined ? undefined : state));
 }
 
 /** Forgets the one-time keys that a session was accepted with. */

@@ -5,7 +5,6 @@ import { type PrekeyStatus, type SignedPrekey, uploadPrekeys } from '@/crypto/ke
 import { generatePrekeySet } from './prekeys';
 import {
   discardStagedPrekeys,
-  loadPrivatePrekeys,
   type PrivatePrekeyState,
   stagePrekeys,
   storeStagedPrekeys,
@@ -22,31 +21,30 @@ export function hasSigningKey(identity: AccountIdentity): identity is SigningIde
 }
 
 /** The private prekeys, after a set that an earlier run has left unanswered has found its place. */
-export async function loadSettledPrekeys(
+export function loadSettledPrekeys(
   userId: number,
-  status: PrekeyStatus,
-): Promise<PrivatePrekeyState | undefined> {
-  await storeStagedPrekeys(
+  { signedPreKey: offered }: PrekeyStatus,
+): Promise<PrivatePrekeyState> {
+  return storeStagedPrekeys(
     userId,
-    ({ keyId, pub }) =>
-      status.signedPreKey?.keyId === keyId && status.signedPreKey.publicKey === pub,
+    ({ keyId, pub }) => offered?.keyId === keyId && offered.publicKey === pub,
   );
-  return loadPrivatePrekeys(userId);
 }
 
 /** Whether this device can answer to the signed pair that the server offers. */
 export function holdsPublishedPair(
   { signedPreKey, kemPreKey }: PrekeyStatus,
-  state: PrivatePrekeyState | undefined,
+  state: PrivatePrekeyState,
 ): boolean {
-  const own = state && [
+  const own = [
     state.signedPreKey,
     state.previousSignedPreKey,
     state.kemPreKey,
     state.previousKemPreKey,
   ];
-  return [signedPreKey, kemPreKey].every((offered) =>
-    own?.some((key) => key?.keyId === offered?.keyId && key?.pub === offered?.publicKey),
+  return [signedPreKey, kemPreKey].every(
+    (offered) =>
+      offered && own.some((key) => key?.keyId === offered.keyId && key.pub === offered.publicKey),
   );
 }
 
@@ -83,11 +81,11 @@ export const newPool: PrekeySetPlan = {
 export async function publishPrekeySet(
   identity: SigningIdentity,
   status: PrekeyStatus,
-  state: PrivatePrekeyState | undefined,
+  state: PrivatePrekeyState,
   { oneTimeKeys, rotatesSigned, replacesPool }: PrekeySetPlan,
 ): Promise<void> {
   const { userId } = identity;
-  const firstKeyId = Math.max(state?.nextKeyId ?? 1, status.nextKeyId || 1);
+  const firstKeyId = Math.max(state.nextKeyId, status.nextKeyId || 1);
   const set = await generatePrekeySet(identity.signingJwk, firstKeyId, oneTimeKeys);
   await stagePrekeys(userId, set, { rotatesSigned, replacesPool });
   const replaced = replacesPool &&

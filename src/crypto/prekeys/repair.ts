@@ -58,7 +58,7 @@ async function repair(
     return false;
   }
   const state = await loadSettledPrekeys(userId, status);
-  if (!state?.signedPreKey || !state.kemPreKey) return false;
+  if (!state.signedPreKey || !state.kemPreKey) return false;
 
   const isNeeded =
     force ||

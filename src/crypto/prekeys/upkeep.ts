@@ -109,13 +109,12 @@ export async function replenishPrekeys(identity: AccountIdentity): Promise<void>
  * Whether the published pool may hold one-time keys that this device no longer has, or never had, as after
  * its storage was lost: a first message to one of them could not be read.
  */
-function isPoolStale(status: PrekeyStatus, state: PrivatePrekeyState | undefined): boolean {
-  const { available } = status;
-  const times = [...(state?.oneTimePreKeys ?? []), ...(state?.kemOneTimePreKeys ?? [])].map(
+function isPoolStale({ available }: PrekeyStatus, state: PrivatePrekeyState): boolean {
+  const times = [...state.oneTimePreKeys, ...state.kemOneTimePreKeys].map(
     ({ createdAt }) => createdAt,
   );
   // Without a signed pair this device has published none of what the server offers.
-  if (!state?.signedPreKey || times.length === 0) return available.opk + available.kopk > 0;
+  if (!state.signedPreKey || times.length === 0) return available.opk + available.kopk > 0;
   return Date.now() - (state.poolSince ?? Math.min(...times)) >= POOL_LIFETIME;
 }
 
@@ -126,7 +125,7 @@ async function refill(identity: SigningIdentity): Promise<void> {
   const rotatesSigned =
     !status.hasSignedPrekey ||
     !status.hasKemPrekey ||
-    !state?.signedPreKey ||
+    !state.signedPreKey ||
     isSignedPrekeyRotationDue(state.signedPreKey.createdAt);
   const isLow = Math.min(status.available.opk, status.available.kopk) <= LOW_POOL;
   const isDue = isLow || rotatesSigned;
