@@ -215,7 +215,9 @@ export async function kemPrekeyId(publicKeyB64: string): Promise<string> {
 }
 
 export function isSignedPrekeyRotationDue(createdAt: unknown, now = Date.now()): boolean {
-  return !Number.isSafeInteger(createdAt) || now - Number(createdAt) >= SIGNED_PREKEY_LIFETIME;
+  // The clock may have been ahead when the key was made: it would serve for years.
+  const age = Math.abs(now - Number(createdAt));
+  return !Number.isSafeInteger(createdAt) || age >= SIGNED_PREKEY_LIFETIME;
 }
 
 /** The same keys in one way of writing them; null when one is malformed. */

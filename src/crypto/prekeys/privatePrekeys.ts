@@ -193,7 +193,7 @@ export function storeStagedPrekeys(
     };
     // A first message may have waited for weeks. Its one-time key is of no more use once the signed key
     // that it came with is gone.
-    const oldestSigned = next.previousSignedPreKey?.createdAt ?? 0;
+    const oldestSigned = Math.min(next.previousSignedPreKey?.createdAt ?? 0, Date.now());
     const isUseful = ({ createdAt }: { createdAt: number }) =>
       createdAt + OFFERED_FOR > oldestSigned;
     next.oneTimePreKeys = [...state.oneTimePreKeys, ...oneTimePreKeys].filter(isUseful);

@@ -191,6 +191,19 @@ test('a first message opens after weeks, and its keys go when it no longer could
   expect(state?.oneTimePreKeys).toHaveLength(100);
 });
 
+test('prekeys from a day when the clock was wrong are replaced, and nothing else is lost with them', async () => {
+  const today = Date.now();
+  vi.setSystemTime(today + 60 * DAY);
+  const identity = await signUpWithPrekeys();
+  const { nextKeyId } = await getPrekeyStatus();
+  vi.setSystemTime(today);
+  await replenishPrekeys(identity);
+  expect((await getPrekeyStatus()).signedPreKey?.keyId).toBe(nextKeyId);
+  await expectAllKnown(await drainPool());
+  await replenishPrekeys(identity);
+  await expectAllKnown(await drainPool());
+});
+
 test('a device that has lost its private prekeys takes their public halves back', async () => {
   const identity = await signUpWithPrekeys();
   await deletePrivatePrekeys(user.id);
