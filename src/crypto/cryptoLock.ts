@@ -58,9 +58,8 @@ export function onCryptoLockAcquired(listener: (key: string) => void): () => voi
 async function acquire(key: string, queue: QueuedWork[]): Promise<void> {
   try {
     while (queue.length > 0) {
-      if (typeof window === 'undefined') await runQueue(key, queue);
-      else if (navigator.locks === undefined) throw new CryptoLockUnavailableError();
-      else await navigator.locks.request(`osmire-crypto:${key}`, () => runQueue(key, queue));
+      if (navigator.locks === undefined) throw new CryptoLockUnavailableError();
+      await navigator.locks.request(`osmire-crypto:${key}`, () => runQueue(key, queue));
     }
   } catch (error) {
     for (const entry of queue.splice(0)) entry.reject(error);
