@@ -159,6 +159,21 @@ test('what one tab cancels or delivers, no other tab sends again', async () => {
   expect(await delivered()).toEqual(['delivered']);
 });
 
+test('what one tab takes back does not wait in another one for ever', async () => {
+  const runOut = patienceTimers();
+  const other = await openTab();
+  const cancelled = await other.queueText(channel, 'cancelled');
+  await other.queueText(channel, 'waiting');
+  await expect.poll(queued).toEqual(['cancelled', 'waiting']);
+  for (const message of await pendingOutboxMessages(channel)) {
+    useMessageStore.getState().addOptimistic(channel, message);
+  }
+  await other.cancelOutboxItem(cancelled);
+  await expect.poll(queued).toEqual(['waiting']);
+  runOut();
+  await expect.poll(shown).toEqual(['waiting sending']);
+});
+
 test('a queue whose key could not be read for a moment is not taken for empty', async () => {
   await device.queueText(channel, 'waiting');
   const tab = openOtherTab();

@@ -239,12 +239,22 @@ export async function clearOutbox(userId = currentUserId()): Promise<void> {
   await dropAllQueued(userId);
 }
 
-/** The tab in which a message was written may have been closed before it could send it. */
-function sendAbandonedItems(userId: number): void {
-  const isAbandoned = ({ tempId, queuedAt }: OutboxItem) =>
-    !sentHere.has(tempId) && Date.now() - queuedAt >= PATIENCE;
-  if (currentUserId() === userId) void dispatchAll(userId, isAbandoned);
+/** What the other tabs leave to this one when they have changed the queue, which held `before` until then. */
+async function tidyAfterOtherTabs(userId: number, before: readonly OutboxItem[]): Promise<void> {
+  if (currentUserId() !== userId) return;
+  // The tab in which a message was written may have been closed before it could send it.
+  await dispatchAll(
+    userId,
+    ({ tempId, queuedAt }) => !sentHere.has(tempId) && Date.now() - queuedAt >= PATIENCE,
+  );
+  // What has been taken back there would wait here for ever.
+  for (const { dialogId, tempId } of before) {
+    const isGone = findQueued(userId, tempId) === undefined && !refusedItems.has(tempId);
+    if (isGone) useMessageStore.getState().removeOptimistic(dialogId, tempId);
+  }
 }
 
 removeLegacyQueues();
-followOtherTabs((userId) => setTimeout(sendAbandonedItems, PATIENCE, userId));
+followOtherTabs((userId) => {
+  setTimeout(tidyAfterOtherTabs, PATIENCE, userId, queuedItems(userId));
+});
