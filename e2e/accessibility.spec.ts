@@ -122,4 +122,16 @@ for (const [place, steps] of Object.entries({ waysIn, frame, trust })) {
       expect.soft(await operationsIn(page).findBarriers(), name).toEqual([]);
     }
   });
+
+  test(`large letters find room on a phone: ${place}`, async ({ page, server }) => {
+    await page.setViewportSize({ width: 390, height: 844 });
+    const devtools = await page.context().newCDPSession(page);
+    await devtools.send('Page.setFontSizes', { fontSizes: { standard: 32 } });
+    await server.addAccount(mina);
+    for (const [name, open] of steps) {
+      await open(page, server);
+      await page.locator('h1, button').first().waitFor();
+      expect.soft(await operationsIn(page).findCutOff(), name).toEqual([]);
+    }
+  });
 }

@@ -48,9 +48,9 @@ export function InstallCard({ onInstall, onDismiss }: InstallCardProps) {
       aria-live="polite"
       className="glass appear fixed inset-x-4 bottom-[calc(var(--osmire-safe-bottom)+1rem)] z-90 mx-auto max-w-[26rem] p-3 in-data-[android-beta=true]:hidden in-data-[keyboard=open]:hidden"
     >
-      <div className="flex items-center gap-3">
+      <div className="flex flex-wrap items-center gap-3">
         <img src="/icon-192.png" alt="" width={44} height={44} className="rounded-md" />
-        <div className="min-w-0 flex-1">
+        <div className="min-w-0 flex-1 basis-28">
           <h2 id={titleId} className="font-semibold">
             {translate('Install Osmire')}
           </h2>
@@ -60,18 +60,20 @@ export function InstallCard({ onInstall, onDismiss }: InstallCardProps) {
               : translate('Full screen, offline, and instant launch')}
           </p>
         </div>
-        <Button
-          size="sm"
-          leftIcon={<DownloadIcon />}
-          aria-expanded={isByHand ? isUnfolded : undefined}
-          aria-controls={isByHand ? stepsId : undefined}
-          onClick={isByHand ? () => setUnfolded(!isUnfolded) : onInstall}
-        >
-          {isByHand ? translate('How') : translate('Install')}
-        </Button>
-        <IconButton label={translate('Not now')} size="sm" onClick={onDismiss}>
-          <XIcon />
-        </IconButton>
+        <div className="ms-auto flex items-center gap-3">
+          <Button
+            size="sm"
+            leftIcon={<DownloadIcon />}
+            aria-expanded={isByHand ? isUnfolded : undefined}
+            aria-controls={isByHand ? stepsId : undefined}
+            onClick={isByHand ? () => setUnfolded(!isUnfolded) : onInstall}
+          >
+            {isByHand ? translate('How') : translate('Install')}
+          </Button>
+          <IconButton label={translate('Not now')} size="sm" onClick={onDismiss}>
+            <XIcon />
+          </IconButton>
+        </div>
       </div>
       <div id={stepsId}>{isUnfolded && <SafariSteps />}</div>
     </section>

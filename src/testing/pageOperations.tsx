@@ -28,6 +28,7 @@ import { type OpenConversation, PlainConversation } from './PlainConversation';
 export { registerPasskey } from '@/account/passkeys';
 export { changePassword } from '@/account/userApi';
 export { findBarriers } from './findBarriers';
+export { findCutOff } from './findCutOff';
 
 export async function deleteOwnAccount(username: string, password: string): Promise<void> {
   const { M1hex, deleteSessionId } = await proveForDeletion(username, password);

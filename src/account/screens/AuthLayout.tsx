@@ -81,11 +81,11 @@ export function AuthLayout({ children }: { children: ReactNode }) {
   const isSimple = useEasyModeStore((state) => state.enabled);
   return (
     <div className="app-viewport overflow-y-auto">
-      <div className="mx-auto flex min-h-full max-w-[76rem] justify-center gap-16 px-4 pt-safe pb-safe sm:px-8 lg:justify-between xl:gap-24">
+      <div className="mx-auto flex min-h-full max-w-[76rem] justify-center gap-16 px-[min(1rem,4vw)] pt-safe pb-safe sm:px-8 lg:justify-between xl:gap-24">
         <Brand isSimple={isSimple} />
         <main className="flex w-full max-w-[27.5rem] flex-col py-6 sm:justify-center lg:py-10">
           <Logo size={36} className="mb-4 self-center lg:hidden" />
-          <div className="glass px-5 py-6 sm:p-8">{children}</div>
+          <div className="glass px-[min(1.25rem,5vw)] py-6 sm:p-8">{children}</div>
           <div className="mt-4 self-center">
             <LanguageSwitch />
           </div>

@@ -108,7 +108,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
       onSubmit={submit}
     >
       <header>
-        <div className="mb-4 flex items-center justify-between gap-3 text-xs">
+        <div className="mb-4 flex flex-wrap items-center justify-between gap-3 text-xs">
           <button type="button" className={quietLink} onClick={onBack}>
             <BackIcon size={15} />
             {translate('Back to sign in')}

@@ -56,7 +56,7 @@ function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
           {recoveryKey}
         </code>
       </div>
-      <div className="grid grid-cols-2 gap-2.5">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,7.5rem),1fr))] gap-2.5">
         <Button
           variant="secondary"
           size="lg"

@@ -32,7 +32,7 @@ function Progress({ registration }: { registration: Registration }) {
   const place = registrationSteps.indexOf(step);
   return (
     <header className="mb-5 grid gap-3 text-xs">
-      <div className="flex items-center justify-between gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-3">
         <span className="flex items-center gap-3">
           {place > 0 && (
             <button

@@ -243,7 +243,10 @@ function SecurityCode({ code }: { code: SafetyNumber }) {
     <div className="flex flex-col items-center gap-4 rounded-lg bg-surface-inset p-4">
       <QrCode value={code.qrPayload} size={172} level="M" className="rounded-sm" />
       {/* Four groups a line, in the same order and digits for every language. */}
-      <p dir="ltr" className="w-[23ch] select-all text-center font-mono text-lg tabular-nums">
+      <p
+        dir="ltr"
+        className="w-[23ch] max-w-full select-all text-center font-mono text-lg tabular-nums"
+      >
         {code.display}
       </p>
     </div>

@@ -26,16 +26,16 @@ export function SecurityModeOption({
       type="button"
       aria-pressed={isSelected}
       className={classNames(
-        'rounded-lg border p-4 text-start transition-colors',
+        'rounded-lg border p-[min(1rem,4vw)] text-start transition-colors',
         isSelected ? 'border-accent bg-accent/10' : 'border-border hover:border-border-strong',
       )}
       onClick={onSelect}
     >
-      <span className="flex items-center gap-3">
+      <span className="flex flex-wrap items-center gap-3">
         <span className="grid size-10 shrink-0 place-items-center rounded-md bg-accent/16 text-accent-ink">
           <Icon size={20} />
         </span>
-        <span className="flex flex-1 flex-wrap items-center gap-x-2.5 gap-y-1 font-semibold">
+        <span className="flex min-w-0 flex-1 basis-28 flex-wrap items-center gap-x-2.5 gap-y-1 font-semibold">
           {title}
           {isRecommended && <Badge tone="accent">{translate('Recommended')}</Badge>}
         </span>

@@ -1,0 +1,13 @@
+/** What is pushed out of the control that it names, or out of the page. */
+export function findCutOff(): string[] {
+  return [...document.querySelectorAll<HTMLElement>('body *')]
+    .filter((element) => {
+      if (element.closest('.sr-only, svg') || !element.checkVisibility()) return false;
+      const { left, right } = element.getBoundingClientRect();
+      // An icon has nothing to cut off; what reaches beyond it is room for fingers.
+      const isNamed = element.matches('button, a, label') && element.innerText.trim() !== '';
+      const isTooNarrow = isNamed && element.scrollWidth > element.clientWidth + 1;
+      return isTooNarrow || left < -1 || right > innerWidth + 1;
+    })
+    .map((element) => element.outerHTML.slice(0, 200));
+}
