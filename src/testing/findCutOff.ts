@@ -5,7 +5,7 @@ export function findCutOff(): string[] {
       if (element.closest('.sr-only, svg') || !element.checkVisibility()) return false;
       const { left, right } = element.getBoundingClientRect();
       // An icon has nothing to cut off; what reaches beyond it is room for fingers.
-      const isNamed = element.matches('button, a, label') && element.innerText.trim() !== '';
+      const isNamed = element.matches('button, a, label') && element.textContent.trim() !== '';
       const isTooNarrow = isNamed && element.scrollWidth > element.clientWidth + 1;
       return isTooNarrow || left < -1 || right > innerWidth + 1;
     })
