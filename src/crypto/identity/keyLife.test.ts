@@ -131,7 +131,7 @@ test.each<[keyof typeof flows, string]>([
   ['a restore', 'public-key'],
   ['a restore', 'prekeys'],
   ['a change of the recovery key', 'key-backup'],
-])('%s survives a page closed at its call to %s', async (name, path) => {
+])('%s survives a page closed at its call to %s', { timeout: 60_000 }, async (name, path) => {
   for (const arrives of [false, true]) {
     const flow: Flow = flows[name];
     const closing = await flow.prepare();

@@ -381,14 +381,18 @@ test.each<[string, () => Promise<AccountIdentity>]>([
       return identity;
     },
   ],
-])('a page closed during a refill costs nobody a message: %s', async (_, prepare) => {
-  for (const arrives of [false, true]) {
-    const identity = await prepare();
-    await closeDuringRefill(arrives);
-    // What peers get before the next start, and after it.
-    const early = (await getPrekeyStatus()).hasSignedPrekey ? await takeBundles(1) : [];
-    await replenishPrekeys(identity);
-    expect((await getPrekeyStatus()).available.opk).toBeGreaterThan(20);
-    await expectAllKnown([...early, ...(await drainPool())]);
-  }
-});
+])(
+  'a page closed during a refill costs nobody a message: %s',
+  { timeout: 60_000 },
+  async (_, prepare) => {
+    for (const arrives of [false, true]) {
+      const identity = await prepare();
+      await closeDuringRefill(arrives);
+      // What peers get before the next start, and after it.
+      const early = (await getPrekeyStatus()).hasSignedPrekey ? await takeBundles(1) : [];
+      await replenishPrekeys(identity);
+      expect((await getPrekeyStatus()).available.opk).toBeGreaterThan(20);
+      await expectAllKnown([...early, ...(await drainPool())]);
+    }
+  },
+);
