@@ -129,6 +129,23 @@ test('after a sign-out nothing comes back, also not from a query that was still 
   expect(await readCacheEntry('query-cache')).toBeUndefined();
 });
 
+test('signing out empties the device also after the browser has closed the database', async () => {
+  queryClient.setQueryData(['dialogs'], ['private']);
+  await writeCacheEntry('query-cache', 'private');
+  const { transaction } = IDBDatabase.prototype;
+  vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementationOnce(function (
+    this: IDBDatabase,
+    ...names
+  ) {
+    this.close();
+    return transaction.apply(this, names);
+  });
+  await clearPersistedCaches();
+  expect(await readCacheEntry('query-cache')).toBeUndefined();
+  await writeCacheEntry('query-cache', 'next');
+  expect(await readCacheEntry('query-cache')).toBe('next');
+});
+
 test('of each conversation the newest 180 messages are kept, and where to go on reading', () => {
   const unsent = range(1, 180).map((i) => message(-1000 - i));
   const foundBySearch = range(50, 59);

@@ -59,15 +59,25 @@ function openDatabase(): Promise<IDBDatabase> {
   return opened;
 }
 
+async function beginTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {
+  const tried = openDatabase();
+  try {
+    return (await tried).transaction(STORE, mode);
+  } catch {
+    // Browsers close databases behind the page's back. Signing out must reach what is in there all the same.
+    if (opened === tried) opened = null;
+    return (await openDatabase()).transaction(STORE, mode);
+  }
+}
+
 async function withStore<T>(
   mode: IDBTransactionMode,
   ask: (store: IDBObjectStore) => IDBRequest<T>,
 ): Promise<T | undefined> {
   try {
-    const database = await openDatabase();
+    const transaction = await beginTransaction(mode);
+    const request = ask(transaction.objectStore(STORE));
     return await new Promise((resolve, reject) => {
-      const transaction = database.transaction(STORE, mode);
-      const request = ask(transaction.objectStore(STORE));
       transaction.oncomplete = () => resolve(request.result);
       transaction.onerror = () => reject(transaction.error);
       transaction.onabort = () => reject(transaction.error);
