@@ -2,6 +2,7 @@ import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { recoverPassword, requestRecoveryCode, verifyRecoveryCode } from '@/account/emailApi';
 import { isValidPassword, passwordRuleText } from '@/account/passwordRules';
 import { describeSignInError } from '@/account/signInErrors';
+import { isApiError } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { asciiDigits } from '@/lib/asciiDigits';
@@ -29,6 +30,7 @@ export interface RecoverAccountFlowProps {
 export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) {
   useLanguage();
   const form = useRef<HTMLFormElement>(null);
+  const codeField = useRef<HTMLInputElement>(null);
   const titleId = useId();
   const [step, setStep] = useState<Step>('email');
   const [email, setEmail] = useState('');
@@ -38,6 +40,8 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
   const [repeated, setRepeated] = useState('');
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  /** What a code proves grows old, and nothing but another code helps then. */
+  const [isRefused, setRefused] = useState(false);
 
   useFocusOnError(form, error);
   useBusy('account-recovery', step !== 'email' && step !== 'done');
@@ -53,7 +57,9 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
   const work: Record<Step, () => Promise<string | null>> = {
     email: async () => {
       await requestRecoveryCode(email);
+      setCode('');
       setStep('code');
+      codeField.current?.focus();
       return null;
     },
     code: async () => {
@@ -78,19 +84,25 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
     },
   };
 
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
+  const perform = async (task: Step) => {
     if (busy) return;
     setBusy(true);
     setError(null);
+    setRefused(false);
     try {
-      const problem = await work[step]();
+      const problem = await work[task]();
       if (problem !== null) setError(translate(problem));
     } catch (failure) {
       setError(describeSignInError(failure));
+      setRefused(isApiError(failure) && failure.code === 'VALIDATION');
     } finally {
       setBusy(false);
     }
+  };
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void perform(step);
   };
 
   const button = (label: string, isReady = true): ReactNode => (
@@ -146,6 +158,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
           <FormField label={translate('Recovery code')} error={error}>
             <TextInput
               key="code"
+              ref={codeField}
               name="code"
               inputMode="numeric"
               autoComplete="one-time-code"
@@ -194,6 +207,11 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
             password !== '' && repeated !== '',
           )}
         </>
+      )}
+      {(step === 'code' || (step === 'password' && isRefused)) && (
+        <Button variant="ghost" size="lg" disabled={busy} onClick={() => perform('email')}>
+          {translate('Send a new code')}
+        </Button>
       )}
       {step === 'done' && button(translate('Sign in with the new password'))}
     </form>

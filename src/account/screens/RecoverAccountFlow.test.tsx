@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { loginWithPassword } from '@/account/accountApi';
+import { lastEmailCode, registerTestAccount } from '@/testing/accounts';
+import { controlServer } from '@/testing/world';
+import { RecoverAccountFlow } from './RecoverAccountFlow';
+
+const email = 'mina@example.com';
+const button = (name: string) => page.getByRole('button', { name });
+
+test('who takes too long asks for another code on the spot, and types no password twice', async () => {
+  await registerTestAccount({ username: 'mina', email });
+  await render(<RecoverAccountFlow onBack={() => undefined} />);
+  await page.getByLabelText('Email address').fill(email);
+  await button('Send recovery code').click();
+  const code = page.getByLabelText('Recovery code');
+
+  await expect.element(code).toBeVisible();
+  await controlServer({ moveClock: 24 * 60 * 60_000 });
+  await code.fill('123456');
+  await button('Verify code').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('wrong or has expired');
+  await button('Send a new code').click();
+  await expect.element(code).toHaveValue('');
+  await code.fill(await lastEmailCode(email));
+  await button('Verify code').click();
+
+  await page.getByLabelText('New password').fill('a new password');
+  await page.getByLabelText('Type it again').fill('a new password');
+  await controlServer({ moveClock: 24 * 60 * 60_000 });
+  await button('Reset password').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('confirm your email');
+  await button('Send a new code').click();
+  await code.fill(await lastEmailCode(email));
+  await button('Verify code').click();
+  await button('Reset password').click();
+  await expect.element(page.getByRole('heading', { name: 'Password reset' })).toBeVisible();
+  expect((await loginWithPassword(email, 'a new password')).user.username).toBe('mina');
+});
