@@ -54,6 +54,17 @@ test('what one account says without a connection is not said in the name of the 
   expect(await getDialogs()).toMatchObject([{ unreadCount: 1 }]);
 });
 
+test('whoever asks for the connection while it is being made does not break it', async () => {
+  await registerTestAccount();
+  const lost: string[] = [];
+  getSocket().on('disconnect', (reason) => lost.push(reason));
+  // The server has accepted by then, and this page has not heard of it yet.
+  getSocket().io.once('packet', connectSocket);
+  await connected();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(lost).toEqual([]);
+});
+
 test('each attempt to connect presents the token of that moment', () => {
   const presented = () => {
     let value: object | undefined;

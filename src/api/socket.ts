@@ -32,6 +32,7 @@ export function getSocket(): Socket {
 
 export function connectSocket(): Socket {
   const shared = getSocket();
-  if (!shared.connected) shared.connect();
+  // The server ends a connection on which the client introduces itself a second time.
+  if (!shared.active) shared.connect();
   return shared;
 }
