@@ -51,6 +51,15 @@ test('the page of another release waits until everything that it names is stored
   expect(await storedShell()).toContain('two.js');
 });
 
+test('a notice that stands in the place of the app for a while does not stay there', async () => {
+  serve({ '/assets/one.js': 'one' });
+  await refreshShell(htmlOf('We will be back soon.'));
+  expect(await storedShell()).toBeUndefined();
+  await refreshShell(shellNaming('/assets/one.js'));
+  await refreshShell(htmlOf('We will be back soon.'));
+  expect(await storedShell()).toContain('one.js');
+});
+
 test('an asset is asked for once, and a page that comes in its place is not kept', async () => {
   const server = serve({ '/assets/one.js': 'one' });
   expect([await load('/assets/one.js'), await load('/assets/one.js')]).toEqual(['one', 'one']);
@@ -70,11 +79,12 @@ test.each([
   for (const name of others) await caches.open(name);
   await (await caches.open('osmire-assets-old')).put('/chat', new Response('old'));
   for (const name of own) await caches.open(name);
-  if (started === 'new') await refreshShell(htmlOf('new'));
+  serve({ '/assets/new.js': 'new' });
+  if (started === 'new') await refreshShell(shellNaming('/assets/new.js'));
   expect(await hasOlderRelease()).toBe(true);
   await Promise.all([deleteOlderReleases(isInUse), deleteMedia()]);
   const stays = staysHere ? ['osmire-assets-old'] : [];
   expect((await caches.keys()).sort()).toEqual([...stays, ...own, 'photos'].sort());
   expect(await hasOlderRelease()).toBe(staysHere);
-  expect(await storedShell()).toBe(started);
+  expect(await storedShell()).toContain(started);
 });

@@ -60,16 +60,23 @@ async function putShell(response: Response): Promise<void> {
   await safePut(SHELL_CACHE, SHELL_KEY, response);
 }
 
-async function keepShell(response: Response): Promise<void> {
-  const html = await response.clone().text();
+async function keepShell(response: Response, assets: readonly string[]): Promise<void> {
   await putShell(response);
-  await Promise.all(shellAssets(html).map(precacheAsset));
+  await Promise.all(assets.map(precacheAsset));
+}
+
+/** The HTML of the app. Empty for any other page: some servers show a notice in its place for a while. */
+async function readShell(response: Response): Promise<string> {
+  if (!response.ok || !isHtmlResponse(response)) return '';
+  const html = await response.clone().text();
+  return shellAssets(html).length > 0 ? html : '';
 }
 
 /** Stores the page of the app with all that it names. */
 export async function installShell(): Promise<void> {
   const response = await fetch(SHELL_KEY, { cache: 'reload', credentials: 'include' });
-  if (isHtmlResponse(response)) await keepShell(response);
+  const html = await readShell(response);
+  if (html !== '') await keepShell(response, shellAssets(html));
 }
 
 /**
@@ -77,10 +84,10 @@ export async function installShell(): Promise<void> {
  * which are not here, and waits for its own worker.
  */
 export async function refreshShell(response: Response): Promise<void> {
-  if (!response.ok || !isHtmlResponse(response)) return;
+  const html = await readShell(response);
+  if (html === '') return;
   const known = await caches.match(SHELL_KEY, { cacheName: SHELL_CACHE });
-  if (known === undefined) return keepShell(response);
-  const html = await response.clone().text();
+  if (known === undefined) return keepShell(response, shellAssets(html));
   if (html === (await known.text())) return;
   const assets = await Promise.all(shellAssets(html).map(findAsset));
   if (!assets.includes(undefined)) await putShell(response);
