@@ -28,7 +28,8 @@ function SafariSteps() {
       </li>
       <li>
         {translate('Keep')} <b>{translate('Open as Web App')}</b>{' '}
-        {translate('enabled if shown, tap')} <b>{translate('Add')}</b>
+        {/* Safari's own word in every language; the app has buttons of its own that say "Add". */}
+        {translate('enabled if shown, tap')} <b>Add</b>
         {translate(', then launch Osmire from your Home Screen.')}
       </li>
     </ol>

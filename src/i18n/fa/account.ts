@@ -15,7 +15,7 @@ export default {
     'با SRP رمز عبورتان هرگز از دستگاه بیرون نمی‌رود؛ حتی به شکل هش‌شده.',
   'Realtime, everywhere': 'بی‌درنگ، همه‌جا',
   'Instant delivery, typing, and read receipts over a single secure socket.':
-    'تحویل آنی، نشانهٔ نوشتن و رسید خواندن، همه روی یک اتصال امن.',
+    'تحویل آنی، نشانهٔ «در حال نوشتن» و رسید خوانده شدن، همه روی یک اتصال امن.',
   '© {0} Osmire': '© {0} اسمایر',
   'Turn on Simple Mode': 'روشن کردن حالت ساده',
   'Turn off Simple Mode': 'خاموش کردن حالت ساده',
@@ -76,10 +76,11 @@ export default {
 
   // Passkeys
   'This device already has a passkey for your account.':
-    'این دستگاه از پیش کلید عبوری برای حساب شما دارد.',
+    'این دستگاه از قبل یک کلید عبور برای حساب شما دارد.',
   'This device cannot create a passkey.': 'این دستگاه نمی‌تواند کلید عبور بسازد.',
   'Passkeys need a secure (https) connection.': 'کلید عبور به اتصال امن (https) نیاز دارد.',
-  'This passkey does not belong to an account here.': 'این کلید عبور به حسابی در اینجا تعلق ندارد.',
+  'This passkey does not belong to an account here.':
+    'این کلید عبور به هیچ حسابی در اینجا تعلق ندارد.',
   'This passkey could not be added. Please try again.':
     'این کلید عبور اضافه نشد. دوباره تلاش کنید.',
 
@@ -97,15 +98,15 @@ export default {
   'Please enter a complete email address, like name@example.com.':
     'ایمیل کامل را وارد کنید؛ مثلاً name@example.com.',
   'Privacy first: your password never reaches Osmire, your email is not shared with other users, and the sign-in lookup is protected by a server-keyed one-way hash.':
-    'حریم خصوصی مقدم است: رمز عبورتان هرگز به اسمایر نمی‌رسد، ایمیلتان به دیگران نشان داده نمی‌شود و جستجوی آن هنگام ورود با هشِ یک‌طرفه محافظت می‌شود.',
-  'Email me a code': 'کد را ایمیل کن',
+    'حریم خصوصی در اولویت است: رمز عبورتان هرگز به اسمایر نمی‌رسد، ایمیلتان به دیگران نشان داده نمی‌شود و جستجوی آن هنگام ورود با هشِ یک‌طرفه محافظت می‌شود.',
+  'Email me a code': 'ارسال کد به ایمیل',
   'Enter your code': 'کد را وارد کنید',
-  'We sent six digits to {0}.': 'شش رقم به {0} فرستادیم.',
+  'We sent six digits to {0}.': 'کدی شش‌رقمی به {0} فرستادیم.',
   '{0}-digit verification code': 'کد تأیید {0} رقمی',
   'Digit {0}': 'رقم {0}',
-  'Enter all 6 digits from the email.': 'هر ۶ رقم ایمیل را وارد کنید.',
+  'Enter all 6 digits from the email.': 'هر شش رقمی را که ایمیل شده وارد کنید.',
   'Nothing after a minute? Check Spam or Junk, then mark Osmire as Not spam.':
-    'بعد از یک دقیقه خبری نشد؟ پوشهٔ هرزنامه را ببینید و اسمایر را «هرزنامه نیست» علامت بزنید.',
+    'بعد از یک دقیقه خبری نشد؟ پوشهٔ هرزنامه را ببینید و برای پیام اسمایر «هرزنامه نیست» را بزنید.',
   'Confirm email': 'تأیید ایمیل',
   'Send again in {0}s': 'ارسال دوباره تا {0} ثانیهٔ دیگر',
   'Send a new code': 'ارسال کد جدید',
@@ -113,7 +114,7 @@ export default {
   'This is a public pseudonym people can use to find you. For anonymity, choose one that does not reveal your real name.':
     'دیگران با این نام مستعار عمومی شما را پیدا می‌کنند. برای ناشناس ماندن، نامی بگذارید که نام واقعی‌تان را لو ندهد.',
   'Google confirmed {0}, so there is no code to enter. You will still choose a password — it is what encrypts your account and lets you recover it if you ever lose that Google account.':
-    'گوگل {0} را تأیید کرد و کدی لازم نیست. با این حال رمز عبور هم انتخاب می‌کنید؛ حسابتان با آن رمزگذاری می‌شود و اگر روزی آن حساب گوگل را از دست بدهید، با همان برمی‌گردید.',
+    'گوگل {0} را تأیید کرد و کدی لازم نیست. با این حال باید رمز عبور هم انتخاب کنید؛ حسابتان با آن رمزگذاری می‌شود و اگر روزی آن حساب گوگل را از دست بدهید، با همان برمی‌گردید.',
   Username: 'نام کاربری',
   'Display name': 'نام نمایشی',
   'Optional — defaults to your username.': 'اختیاری؛ اگر خالی بماند همان نام کاربری است.',
@@ -123,15 +124,15 @@ export default {
     'در نام کاربری فقط حروف انگلیسی، عدد و زیرخط مجاز است.',
   'Protect your private chats': 'از گفتگوهای خصوصی‌تان محافظت کنید',
   'Advanced mode keeps message content between devices. Save your recovery key to restore your encryption identity.':
-    'در حالت پیشرفته محتوای پیام فقط روی دستگاه‌ها می‌ماند. کلید بازیابی را نگه دارید تا هویت رمزگذاری‌تان را برگردانید.',
+    'در حالت پیشرفته محتوای پیام فقط روی دستگاه‌ها می‌ماند. کلید بازیابی را نگه دارید تا بتوانید هویت رمزگذاری‌تان را برگردانید.',
   Recommended: 'پیشنهاد ما',
   'Only you and the person you are talking to can read your messages — not even we can.':
-    'پیام‌ها را فقط شما و طرف گفتگو می‌خوانید؛ حتی ما هم نمی‌توانیم.',
+    'پیام‌ها را فقط شما و طرف گفتگویتان می‌توانید بخوانید؛ حتی ما هم نمی‌توانیم.',
   'Protected against future quantum computers, so messages saved today stay unreadable.':
     'در برابر رایانه‌های کوانتومی آینده مقاوم است؛ پیامی که امروز ذخیره شود فردا هم خوانده نمی‌شود.',
   'You get a recovery key for your encryption identity. Keep it safe; it is not a complete chat-history backup.':
     'برای هویت رمزگذاری‌تان یک کلید بازیابی می‌گیرید. خوب نگهش دارید؛ این کلید پشتیبانِ کامل گفتگوها نیست.',
-  'Choose a password': 'رمز عبور بگذارید',
+  'Choose a password': 'یک رمز عبور انتخاب کنید',
   'Your password never leaves this device — it is used to prove who you are without ever being sent. Your confirmed email can recover the account if you forget it.':
     'رمز عبور هرگز از این دستگاه بیرون نمی‌رود؛ بدون فرستادنش هویت شما را ثابت می‌کند. اگر فراموشش کنید، با ایمیل تأییدشده حساب را برمی‌گردانید.',
   'At least 9 characters': 'دست‌کم ۹ نویسه',
@@ -150,7 +151,7 @@ export default {
     'پیش از ساختن حساب، ایمیلتان را تأیید کنید.',
   'Complete the human check before creating your account.':
     'پیش از ساختن حساب، بررسی «ربات نیستم» را کامل کنید.',
-  'Create my account': 'حسابم را بساز',
+  'Create my account': 'ساختن حساب من',
   'Choose another username': 'انتخاب نام کاربری دیگر',
   'Your account was created. Please sign in to continue.':
     'حساب شما ساخته شد. برای ادامه وارد شوید.',
@@ -159,7 +160,7 @@ export default {
     'حساب‌ها در برنامهٔ اندروید اسمایر ساخته می‌شوند. برنامه را نصب و در آن ثبت‌نام کنید، بعد با همان مشخصات اینجا وارد شوید.',
   'Download Osmire beta': 'دریافت نسخهٔ آزمایشی اسمایر',
   'Osmire AI works across all your chats for answers, reminders and summaries. Relevant message text, including decrypted private messages, may be sent to our AI service. Turn it off in Settings anytime.':
-    'هوش مصنوعی اسمایر در همهٔ گفتگوهایتان برای پاسخ، یادآوری و خلاصه کار می‌کند. متن پیام‌های مرتبط، از جمله پیام‌های خصوصیِ رمزگشایی‌شده، ممکن است به سرویس هوش مصنوعی ما فرستاده شود. هر وقت خواستید از تنظیمات خاموشش کنید.',
+    'هوش مصنوعی اسمایر در همهٔ گفتگوهایتان برای پاسخ دادن، یادآوری و خلاصه کردن کار می‌کند. متن پیام‌های مرتبط، از جمله پیام‌های خصوصیِ رمزگشایی‌شده، ممکن است به سرویس هوش مصنوعی ما فرستاده شود. هر وقت خواستید از تنظیمات خاموشش کنید.',
   'I accept the account rules and allow Osmire AI in all my chats.':
     'قوانین حساب را می‌پذیرم و هوش مصنوعی اسمایر را در همهٔ گفتگوهایم مجاز می‌دانم.',
   'I allow Osmire AI in all my chats.': 'هوش مصنوعی اسمایر را در همهٔ گفتگوهایم مجاز می‌دانم.',
@@ -174,12 +175,12 @@ export default {
     'اگر {0} متعلق به حسابی باشد، کدی شش‌رقمی در راه است.',
   'Recovery code': 'کد بازیابی',
   "Don't see the message after a minute? Check Spam or Junk and mark Osmire as Not spam.":
-    'بعد از یک دقیقه پیام را نمی‌بینید؟ پوشهٔ هرزنامه را ببینید و اسمایر را «هرزنامه نیست» علامت بزنید.',
+    'بعد از یک دقیقه پیام را نمی‌بینید؟ پوشهٔ هرزنامه را ببینید و برای پیام اسمایر «هرزنامه نیست» را بزنید.',
   'Verify code': 'بررسی کد',
   'Enter the six digits from the email.': 'شش رقمی را که ایمیل شده وارد کنید.',
   'Recovery proof did not identify an account.': 'حسابی برای این بازیابی پیدا نشد.',
   'Choose a new password. Every existing session will be signed out.':
-    'رمز عبور جدیدی بگذارید. همهٔ دستگاه‌ها از حساب خارج می‌شوند.',
+    'رمز عبور جدیدی انتخاب کنید. همهٔ دستگاه‌ها از حساب خارج می‌شوند.',
   'New password': 'رمز عبور جدید',
   '9–128 characters; spaces are allowed.': '۹ تا ۱۲۸ نویسه؛ فاصله هم مجاز است.',
   'The two passwords do not match.': 'دو رمز عبور یکی نیستند.',

@@ -1,10 +1,11 @@
 /** What the API client says, and what the server answers in English. */
 export default {
   'You appear to be offline. Check your connection and try again.':
-    'به نظر می‌رسد آفلاین هستید. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'به نظر می‌رسد آفلاین هستید. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Too many requests — please slow down and retry shortly.':
     'درخواست‌ها بیش از حد بود. کمی صبر کنید و دوباره تلاش کنید.',
-  'Your session has expired. Please sign in again.': 'نشست شما پایان یافته است. دوباره وارد شوید.',
+  'Your session has expired. Please sign in again.':
+    'نشست شما به پایان رسیده است. دوباره وارد شوید.',
   'This chat is end-to-end encrypted. Restore your encryption keys to continue.':
     'این گفتگو رمزگذاری سرتاسری دارد. برای ادامه، کلیدهای رمزگذاری خود را بازیابی کنید.',
   'Something went wrong on our end. Please try again in a moment.':

@@ -85,7 +85,7 @@ export default {
   'Could not start a secure session': 'نشست امن آغاز نشد',
   'This contact has not published their keys yet. Try again shortly.':
     'این مخاطب هنوز کلیدهایش را منتشر نکرده است. کمی بعد دوباره تلاش کنید.',
-  'Encryption failed': 'رمزگذاری ناموفق بود',
+  'Encryption failed': 'رمزگذاری انجام نشد',
   'Your message was not sent.': 'پیام شما فرستاده نشد.',
   'Post-quantum setup required': 'راه‌اندازی پساکوانتومی لازم است',
   'This contact must open the updated Osmire app before you can send.':

@@ -31,9 +31,9 @@ export default {
     'گفتگو آماده نیست. دوباره بازش کنید و باز هم تلاش کنید.',
   'Upload failed': 'فایل فرستاده نشد',
   'Tap to retry, or check your connection.':
-    'برای تلاش دوباره ضربه بزنید یا اتصال خود را بررسی کنید.',
+    'برای تلاش دوباره ضربه بزنید یا اتصال اینترنت را بررسی کنید.',
   'Upload failed. Check your connection and try again.':
-    'فایل فرستاده نشد. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'فایل فرستاده نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Upload failed. Please try again.': 'فایل فرستاده نشد. لطفاً دوباره تلاش کنید.',
   'Your session expired. Sign in again before uploading.':
     'نشست شما به پایان رسیده است. پیش از فرستادن فایل دوباره وارد شوید.',
@@ -46,11 +46,11 @@ export default {
   'Retry unavailable': 'تلاش دوباره ممکن نیست',
   'Choose the attachment again to resend it.': 'برای ارسال دوباره، پیوست را از نو انتخاب کنید.',
   'Cannot edit': 'ویرایش ممکن نیست',
-  'Edit failed': 'ویرایش ناموفق بود',
+  'Edit failed': 'ویرایش انجام نشد',
   'Sign in again to edit this message.': 'برای ویرایش این پیام دوباره وارد شوید.',
-  'Unlock your encryption keys first.': 'نخست قفل کلیدهای رمزگذاری خود را باز کنید.',
+  'Unlock your encryption keys first.': 'اول قفل کلیدهای رمزگذاری خود را باز کنید.',
   'The encrypted edit could not be saved.': 'ویرایش رمزگذاری‌شده ذخیره نشد.',
-  'Reconnect and try again.': 'دوباره متصل شوید و باز هم تلاش کنید.',
+  'Reconnect and try again.': 'دوباره وصل شوید و باز هم تلاش کنید.',
   'Group created, but its signed membership record could not be published yet':
     'گروه ساخته شد، اما فهرست امضاشدهٔ اعضای آن هنوز منتشر نشده است',
   'Signed membership record not updated': 'فهرست امضاشدهٔ اعضا به‌روز نشد',

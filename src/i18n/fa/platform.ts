@@ -1,7 +1,7 @@
 export default {
   'Install Osmire': 'نصب اسمایر',
   'Open full screen from your Home Screen': 'تمام‌صفحه، از صفحهٔ اصلی گوشی',
-  'Full screen, offline, and instant launch': 'تمام‌صفحه، آفلاین و بی‌درنگ',
+  'Full screen, offline, and instant launch': 'اجرای تمام‌صفحه، آفلاین و فوری',
   How: 'چطور؟',
   Install: 'نصب',
   // The pieces of each step are read one after the other. Safari has no Persian, so its commands stay as they are.
@@ -13,7 +13,6 @@ export default {
   Keep: 'اگر گزینهٔ',
   'Open as Web App': 'Open as Web App',
   'enabled if shown, tap': 'را دیدید روشن بگذارید و روی',
-  Add: 'افزودن',
   ', then launch Osmire from your Home Screen.':
     ' بزنید؛ حالا اسمایر را از صفحهٔ اصلی گوشی باز کنید.',
 

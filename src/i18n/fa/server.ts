@@ -5,17 +5,16 @@ export default {
   'Choose a picture.': 'یک تصویر انتخاب کنید.',
   'Choose a colour like #3366ff.': 'رنگی مانند \u2066#3366ff\u2069 انتخاب کنید.',
   'Confirm your password to continue.': 'برای ادامه، رمز عبورتان را تأیید کنید.',
-  'Please confirm your email address again.': 'لطفاً نشانی ایمیل خود را دوباره تأیید کنید.',
+  'Please confirm your email address again.': 'لطفاً ایمیلتان را دوباره تأیید کنید.',
   'Push notifications are not set up on this server.':
     'اعلان‌های فوری روی این سرور راه‌اندازی نشده است.',
-  'That code is wrong or has expired.': 'این کد نادرست است یا منقضی شده.',
+  'That code is wrong or has expired.': 'این کد نادرست است یا مهلت آن گذشته است.',
   'That password is not right.': 'رمز عبور درست نیست.',
   'That username is taken. Please choose another one.':
     'این نام کاربری قبلاً گرفته شده است. نام دیگری انتخاب کنید.',
   'This account does not exist.': 'چنین حسابی وجود ندارد.',
   'This account has been suspended.': 'این حساب مسدود شده است.',
-  'This email address already belongs to an account.':
-    'این نشانی ایمیل از قبل به یک حساب تعلق دارد.',
+  'This email address already belongs to an account.': 'این ایمیل از قبل به یک حساب تعلق دارد.',
   'This file is too large.': 'حجم این فایل بیش از حد مجاز است.',
   'Too many attempts. Please wait a few minutes and try again.':
     'تعداد تلاش‌ها بیش از حد بوده است. چند دقیقه صبر کنید و دوباره تلاش کنید.',
@@ -36,11 +35,11 @@ export default {
   'Only the other person can accept your request.': 'درخواست شما را فقط طرف مقابل می‌تواند بپذیرد.',
   'Only the owner and admins can change how this is found.':
     'فقط مالک و مدیران می‌توانند شیوهٔ پیدا شدن اینجا را تغییر دهند.',
-  'Only the owner and admins can do this.': 'این کار فقط از مالک و مدیران برمی‌آید.',
+  'Only the owner and admins can do this.': 'این کار را فقط مالک و مدیران می‌توانند انجام دهند.',
   'Only the owner and admins see who follows this channel.':
     'فهرست دنبال‌کنندگان این کانال را فقط مالک و مدیران می‌بینند.',
   'Only the owner can change roles.': 'نقش‌ها را فقط مالک می‌تواند تغییر دهد.',
-  'Only the owner can delete this for everyone.': 'حذف برای همه فقط از مالک برمی‌آید.',
+  'Only the owner can delete this for everyone.': 'فقط مالک می‌تواند این را برای همه حذف کند.',
   'Slow mode is on. Please wait a little before the next message.':
     'حالت آهسته روشن است. پیش از پیام بعدی کمی صبر کنید.',
   'The attached file was not found.': 'فایل پیوست پیدا نشد.',
@@ -49,7 +48,7 @@ export default {
   'This conversation was not found.': 'این گفتگو پیدا نشد.',
   'This folder was not found.': 'این پوشه پیدا نشد.',
   'This handle is taken.': 'این شناسه قبلاً گرفته شده است.',
-  'This message was changed in the meantime.': 'این پیام در این میان تغییر کرده است.',
+  'This message was changed in the meantime.': 'این پیام در این فاصله تغییر کرده است.',
   'This message was deleted.': 'این پیام حذف شده است.',
   'This message was not found.': 'این پیام پیدا نشد.',
   'This person is not a member.': 'این شخص عضو نیست.',
@@ -59,7 +58,7 @@ export default {
   'This request was withdrawn.': 'این درخواست پس گرفته شده است.',
   'You are not allowed to do this here.': 'اجازهٔ این کار را در اینجا ندارید.',
   'You cannot delete this message.': 'نمی‌توانید این پیام را حذف کنید.',
-  'You cannot do this to the owner or an admin.': 'این کار را نمی‌توان با مالک یا مدیر کرد.',
+  'You cannot do this to the owner or an admin.': 'این کار برای مالک و مدیران ممکن نیست.',
   'You cannot send files here.': 'نمی‌توانید در اینجا فایل بفرستید.',
   'You cannot send media here.': 'نمی‌توانید در اینجا رسانه بفرستید.',
   'You cannot write in this conversation.': 'نمی‌توانید در این گفتگو بنویسید.',

@@ -8,13 +8,13 @@ export default {
   'Osmire could not open protected storage on this device. No message was decrypted; close other Osmire tabs and retry.':
     'اسمایر نتوانست حافظهٔ محافظت‌شدهٔ این دستگاه را باز کند. هیچ پیامی رمزگشایی نشد؛ زبانه‌های دیگر اسمایر را ببندید و دوباره تلاش کنید.',
   'Osmire could not verify your encryption state. Your keys were not changed. Check your connection and retry.':
-    'اسمایر نتوانست وضعیت رمزگذاری شما را بررسی کند. کلیدهای شما تغییری نکرده‌اند. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'اسمایر نتوانست وضعیت رمزگذاری شما را بررسی کند. کلیدهای شما تغییری نکرده‌اند. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.':
     'اسمایر نتوانست نسخهٔ پشتیبان رمزگذاری‌شدهٔ کلیدتان را بخواند. چیزی بازنشانی نشد؛ وقتی اتصال پایدار بود دوباره تلاش کنید.',
   'Osmire could not create new encryption keys. Nothing was changed on the server.':
     'اسمایر نتوانست کلیدهای رمزگذاری جدید بسازد. چیزی روی سرور تغییر نکرد.',
   'Osmire could not finish setting up your new encryption keys. They are safe on this device: check your connection and retry.':
-    'راه‌اندازی کلیدهای جدید شما ناتمام ماند. کلیدها روی همین دستگاه در امان هستند: اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'راه‌اندازی کلیدهای جدید شما ناتمام ماند. کلیدها روی همین دستگاه در امان هستند: اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Not signed in.': 'وارد حساب نشده‌اید.',
 
   // Recovery key and backup
@@ -22,7 +22,7 @@ export default {
   'Save this recovery key — it stays the right one, and the upload retries automatically.':
     'این کلید بازیابی را نگه دارید؛ همین کلید درست می‌ماند و اسمایر خودش نسخهٔ پشتیبان را دوباره می‌فرستد.',
   'Could not upload the new backup. Check your connection and try again.':
-    'نسخهٔ پشتیبان جدید فرستاده نشد. اتصال خود را بررسی کنید و دوباره تلاش کنید.',
+    'نسخهٔ پشتیبان جدید فرستاده نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'There is no recovery backup to restore.': 'نسخهٔ پشتیبانی برای بازیابی وجود ندارد.',
   'This account predates recovery keys. Reset your encryption to continue.':
     'این حساب پیش از کلیدهای بازیابی ساخته شده است. برای ادامه، رمزگذاری را بازنشانی کنید.',
@@ -102,16 +102,16 @@ export default {
     'ساختن کلیدهای جدید رمز عبور می‌خواهد، چون هویت رمزگذاری شما را عوض می‌کند.',
   'Restoring your encryption identity needs your password.':
     'برای بازیابی رمزگذاری، رمز عبورتان لازم است.',
-  'You just set up keys somewhere else': 'همین تازگی جای دیگری کلید ساخته‌اید',
+  'You just set up keys somewhere else': 'به‌تازگی جای دیگری کلید ساخته‌اید',
   'Doing it again here would undo that.': 'اگر اینجا هم بسازید، آن یکی از کار می‌افتد.',
   'Restore with my recovery key': 'بازیابی با کلید بازیابی',
   'Create new keys anyway — I understand this breaks my other device':
-    'با این حال کلید جدید بساز — می‌دانم دستگاه دیگرم از کار می‌افتد',
+    'با این حال کلید جدید می‌سازم؛ می‌دانم دستگاه دیگرم از کار می‌افتد',
   'Your encryption key is safe': 'کلید رمزگذاری شما در امان است',
   'Osmire could not access local secure storage or verify the server just now. It will never reset or rotate your identity because of a refresh or network error.':
     'اسمایر الان نتوانست به حافظهٔ امن این دستگاه یا به سرور دسترسی پیدا کند. خطای شبکه یا تازه‌سازی صفحه هرگز کلیدهای شما را عوض یا بازنشانی نمی‌کند.',
   'Close any other Osmire tabs, check your connection, and retry.':
-    'زبانه‌های دیگر اسمایر را ببندید، اتصال را بررسی کنید و دوباره تلاش کنید.',
+    'زبانه‌های دیگر اسمایر را ببندید، اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Retry safely': 'تلاش دوباره، بدون خطر',
 
   // One password check
@@ -165,7 +165,7 @@ export default {
   'Open a member and read the numbers aloud with them. Matching codes means nobody is in the middle.':
     'یکی از اعضا را باز کنید و شماره‌ها را بلند برای هم بخوانید. اگر کدها یکی باشند، هیچ‌کس میان شما نیست.',
   'Code changed — compare again': 'کد عوض شده؛ دوباره مقایسه کنید',
-  'Tap to compare codes': 'برای مقایسهٔ کدها بزنید',
+  'Tap to compare codes': 'برای مقایسهٔ کدها ضربه بزنید',
   'Encryption not ready yet': 'رمزگذاری هنوز آماده نیست',
   'Security codes could not be loaded': 'کدهای امنیتی بارگذاری نشد',
   'No one to compare with yet': 'هنوز کسی برای مقایسه نیست',
