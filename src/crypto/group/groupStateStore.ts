@@ -145,17 +145,13 @@ export async function loadGroupState(
   return state;
 }
 
+function withoutKeys(userId: number, dialogId: number): GroupKeyState {
+  const id = stateId(userId, dialogId);
+  return { id, userId, dialogId, own: null, receivers: {}, updatedAt: Date.now() };
+}
+
 async function loadOrBegin(userId: number, dialogId: number): Promise<GroupKeyState> {
-  return (
-    (await loadGroupState(userId, dialogId)) ?? {
-      id: stateId(userId, dialogId),
-      userId,
-      dialogId,
-      own: null,
-      receivers: {},
-      updatedAt: Date.now(),
-    }
-  );
+  return (await loadGroupState(userId, dialogId)) ?? withoutKeys(userId, dialogId);
 }
 
 /** The texts are written with the keys' steps or not at all: a key opens each message only once. */
@@ -234,10 +230,13 @@ export async function removeGroupReceiver(
   await saveState({ ...state, receivers });
 }
 
-export async function deleteGroupState(userId: number, dialogId: number): Promise<void> {
-  const id = stateId(userId, dialogId);
-  invalidateGroupStateCache(userId, dialogId);
-  await vaultRequest(STORE, 'readwrite', (store) => store.delete(id));
+/**
+ * Forgets all keys of a group. What has been seen of its signed membership stays: the server says when the
+ * account has been removed, and could let anybody in whom an admin has signed out.
+ */
+export async function deleteGroupKeys(userId: number, dialogId: number): Promise<void> {
+  const { seenMembership } = (await loadGroupState(userId, dialogId).catch(() => undefined)) ?? {};
+  await saveState({ ...withoutKeys(userId, dialogId), seenMembership });
 }
 
 export async function deleteAllGroupStates(userId: number): Promise<void> {

@@ -15,7 +15,7 @@ import {
   signGroupState,
 } from './membershipPublishing';
 import { encodeGroupState, GENESIS_PREV } from './membershipState';
-import { resendSenderKeyToMember } from './senderKeyReceipt';
+import { handleGroupMembershipEvent, resendSenderKeyToMember } from './senderKeyReceipt';
 
 /** Where the author of a state stands in its bytes. */
 const CHANGED_BY = 37;
@@ -121,6 +121,21 @@ test('whom an admin has removed gets nothing more, however the server hides it',
     serve(chainPath());
   }
   expect(await keysFor(eve)).toEqual(before);
+});
+
+test('no server makes a device forget whom an admin has removed', async () => {
+  await hideRemovalOfEve();
+  await write(member, dialogId, 'Eve is gone');
+  const before = await keysFor(eve);
+  await actAs(member);
+  const removal = { dialogId, action: 'removed', affectedUserId: member.userId };
+  await handleGroupMembershipEvent(member.userId, removal);
+  serve(chainPath(), () => ({ chain: [] }));
+  await expect(write(member, dialogId, 'Is she?')).rejects.toThrow();
+  serve(chainPath());
+  expect(await keysFor(eve)).toEqual(before);
+  const wire = await write(member, dialogId, 'Here I am');
+  expect(await keysFor(admin)).toContain(keyOf(wire));
 });
 
 test('a changed history stops the next message, and the sender is told why', async () => {

@@ -171,5 +171,7 @@ test('whoever leaves a group forgets its keys', async () => {
   const event = { dialogId, action: 'removed', affectedUserId: bea.userId };
   await handleGroupMembershipEvent(bea.userId, event);
   invalidateGroupStateCache();
-  expect(await loadGroupState(bea.userId, dialogId)).toBeUndefined();
+  expect(await loadGroupState(bea.userId, dialogId)).toEqual(
+    expect.objectContaining({ own: null, receivers: {} }),
+  );
 });

@@ -18,7 +18,7 @@ import { strictGroupVerification } from '@/lib/buildSettings';
 import { safeStorage } from '@/lib/storage';
 import { logGroupEncryptionFailure } from './diagnostics';
 import {
-  deleteGroupState,
+  deleteGroupKeys,
   loadGroupState,
   markMemberUndelivered,
   removeGroupReceiver,
@@ -335,7 +335,7 @@ async function followMembership(
   userId: number,
   { dialogId, action, affectedUserId }: GroupMembershipEvent,
 ): Promise<void> {
-  if (hasGone(action) && affectedUserId === userId) return deleteGroupState(userId, dialogId);
+  if (hasGone(action) && affectedUserId === userId) return deleteGroupKeys(userId, dialogId);
   const security = await getGroupSecurity(dialogId);
   if (security.level === 'senderkey') await reconcileGroupStateOnce(userId, dialogId, security);
   if ((await loadGroupState(userId, dialogId)) === undefined) return;
