@@ -7,6 +7,7 @@ import {
   apiUpload,
   type UploadOptions,
 } from '@/api/client';
+import { receivedMessage, receivedPage } from './receivedMessage';
 import type {
   ChatFolder,
   ChatMessage,
@@ -136,7 +137,7 @@ export interface MessageQuery {
   since?: string;
 }
 
-export function getMessages(
+export async function getMessages(
   dialogId: number,
   { limit, beforeId, since }: MessageQuery = {},
   signal?: AbortSignal,
@@ -146,11 +147,13 @@ export function getMessages(
   if (beforeId) query.set('beforeId', String(beforeId));
   if (since) query.set('since', since);
   const suffix = query.size > 0 ? `?${query}` : '';
-  return apiGet(`${DIALOGS}/${dialogId}/messages${suffix}`, { signal });
+  return receivedPage(await apiGet(`${DIALOGS}/${dialogId}/messages${suffix}`, { signal }));
 }
 
-export function getMessage(messageId: number, signal?: AbortSignal): Promise<ChatMessage> {
-  return field(apiGet(`${CHAT}/messages/${messageId}`, { signal }), 'message');
+export async function getMessage(messageId: number, signal?: AbortSignal): Promise<ChatMessage> {
+  return receivedMessage(
+    await field(apiGet(`${CHAT}/messages/${messageId}`, { signal }), 'message'),
+  );
 }
 
 type EncryptionPayload = {
@@ -165,15 +168,17 @@ export interface MessageEdit extends EncryptionPayload {
   expectedRevision: number;
 }
 
-export function editMessageRest(
+export async function editMessageRest(
   messageId: number,
   body: MessageEdit,
 ): Promise<{ message: ChatMessage }> {
-  return apiPatch(`${CHAT}/messages/${messageId}`, body);
+  const path = `${CHAT}/messages/${messageId}`;
+  return { message: receivedMessage(await field(apiPatch(path, body), 'message')) };
 }
 
-export function deleteMessageRest(messageId: number): Promise<{ message: ChatMessage }> {
-  return apiDelete(`${CHAT}/messages/${messageId}`);
+export async function deleteMessageRest(messageId: number): Promise<{ message: ChatMessage }> {
+  const path = `${CHAT}/messages/${messageId}`;
+  return { message: receivedMessage(await field(apiDelete(path), 'message')) };
 }
 
 export function setMessageReaction(

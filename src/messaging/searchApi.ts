@@ -1,5 +1,6 @@
 import type { PlatformRole } from '@/account/currentUser';
 import { apiGet } from '@/api/client';
+import { receivedMessage } from './receivedMessage';
 import type { ChatMessage, DialogType, UserSearchHit } from './records';
 
 /** What an @handle stands for. */
@@ -52,5 +53,6 @@ export async function searchDialogMessages(
   signal?: AbortSignal,
 ): Promise<ChatMessage[]> {
   const path = `${SEARCH}/dialogs/${dialogId}/messages?q=${encodeURIComponent(query)}`;
-  return (await apiGet<{ messages: ChatMessage[] }>(path, { signal })).messages;
+  const { messages } = await apiGet<{ messages: ChatMessage[] }>(path, { signal });
+  return messages.map(receivedMessage);
 }

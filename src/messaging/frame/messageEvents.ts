@@ -3,6 +3,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { getPendingControlPlaintext } from '@/messaging/controlEvents';
 import { useMessageStore } from '@/messaging/messageStore';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
+import { receivedMessage } from '@/messaging/receivedMessage';
 import type { ChatMessage, EncryptionFields } from '@/messaging/records';
 import { toast } from '@/ui/toast';
 import { notifyIncomingMessage } from './notifyIncomingMessage';
@@ -17,7 +18,8 @@ function withOwnControlText(message: ChatMessage, operationId = message.operatio
   return text === undefined ? message : { ...message, _plaintext: text };
 }
 
-function handleNewMessage(message: ChatMessage): void {
+function handleNewMessage(sent: ChatMessage): void {
+  const message = receivedMessage(sent);
   takeMessage(withOwnControlText(message));
   if (message.senderId !== currentUserId() && message.type !== 'call') {
     void notifyIncomingMessage(message);
@@ -25,7 +27,7 @@ function handleNewMessage(message: ChatMessage): void {
 }
 
 function handleMessageAck({ tempId, message }: { tempId: string; message: ChatMessage }): void {
-  const stored = withOwnControlText(message, tempId);
+  const stored = withOwnControlText(receivedMessage(message), tempId);
   void acknowledgeOutboxItem(tempId, stored);
   useMessageStore.getState().reconcileAck(message.dialogId, tempId, stored);
   showInDialogList(stored);
