@@ -79,6 +79,14 @@ test.each([
   },
 );
 
+test('links lead from signing in to registration and back', async () => {
+  const page = await openAt('/login');
+  await page.getByRole('link', { name: 'Create an account' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Confirm your email' })).toBeVisible();
+  await page.getByRole('link', { name: 'Sign in' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+});
+
 test('signing in never leads to another site', () => {
   rememberReturnRoute('//x.example/chat', null);
   expect(returnRouteFor(1)).toBeNull();

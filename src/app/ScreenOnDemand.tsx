@@ -9,11 +9,16 @@ class ScreenLoadError extends Error {
   override readonly name = 'ScreenLoadError';
 }
 
+let lastId = 0;
+
 /** A screen whose code is fetched when it is first shown, or earlier by `preload`. */
 export class LazyScreen {
+  readonly id: number;
   View: ComponentType;
 
   constructor(private readonly load: () => Promise<ComponentType>) {
+    lastId += 1;
+    this.id = lastId;
     this.View = this.createView();
   }
 
@@ -72,6 +77,8 @@ function CurrentView({ screen }: { screen: LazyScreen }) {
 export function ScreenOnDemand({ screen }: { screen: LazyScreen }) {
   return (
     <ErrorBoundary
+      // Routes put one screen in the place of another, which must leave nothing of itself.
+      key={screen.id}
       fallback={(error, reset) =>
         error instanceof ScreenLoadError ? (
           <LoadFailed onRetry={() => void screen.retry().then(reset)} />
