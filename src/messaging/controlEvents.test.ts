@@ -6,7 +6,7 @@ import {
 } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { createDirect, meetPeople, part } from '@/testing/meeting';
-import type { Person } from '@/testing/people';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { getMessages } from './chatApi';
 import { type ControlEvent, getPendingControlPlaintext, sendControlEvent } from './controlEvents';
@@ -63,6 +63,15 @@ test.each([
 ])('%s is refused before anything is sent', async (_, change, reason) => {
   await expect(sendControlEvent({ ...event, ...change() })).rejects.toThrow(reason);
   expect((await getMessages(event.dialogId)).messages).toEqual([]);
+});
+
+test('an event for a contact goes to nobody else', async () => {
+  await sendControlEvent(event);
+  const stranger = await registerPerson();
+  await actAs(me);
+  const elsewhere = { ...event, ...(await createDirect(me, stranger)), dialogId: event.dialogId };
+  await expect(sendControlEvent(elsewhere)).rejects.toThrow('Could not verify message protection');
+  expect((await getMessages(event.dialogId)).messages).toHaveLength(1);
 });
 
 test('what the server says against it reaches the caller', async () => {

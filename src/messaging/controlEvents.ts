@@ -6,7 +6,7 @@ import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { type AccountSession, currentAccountSession } from './accountSession';
 import type { ChatMessage, SendMessagePayload } from './records';
-import { SendError, type SendTarget, sealForPeer } from './sealOutgoing';
+import { requireSameReaders, SendError, type SendTarget, sealForPeer } from './sealOutgoing';
 
 const PATIENCE = 15_000;
 
@@ -54,6 +54,7 @@ async function seal(
 ): Promise<SendMessagePayload> {
   try {
     const { payload } = await sealForPeer(myId, target, plaintext, tempId);
+    await requireSameReaders(myId, target);
     return { ...payload, dialogId: target.dialogId, type: 'text', tempId };
   } catch (error) {
     const reason =

@@ -9,6 +9,7 @@ import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/toast';
+import { hasSameReaders } from './conversationReaders';
 import type { ChatMessage, DialogType, SendMessagePayload } from './records';
 
 /** A conversation as the ways of sending need it. */
@@ -49,12 +50,22 @@ function notVerified(detail: string): SendError {
   );
 }
 
+/** Fails when the server names other readers than before. */
+export async function requireSameReaders(userId: number, target: SendTarget): Promise<void> {
+  if (await hasSameReaders(userId, target)) return;
+  throw notVerified(
+    text('The server says that others than before can read this chat. Nothing was sent.'),
+  );
+}
+
 /** What the conversation demands: null where messages travel plain, which only channels do. */
 export async function requireProtection(
-  { dialogId, dialogType }: SendTarget,
+  target: SendTarget,
   { offline }: SealWording,
 ): Promise<'OMR1' | 'OGS1' | null> {
+  const { dialogId, dialogType } = target;
   try {
+    await requireSameReaders(currentUserId() ?? 0, target);
     const level = await requireSendSecurityLevel(dialogId, dialogType);
     if (dialogType === 'channel' && level === 'off') return null;
     if (dialogType === 'direct' && level === 'ratchet') return 'OMR1';

@@ -15,7 +15,7 @@ import {
   notices,
   part,
 } from '@/testing/meeting';
-import { actAs, type Person } from '@/testing/people';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { getMessages } from './chatApi';
 import { readMessageForAdvisor } from './decrypt/advisorReader';
@@ -48,6 +48,28 @@ async function readAs(person: Person, { dialogId }: SendTarget): Promise<(string
   }
   return texts;
 }
+
+test.each([
+  ['direct conversation', createDirect],
+  ['group', createGroup],
+])('a %s stays what it was, whatever the server calls it later', async (_, create) => {
+  const target = await create(ada, bea);
+  expect(await send(target, 'secret')).toBe(true);
+  const eve = await registerPerson();
+  await actAs(ada);
+  const others: SendTarget[] = [
+    await createDirect(ada, eve),
+    { dialogId: 0, dialogType: 'channel' },
+    { dialogId: 0, dialogType: target.dialogType === 'group' ? 'channel' : 'group' },
+  ];
+  for (const other of others) {
+    const renamed = { ...other, dialogId: target.dialogId };
+    notices.length = 0;
+    expect(await send(renamed, 'secret')).toBe(false);
+    expect(notices).toEqual([expect.stringContaining('others than before can read this chat')]);
+  }
+  expect(await send(target, 'secret')).toBe(true);
+});
 
 test.each([
   ['direct conversation', createDirect, 'OMR1'],

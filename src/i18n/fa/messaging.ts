@@ -5,6 +5,8 @@ export default {
     'پیام شما فرستاده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
   'This device could not store it. Free some space, then try again.':
     'این دستگاه نتوانست آن را ذخیره کند. کمی فضا خالی کنید و دوباره تلاش کنید.',
+  'The server says that others than before can read this chat. Nothing was sent.':
+    'به گفتهٔ سرور، کسان دیگری جز پیش می‌توانند این گفتگو را بخوانند. چیزی فرستاده نشد.',
   'Could not prepare message': 'پیام آماده نشد',
   'Your message was not sent. Try again.': 'پیام شما فرستاده نشد. دوباره تلاش کنید.',
   'A message can have up to 5,000 characters. Shorten it and send it again.':
