@@ -50,7 +50,8 @@ async function saveEdit(session: AccountSession, request: EditTextRequest): Prom
   const { id, content, revision } = edited;
   if (inner !== undefined) {
     // It is saved on the server, whatever happens here.
-    await writePlaintext(session.user.id, dialogId, id, inner, content, revision).catch(() => null);
+    const me = session.user.id;
+    await writePlaintext(me, dialogId, id, inner, content, revision, me).catch(() => null);
   }
   if (session.isOver()) return;
   useMessageStore.getState().upsertIncoming(dialogId, { ...edited, _plaintext: inner });

@@ -50,7 +50,7 @@ async function openBatch(
     batch.map(async ({ message }) => {
       if (message === null) return undefined;
       const { id, content, revision } = message;
-      return readPlaintext(userId, id, content, revision).catch(() => undefined);
+      return readPlaintext(userId, id, content, revision, message).catch(() => undefined);
     }),
   );
   const keys = new Map<string, ReceiverSenderKey>();
@@ -92,7 +92,7 @@ async function openBatch(
 }
 
 function isSameMessage(a: MessageWire | null, b: MessageWire | null): boolean {
-  return a !== null && a.id === b?.id && a.content === b.content;
+  return a !== null && a.id === b?.id && a.content === b.content && a.senderId === b.senderId;
 }
 
 /** The text, or undefined when this device lacks the key. */
@@ -146,7 +146,7 @@ export async function decryptGroupMessage(
 ): Promise<{ plaintext: string }> {
   const envelope = parseEnvelope(wire);
 
-  const message = messageId ? { id: messageId, content: wire, revision } : null;
+  const message = messageId ? { id: messageId, content: wire, revision, dialogId, senderId } : null;
   const attempt = () => openMessage(userId, dialogId, { senderId, envelope, message });
 
   let plaintext = await attempt();

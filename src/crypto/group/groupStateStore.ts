@@ -42,6 +42,7 @@ export interface DecryptedGroupMessage {
   text: string;
   content: string;
   revision?: number;
+  senderId?: number;
 }
 
 const stateId = (userId: number, dialogId: number) => `${userId}:${dialogId}`;
@@ -164,8 +165,8 @@ async function saveState(
   // All is sealed before the transaction opens, since an await would end it.
   const [row, ...plaintexts] = await Promise.all([
     sealState(saved),
-    ...messages.map(({ id, text, content, revision }) =>
-      prepareStoredPlaintext(userId, dialogId, id, text, content, revision),
+    ...messages.map(({ id, text, content, revision, senderId }) =>
+      prepareStoredPlaintext(userId, dialogId, id, text, content, revision, senderId),
     ),
   ]);
   await vaultTransaction(

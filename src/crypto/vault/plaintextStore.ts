@@ -12,8 +12,14 @@ import {
 } from './localVault';
 import { SharedWrites } from './sharedWrites';
 
+/** Where a message stands, as the server says. A text is given out for the place alone that it was read in. */
+export interface MessageOrigin {
+  dialogId: number;
+  senderId?: number;
+}
+
 /** One state of a message: an edit changes `content` and raises `revision` (1 when missing). */
-export interface MessageWire {
+export interface MessageWire extends Partial<MessageOrigin> {
   id: number;
   content: string;
   revision?: number;
@@ -28,14 +34,16 @@ interface RowFields {
 }
 
 export interface StoredPlaintextRow extends RowFields, VaultSealedRecord {
-  /** Names the `content` that the text came in. Rows of earlier versions hold neither this nor a revision. */
+  /** Names the `content` that the text came in. Rows of earlier versions hold neither this nor what follows. */
   wire?: string;
   revision?: number;
+  senderId?: number;
 }
 
 interface LegacyPlaintextRow extends RowFields {
   text: string;
   wire?: undefined;
+  senderId?: undefined;
 }
 
 type PlaintextRow = StoredPlaintextRow | LegacyPlaintextRow;
@@ -54,7 +62,7 @@ async function wireOf(content: string): Promise<string> {
   return base64Encode((await sha256(utf8Encode(content))).subarray(0, 16));
 }
 
-interface CachedText {
+interface CachedText extends MessageOrigin {
   wire: string;
   text: string;
 }
@@ -62,7 +70,7 @@ interface CachedText {
 /** Least recently used first. */
 const cachedTexts = new Map<string, CachedText>();
 let cachedCharacters = 0;
-const readsInFlight = new Map<string, Promise<string | undefined>>();
+const readsInFlight = new Map<string, Promise<CachedText | undefined>>();
 // Work that began before a reset must not fill the cache again.
 let generation = 0;
 
@@ -83,9 +91,17 @@ function cacheText(id: string, cached: CachedText, startedIn: number): void {
   }
 }
 
-function readCached(id: string, wire: string): string | undefined {
+/** Otherwise the server could pass on what one person has written as the words of another. */
+function isFrom(stored: MessageOrigin, { dialogId, senderId }: Partial<MessageOrigin>): boolean {
+  return (
+    (dialogId === undefined || stored.dialogId === dialogId) &&
+    (senderId === undefined || (stored.senderId ?? senderId) === senderId)
+  );
+}
+
+function readCached(id: string, wire: string, origin: Partial<MessageOrigin>): string | undefined {
   const cached = cachedTexts.get(id);
-  if (cached?.wire !== wire) return undefined;
+  if (cached?.wire !== wire || !isFrom(cached, origin)) return undefined;
   cachedTexts.delete(id);
   cachedTexts.set(id, cached);
   return cached.text;
@@ -107,7 +123,7 @@ function isLegacyRow(row: unknown): row is LegacyPlaintextRow {
 async function sealText(
   fields: RowFields,
   text: string,
-  version?: { wire: string; revision: number },
+  version?: { wire: string; revision: number; senderId?: number },
 ): Promise<StoredPlaintextRow> {
   const { id, userId, dialogId, messageId, storedAt } = fields;
   const sealed = await sealLocalText(userId, PURPOSE, sealContext(dialogId, messageId), text);
@@ -136,7 +152,7 @@ async function readStored(
   messageId: number,
   wire: string,
   revision: number,
-): Promise<string | undefined> {
+): Promise<CachedText | undefined> {
   const id = rowId(userId, messageId);
   const row: PlaintextRow | undefined = await vaultRequest(STORE, 'readonly', (store) =>
     store.get(id),
@@ -146,39 +162,50 @@ async function readStored(
     throw new Error('Local message-history binding is invalid');
   }
   if (!belongsTo(row, wire, revision)) return undefined;
+  const { dialogId, senderId } = row;
   if (isLegacyRow(row)) {
     await sealLegacyRows(legacyRows, [row]);
-    return row.text;
+    return { wire, text: row.text, dialogId, senderId };
   }
   if (!isSealedRecord(row)) throw new Error('Local message history is corrupt');
-  return openText(row);
+  return { wire, text: await openText(row), dialogId, senderId };
 }
 
-/** The text that this device has decrypted from exactly this `content`. */
-export async function readPlaintext(
+async function readShared(
   userId: number,
   messageId: number,
-  content: string,
-  revision = 1,
-): Promise<string | undefined> {
-  const startedIn = generation;
-  const id = rowId(userId, messageId);
-  const wire = await wireOf(content);
-  const cached = readCached(id, wire);
-  if (cached !== undefined) return cached;
-
-  const flight = `${id}:${revision}:${wire}`;
+  wire: string,
+  revision: number,
+  startedIn: number,
+): Promise<CachedText | undefined> {
+  const flight = `${rowId(userId, messageId)}:${revision}:${wire}`;
   const running = readsInFlight.get(flight);
   if (running !== undefined) return running;
   const read = readStored(userId, messageId, wire, revision);
   readsInFlight.set(flight, read);
   try {
-    const text = await read;
-    if (text !== undefined) cacheText(id, { wire, text }, startedIn);
-    return text;
+    const found = await read;
+    if (found !== undefined) cacheText(rowId(userId, messageId), found, startedIn);
+    return found;
   } finally {
     if (readsInFlight.get(flight) === read) readsInFlight.delete(flight);
   }
+}
+
+/** The text that this device has decrypted from exactly this `content`, there and of that sender. */
+export async function readPlaintext(
+  userId: number,
+  messageId: number,
+  content: string,
+  revision = 1,
+  origin: Partial<MessageOrigin> = {},
+): Promise<string | undefined> {
+  const startedIn = generation;
+  const wire = await wireOf(content);
+  const cached = readCached(rowId(userId, messageId), wire, origin);
+  if (cached !== undefined) return cached;
+  const found = await readShared(userId, messageId, wire, revision, startedIn);
+  return found !== undefined && isFrom(found, origin) ? found.text : undefined;
 }
 
 /** The texts of all messages that have one here. A row that cannot be read is left out. */
@@ -188,13 +215,14 @@ export async function readPlaintextBatch(
 ): Promise<Map<number, string>> {
   const startedIn = generation;
   const texts = new Map<number, string>();
-  const wanted = new Map<number, { wire: string; revision: number }>();
+  const wanted = new Map<number, { wire: string; revision: number; message: MessageWire }>();
   await Promise.all(
-    messages.map(async ({ id, content, revision = 1 }) => {
+    messages.map(async (message) => {
+      const { id, content, revision = 1 } = message;
       if (!isPositiveId(id)) return;
       const wire = await wireOf(content);
-      const cached = readCached(rowId(userId, id), wire);
-      if (cached === undefined) wanted.set(id, { wire, revision });
+      const cached = readCached(rowId(userId, id), wire, message);
+      if (cached === undefined) wanted.set(id, { wire, revision, message });
       else texts.set(id, cached);
     }),
   );
@@ -214,14 +242,14 @@ export async function readPlaintextBatch(
   );
 
   const open = async (row: PlaintextRow) => {
-    const { id, messageId } = row;
+    const { id, messageId, dialogId, senderId } = row;
     const version = wanted.get(messageId);
     if (version === undefined || row.userId !== userId || id !== rowId(userId, messageId)) return;
-    if (!belongsTo(row, version.wire, version.revision)) return;
+    if (!belongsTo(row, version.wire, version.revision) || !isFrom(row, version.message)) return;
     try {
       const text = isLegacyRow(row) ? row.text : await openText(row);
       texts.set(messageId, text);
-      cacheText(id, { wire: version.wire, text }, startedIn);
+      cacheText(id, { wire: version.wire, text, dialogId, senderId }, startedIn);
     } catch {
       // One damaged row hides one message, not the whole page.
     }
@@ -241,10 +269,11 @@ export async function prepareStoredPlaintext(
   text: string,
   content: string,
   revision = 1,
-  storedAt = Date.now(),
+  senderId?: number,
 ): Promise<StoredPlaintextRow> {
-  const fields = { id: rowId(userId, messageId), userId, dialogId, messageId, storedAt };
-  return sealText(fields, text, { wire: await wireOf(content), revision });
+  const id = rowId(userId, messageId);
+  const fields = { id, userId, dialogId, messageId, storedAt: Date.now() };
+  return sealText(fields, text, { wire: await wireOf(content), revision, senderId });
 }
 
 /**
@@ -277,12 +306,21 @@ export async function writePlaintext(
   text: string,
   content: string,
   revision = 1,
+  senderId?: number,
 ): Promise<void> {
   const startedIn = generation;
-  const sealing = prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision);
+  const sealing = prepareStoredPlaintext(
+    userId,
+    dialogId,
+    messageId,
+    text,
+    content,
+    revision,
+    senderId,
+  );
   await writes.add(sealing);
   const { id, wire } = await sealing;
-  if (wire !== undefined) cacheText(id, { wire, text }, startedIn);
+  if (wire !== undefined) cacheText(id, { wire, text, dialogId, senderId }, startedIn);
 }
 
 export async function deletePlaintexts(

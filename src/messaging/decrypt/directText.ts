@@ -122,12 +122,12 @@ interface Reading {
 /** The result for a text that is stored already. A damaged row counts as none: the message may still open. */
 async function readStored(message: ChatMessage, me: number): Promise<Reading | null> {
   const { id, content, revision } = message;
-  const text = await readPlaintext(me, id, content, revision).catch(() => undefined);
+  const text = await readPlaintext(me, id, content, revision, message).catch(() => undefined);
   return text === undefined ? null : { result: await classifyText(message, me, text) };
 }
 
 async function readDirectMessage(message: ChatMessage, me: number): Promise<Reading> {
-  const { id, dialogId, content, revision } = message;
+  const { id, dialogId, senderId, content, revision } = message;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { result: without('failed') };
   const known = wasLookedUpInVain(message) ? null : await readStored(message, me);
@@ -142,7 +142,9 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
   }
   const { text } = opened;
   // A full disk must not hide what has been read.
-  const stored = writePlaintext(me, dialogId, id, text, content, revision).catch(() => undefined);
+  const stored = writePlaintext(me, dialogId, id, text, content, revision, senderId).catch(
+    () => undefined,
+  );
   const result = await classifyText(message, me, text).catch(() => without('failed'));
   return { result, stored };
 }
@@ -154,8 +156,8 @@ const running = new Map<string, Promise<DirectText>>();
  * session. Never rejects.
  */
 export function decryptDirectMessageText(message: ChatMessage, me: number): Promise<DirectText> {
-  const { dialogId, id, content } = message;
-  const key = `${me}:${dialogId}:${id}:${content}`;
+  const { dialogId, id, senderId, content } = message;
+  const key = `${me}:${dialogId}:${id}:${senderId}:${content}`;
   const other = running.get(key);
   if (other !== undefined) return other;
   const reading = readDirectMessage(message, me);

@@ -95,7 +95,7 @@ async function readGroupMessage(message: ChatMessage, me: number): Promise<Group
   const startedIn = epoch;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { text: '', state: 'failed' };
-  const known = await readPlaintext(me, id, content, revision).catch(() => undefined);
+  const known = await readPlaintext(me, id, content, revision, message).catch(() => undefined);
   if (known !== undefined) {
     failures.delete(failureKey(message, me));
     return { text: known, state: 'ok' };

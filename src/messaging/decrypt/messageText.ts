@@ -7,14 +7,16 @@ import {
   isGroupProtocolMessage,
   isMessageEpochCurrent,
 } from './messageKeys';
+import { isInItsPlace } from './messagePlace';
 import { cachedPlaintextFor } from './plaintextCache';
 import { decryptStaticMessageText, type StaticText } from './staticText';
 
 /** Decrypts a message with the protocol that wrote it. */
-export function decryptMessageText(
+export async function decryptMessageText(
   message: ChatMessage,
   me: number,
 ): Promise<DirectText | GroupText | StaticText> {
+  if (!isInItsPlace(message, me)) return { text: '', state: 'failed' };
   if (isGroupProtocolMessage(message)) return decryptGroupMessageCached(message, me);
   if (isDirectProtocolMessage(message)) return decryptDirectMessageText(message, me);
   return decryptStaticMessageText(message, me);
@@ -29,6 +31,7 @@ export function knownText(message: ChatMessage): string | undefined {
 /** What the message shows; null when that takes decrypting it first. */
 export function knownResult(message: ChatMessage, me: number): DisplayResult | null {
   if (message.isDeleted) return emptyResult('plain');
+  if (!isInItsPlace(message, me)) return emptyResult('failed');
   if (!message._plaintext && !isMessageEpochCurrent(message, me)) return emptyResult('locked');
   const text = knownText(message);
   return text === undefined

@@ -29,6 +29,8 @@ export function textCacheEpoch(): number {
 
 function textSource(message: ChatMessage): TextSource {
   return [
+    message.dialogId,
+    message.senderId,
     message.revision ?? 1,
     message.content,
     message.e2eeIv ?? '',

@@ -20,11 +20,11 @@ function useReadMessage(message: ChatMessage): ChatMessage {
 
 /** Keeps the text of an own message, which no key of this device opens again. */
 function keepText(message: ChatMessage, me: number): void {
-  const { id, dialogId, content, revision, _plaintext: text } = message;
+  const { id, dialogId, senderId, content, revision, _plaintext: text } = message;
   const isSealed = isDirectProtocolMessage(message) || isGroupProtocolMessage(message);
   if (!text || !isSealed || id <= 0 || cachedPlaintextFor(message) === text) return;
   const areKeysInUse = noteKeysInUse();
-  writePlaintext(me, dialogId, id, text, content, revision).then(
+  writePlaintext(me, dialogId, id, text, content, revision, senderId).then(
     () => areKeysInUse() && rememberPlaintext(message, text),
     () => undefined,
   );

@@ -19,10 +19,11 @@ async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | 
  */
 export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promise<boolean> {
   const { userId, dialogId, payload } = item;
+  const { id, content, revision } = message;
   // After an edit elsewhere, the queued text is no longer that of the message.
-  if (payload.e2eeProtocol === undefined || message.content !== payload.content) return true;
-  const text = await ownTextOf(item, message.id);
+  if (payload.e2eeProtocol === undefined || content !== payload.content) return true;
+  const text = await ownTextOf(item, id);
   if (text === null) return false;
-  await writePlaintext(userId, dialogId, message.id, text, message.content, message.revision);
+  await writePlaintext(userId, dialogId, id, text, content, revision, userId);
   return true;
 }
