@@ -66,6 +66,19 @@ function isDoubtful({ state, createdAt, oneShot }: SessionRecord): boolean {
   );
 }
 
+/**
+ * Whether a saved session is one to write in. Messages begin sessions too, and it is the server that says who
+ * wrote them: of the account itself only its own key is believed.
+ */
+function mayWriteIn(session: SessionRecord, identity: OwnIdentity): boolean {
+  const { userId, peerUserId, state } = session;
+  // The account may have replaced its keys while a message in another tab was saving its session.
+  if (!isSessionOf(identity, state)) return false;
+  return (
+    userId !== peerUserId || sessionPeerKey(session) === normalizeP256Key(identity.publicKeyB64)
+  );
+}
+
 async function sessionToSendWith(
   identity: OwnIdentity,
   userId: number,
@@ -74,8 +87,7 @@ async function sessionToSendWith(
 ): Promise<{ session: SessionRecord; dropAfterwards: boolean }> {
   const { forceNewSession, preserveExistingSession, omitOneTimePrekeys } = options;
   const saved = await loadSession(userId, peerUserId);
-  // The account may have replaced its keys while a message in another tab was saving its session.
-  const existing = saved && isSessionOf(identity, saved.state) ? saved : undefined;
+  const existing = saved && mayWriteIn(saved, identity) ? saved : undefined;
   if (forceNewSession && preserveExistingSession) {
     const created = await createSession(identity, userId, peerUserId, { omitOneTimePrekeys });
     return { session: archiveSession(created, saved), dropAfterwards: existing !== undefined };

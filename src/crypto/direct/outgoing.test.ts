@@ -13,7 +13,7 @@ import {
 } from '@/testing/encryptedAccounts';
 import { serve } from '@/testing/network';
 import { controlServer } from '@/testing/world';
-import { decryptDirectMessage } from './directMessages';
+import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import { healPeerIdentityChange, recordPeerIdentityChange } from './identityChange';
 import { encryptOutgoingMessage, type OutgoingRequest } from './outgoing';
 
@@ -200,4 +200,22 @@ test('no server passes other keys off as the account’s own', async () => {
   });
   serve(path);
   expect(await encryptOutgoingMessage(requestTo(alice, alice))).toMatchObject({ ok: true });
+});
+
+test('a message that the server calls the account’s own begins no session for Saved Messages', async () => {
+  const mallory = await registerEncryptedAccount();
+  const alice = await registerEncryptedAccount();
+  const { identity, userId } = alice;
+  const malloryKey = mallory.identity.publicKeyB64;
+  const lure = await encryptDirectMessage(mallory.identity, mallory.userId, userId, 'a note');
+  await decryptDirectMessage(identity, userId, userId, lure.wire, malloryKey).catch(() => null);
+  unlock(alice);
+  for (const named of [{ ...mallory, userId }, alice]) {
+    const result = await encryptOutgoingMessage(requestTo(alice, named));
+    if (!result.ok) throw new Error(result.code);
+    const { content, recipientCopy } = result.envelope;
+    const opened = decryptDirectMessage(mallory.identity, mallory.userId, userId, content);
+    await expect(opened).rejects.toThrow();
+    expect(recipientCopy !== undefined).toBe(named === alice);
+  }
 });
