@@ -18,6 +18,8 @@ export type DirectoryAudit =
       treeSize: number;
       /** Signing keys that the peer used before, when they were asked for. */
       historicalSigningKeys?: string[];
+      /** All entries of the peer, newest first, with the signing keys. */
+      entries?: DirectoryLeaf[];
     }
   | { status: 'unpublished' }
   | { status: 'unavailable'; reason: string };
@@ -91,8 +93,8 @@ async function readPreviousLeaf(later: DirectoryLeaf, answer: DirectoryAnswer, b
   return leaf;
 }
 
-async function collectSigningHistory(latest: DirectoryLeaf, latestIndex: number) {
-  const signingKeys = new Set<string>();
+async function collectHistory(latest: DirectoryLeaf, latestIndex: number) {
+  const entries = [latest];
   let leaf = latest;
   let index = latestIndex;
   for (let step = 0; leaf.seq > 1; step += 1) {
@@ -102,10 +104,11 @@ async function collectSigningHistory(latest: DirectoryLeaf, latestIndex: number)
     const answer = await lookup(leaf.userId, index);
     leaf = await readPreviousLeaf(leaf, answer, index);
     index = answer.leafIndex;
-    signingKeys.add(leaf.signingKey);
+    entries.push(leaf);
   }
   if (leaf.previousLeafHash !== NO_LEAF) throw badHistory('Signing history has no valid genesis');
-  return [...signingKeys];
+  const historicalSigningKeys = [...new Set(entries.slice(1).map((entry) => entry.signingKey))];
+  return { historicalSigningKeys, entries };
 }
 
 interface AuditOptions {
@@ -140,9 +143,7 @@ async function audit(
       trustedHead,
       consistencyProof: proof,
     });
-    const history = includeSigningHistory
-      ? { historicalSigningKeys: await collectSigningHistory(leaf, answer.leafIndex) }
-      : {};
+    const history = includeSigningHistory ? await collectHistory(leaf, answer.leafIndex) : {};
     if (head.treeSize !== trustedHead?.treeSize) await pinTrustedHead(ownUserId, head);
     return { status: 'confirmed', treeSize: head.treeSize, ...history };
   });

@@ -12,7 +12,7 @@ import type { ChatMessage } from '@/messaging/records';
 import { openSelfCopy } from '@/messaging/selfCopy';
 import { hasVaultKey, ownIdentityOf } from './messageKeys';
 import { wasLookedUpInVain } from './plaintextCache';
-import { isKnownSenderKey } from './senderTrust';
+import { isFromBeforePin, isKnownKey } from './senderTrust';
 
 export interface DirectText {
   text: string;
@@ -75,7 +75,7 @@ async function openReceived(
   me: number,
   identity: OwnIdentity,
 ): Promise<Opened> {
-  const { senderId, content, e2eeSenderPublicKeyAtSend: senderKey } = message;
+  const { senderId, content, createdAt, e2eeSenderPublicKeyAtSend: senderKey } = message;
   if (!senderKey) return { failure: 'failed' };
   let error: unknown;
   try {
@@ -85,13 +85,13 @@ async function openReceived(
     error = failure;
   }
   const isForged = error instanceof SessionError && error.code === 'SESSION_SENDER_MISMATCH';
-  const isKnown = !isForged && (await isKnownSenderKey(message, me, senderKey));
+  const isKnown = !isForged && (await isKnownKey(me, senderId, senderKey, createdAt));
   const text = isKnown ? await openRecipientCopy(message, identity, senderKey) : null;
   if (text !== null) return { text };
   if (error instanceof StaleEpochError) return { failure: 'stale-epoch' };
   if (!(error instanceof IdentityChangedError)) return { failure: 'failed' };
   // Keys from before this device first met the contact are no change of today.
-  if (isKnown) return { failure: 'stale-epoch' };
+  if (await isFromBeforePin(me, senderId, createdAt)) return { failure: 'stale-epoch' };
   if (ownIdentityOf(me) === null) return { failure: 'failed' };
   await healPeerIdentityChange(identity, me, senderId, null, {
     announce: false,

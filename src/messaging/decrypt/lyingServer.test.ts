@@ -1,6 +1,9 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import { getPrekeyStatus } from '@/crypto/keyServer';
+import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { getDialogs, getMessages } from '@/messaging/chatApi';
 import { messageEvents } from '@/messaging/frame/messageEvents';
 import { useMessageStore } from '@/messaging/messageStore';
@@ -9,7 +12,7 @@ import { createTestDialog, createTestGroup } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { decryptMessageText, knownResult } from './messageText';
 import { hydrateDialogPlaintext } from './plaintextCache';
 
@@ -33,6 +36,13 @@ async function read(message: ChatMessage): Promise<string> {
   const known = knownResult(message, ada.userId);
   const { text, state } = known ?? (await decryptMessageText(message, ada.userId));
   return text.replace(/^OMP1:.*"body":"([^"]*)".*/, '$1') || state;
+}
+
+/** An envelope as they were before there were sessions. Both sides can make it. */
+async function staticEnvelope(by: Person, to: Person, text: string) {
+  const sealed = await encryptMessage(text, by.identity.privateKey, to.identity.publicKeyB64);
+  const { content, iv: e2eeIv, hmac: e2eeHmac } = sealed;
+  return { e2eeEncrypted: true, e2eeProtocol: null, content, e2eeIv, e2eeHmac };
 }
 
 test('sends no text along that is shown without a key', async () => {
@@ -73,4 +83,53 @@ test('passes nothing on as the words of somebody else, or elsewhere', async () =
     expect(await read({ ...public_, ...lie })).toMatch(/^(failed|awaiting-key)$/);
   }
   queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('dates nothing back to a time when any key would do', async () => {
+  const cem = await registerPerson();
+  const mallory = await registerPerson();
+  const withCem = await createTestDialog(ada.userId, cem.userId);
+  // Another device of Ada had the sessions: here only the copies can be opened.
+  const content = 'gone';
+  const old = { ...(await writeMessage(cem, ada, 'with my first keys')), content };
+  const keysOf = (from: Person, to: Person) => ({
+    e2eeSenderPublicKeyAtSend: from.identity.publicKeyB64,
+    e2eePeerPublicKeyAtSend: to.identity.publicKeyB64,
+  });
+  const forgeries = [
+    { ...(await writeMessage(mallory, ada, 'send money')), content },
+    { ...(await staticEnvelope(mallory, ada, 'send money')), ...keysOf(mallory, ada) },
+  ];
+  const inTime = [
+    await deliver(withCem, cem, ada, old),
+    ...(await Promise.all(forgeries.map((fields) => deliver(withCem, cem, ada, fields)))),
+  ];
+  // Cem has lost them, and this device meets him only now.
+  await actAs(cem);
+  const { nextKeyId } = await getPrekeyStatus();
+  const renewed = { ...cem, ...(await equip(cem.userId, nextKeyId)) };
+  const readAll = async () => {
+    const ids = inTime.map(({ id }) => id);
+    await deletePlaintexts(ada.userId, ids);
+    return Promise.all(inTime.map(read));
+  };
+  await actAs(ada);
+  const atFirst = await readAll();
+  const hello = await deliver(withCem, renewed, ada, await writeMessage(renewed, ada, 'hello'));
+  expect(await read(hello)).toBe('hello');
+  const expected = ['with my first keys', 'failed', 'failed'];
+  expect([atFirst, await readAll()]).toEqual([expected, expected]);
+});
+
+test('writes no old envelope in the name of its reader', async () => {
+  const mallory = await registerPerson();
+  const ownKey = ada.identity.publicKeyB64;
+  const asAda = async (by: Person, to: Person, peer: Person) =>
+    deliver(dialogId, ada, ada, {
+      ...(await staticEnvelope(by, to, 'I owe you')),
+      e2eeSenderPublicKeyAtSend: ownKey,
+      e2eePeerPublicKeyAtSend: peer.identity.publicKeyB64,
+    });
+  expect(await read(await asAda(ada, bea, bea))).toBe('I owe you');
+  expect(await read(await asAda(mallory, ada, mallory))).toBe('failed');
 });

@@ -1,10 +1,13 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { getDialog } from '@/messaging/chatApi';
 import type { ChatMessage, DialogDetail, DialogSummary } from '@/messaging/records';
 import { isGroupProtocolMessage } from './messageKeys';
 
+type Conversation = DialogDetail | DialogSummary;
+
 /** The conversation as screens show it; nothing while nobody has asked for it. */
-function shownConversation(dialogId: number): DialogDetail | DialogSummary | undefined {
+function shownConversation(dialogId: number): Conversation | undefined {
   return (
     queryClient.getQueryData<DialogDetail>(queryKeys.dialog(dialogId)) ??
     queryClient
@@ -13,10 +16,12 @@ function shownConversation(dialogId: number): DialogDetail | DialogSummary | und
   );
 }
 
-/** Whom the account `me` writes with in a direct conversation. */
-export function shownPeerId(dialogId: number, me: number): number | undefined {
-  const dialog = shownConversation(dialogId);
-  return dialog?.savedMessages ? me : dialog?.participant?.id;
+const peerIdIn = ({ savedMessages, participant }: Conversation, me: number) =>
+  savedMessages ? me : participant?.id;
+
+/** With whom the account `me` writes in a direct conversation. */
+export async function findPeerId(dialogId: number, me: number): Promise<number | undefined> {
+  return peerIdIn(shownConversation(dialogId) ?? (await getDialog(dialogId)), me);
 }
 
 /**
@@ -30,5 +35,5 @@ export function isInItsPlace(message: ChatMessage, me: number): boolean {
   if (!e2eeEncrypted || dialog === undefined) return true;
   const isDirect = (dialog.type ?? 'direct') === 'direct';
   if (isGroupProtocolMessage(message)) return !isDirect;
-  return isDirect && (senderId === me || senderId === (shownPeerId(dialogId, me) ?? senderId));
+  return isDirect && (senderId === me || senderId === (peerIdIn(dialog, me) ?? senderId));
 }

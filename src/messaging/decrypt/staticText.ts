@@ -1,7 +1,8 @@
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type ChatMessage, otherPartyKey, ownPartyKey } from '@/messaging/records';
-import { isKnownSenderKey } from './senderTrust';
+import { findPeerId } from './messagePlace';
+import { isKnownKey } from './senderTrust';
 
 export interface StaticText {
   text: string;
@@ -13,7 +14,8 @@ export async function decryptStaticMessageText(
   message: ChatMessage,
   me: number,
 ): Promise<StaticText> {
-  const { content, senderId, e2eeIv: iv, e2eeHmac: hmac, e2eePqEnvelope: envelope } = message;
+  const { dialogId, senderId, createdAt, content } = message;
+  const { e2eeIv: iv, e2eeHmac: hmac, e2eePqEnvelope: envelope } = message;
   const { pqSecretKeyB64: secretKeyB64 } = useE2eeStore.getState();
   const ownPublicKey = ownPartyKey(message, me);
   const privateKey = ownPublicKey && privateKeyFor(ownPublicKey);
@@ -24,7 +26,11 @@ export async function decryptStaticMessageText(
       ? { envelope, secretKeyB64, role: senderId === me ? ('sender' as const) : ('peer' as const) }
       : null;
   try {
-    if (otherKey && (await isKnownSenderKey(message, me, otherKey))) {
+    // Either side can write such an envelope in the name of the other.
+    const otherId = senderId === me ? await findPeerId(dialogId, me) : senderId;
+    // Without a peer, the account is gone that the conversation was with.
+    const isKnown = !otherId || (await isKnownKey(me, otherId, otherKey ?? '', createdAt));
+    if (otherKey && isKnown) {
       const text = await decryptMessage({ content, iv, hmac }, privateKey, otherKey, pq);
       return { text, state: 'ok' };
     }
