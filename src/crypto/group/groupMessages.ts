@@ -8,7 +8,12 @@ import { utf8Encode } from '@/lib/bytes';
 import { GroupKeyError } from './groupKeyError';
 import { loadGroupState, saveOwnSenderKey, withGroupLock } from './groupStateStore';
 import { type GroupMembership, noVerifiedHistory } from './membershipChain';
-import { announceUnsignedMembers, checkGroupMembership } from './membershipCheck';
+import {
+  announceUnsignedMembers,
+  checkGroupMembership,
+  confirmOpening,
+  isOpenToAll,
+} from './membershipCheck';
 import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
 import { GroupStateError } from './membershipState';
 import {
@@ -54,12 +59,14 @@ async function agreeOnMembership(
     const isMissing = error instanceof GroupStateError && error.code === 'GROUP_STATE_EMPTY_CHAIN';
     if (!isAdmin || !isMissing) throw error;
   }
+  const openJoin = await isOpenToAll(userId, dialogId, security);
   if (membership?.verified && membership.unauthorisedRosterIds.length === 0) {
-    reconcileGroupStateOnce(userId, dialogId, security);
+    reconcileGroupStateOnce(userId, dialogId, security, openJoin);
     return membership;
   }
   if (isAdmin) {
-    await reconcileGroupStateOnce(userId, dialogId, security);
+    const isOpened = openJoin || (await confirmOpening(userId, dialogId, security));
+    await reconcileGroupStateOnce(userId, dialogId, security, isOpened);
     membership = await check();
   }
   if (membership?.verified) {

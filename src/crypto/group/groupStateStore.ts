@@ -27,6 +27,8 @@ export interface GroupKeyState {
   receivers: Record<string, ReceiverSenderKey>;
   updatedAt: number;
   seenMembership?: SeenMembership;
+  /** Nobody could join without an admin when the group was last looked at. */
+  isClosed?: boolean;
 }
 
 interface GroupKeyRow extends VaultSealedRecord {
@@ -199,6 +201,14 @@ export async function saveSeenMembership(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), seenMembership });
 }
 
+export async function saveIsClosed(
+  userId: number,
+  dialogId: number,
+  isClosed: boolean,
+): Promise<void> {
+  await saveState({ ...(await loadOrBegin(userId, dialogId)), isClosed });
+}
+
 /** Keys of members, each of which becomes the member's current one. */
 export async function saveGroupReceiverKeys(
   userId: number,
@@ -232,12 +242,13 @@ export async function removeGroupReceiver(
 }
 
 /**
- * Forgets all keys of a group. What has been seen of its signed membership stays: the server says when the
- * account has been removed, and could let anybody in whom an admin has signed out.
+ * Forgets all keys of a group. What has been seen of its membership stays: the server says when the account
+ * has been removed, and could let anybody in whom an admin has signed out.
  */
 export async function deleteGroupKeys(userId: number, dialogId: number): Promise<void> {
-  const { seenMembership } = (await loadGroupState(userId, dialogId).catch(() => undefined)) ?? {};
-  await saveState({ ...withoutKeys(userId, dialogId), seenMembership });
+  const state = await loadGroupState(userId, dialogId).catch(() => undefined);
+  const { seenMembership, isClosed } = state ?? {};
+  await saveState({ ...withoutKeys(userId, dialogId), seenMembership, isClosed });
 }
 
 export async function deleteAllGroupStates(userId: number): Promise<void> {

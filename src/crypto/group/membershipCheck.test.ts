@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
@@ -136,6 +136,27 @@ test('no server makes a device forget whom an admin has removed', async () => {
   expect(await keysFor(eve)).toEqual(before);
   const wire = await write(member, dialogId, 'Here I am');
   expect(await keysFor(admin)).toContain(keyOf(wire));
+});
+
+test('a server that calls a private group open lets nobody in without the admin', async () => {
+  await actAs(admin);
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
+  const security = `/api/e2ee/groups/${dialogId}/state`;
+  serve(security, (honest: object) => ({ ...honest, isPublic: true, joinPolicy: 'open' }));
+  const joined = { dialogId, action: 'added', affectedUserId: eve.userId };
+  await handleGroupMembershipEvent(admin.userId, joined);
+  await write(member, dialogId, 'Who is that?');
+  for (const text of ['And who', 'are you?']) {
+    await expect(write(admin, dialogId, text)).rejects.toThrow(/Anybody can join/);
+  }
+  expect(await keysFor(eve)).toEqual([]);
+
+  // Who reads that and sends again wants it so.
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
+  const wire = await write(admin, dialogId, 'Welcome, everybody');
+  vi.useRealTimers();
+  expect(await keysFor(eve)).toEqual([keyOf(wire)]);
+  serve(security);
 });
 
 test('a changed history stops the next message, and the sender is told why', async () => {

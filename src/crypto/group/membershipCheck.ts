@@ -2,12 +2,13 @@ import type { GroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/toast';
-import { loadGroupState, saveSeenMembership } from './groupStateStore';
+import { loadGroupState, saveIsClosed, saveSeenMembership } from './groupStateStore';
 import {
   type GroupMembership,
   type MembershipOptions,
   verifyGroupMembership,
 } from './membershipChain';
+import { GroupStateError } from './membershipState';
 
 /** Who may have the account's keys, held against what this device has seen before. Needs the group's lock. */
 export async function checkGroupMembership(
@@ -24,20 +25,66 @@ export async function checkGroupMembership(
   return membership;
 }
 
+const isCalledOpen = ({ isPublic, joinPolicy }: GroupSecurity) => isPublic && joinPolicy === 'open';
+
+/**
+ * Whether people who join need no admin. Only the server says so, and it could open any group for itself:
+ * where it said otherwise before, an admin decides. Needs the group's lock.
+ */
+export async function isOpenToAll(
+  userId: number,
+  dialogId: number,
+  security: GroupSecurity,
+): Promise<boolean> {
+  const wasClosed = (await loadGroupState(userId, dialogId))?.isClosed;
+  if (isCalledOpen(security)) return !wasClosed;
+  if (!wasClosed) await saveIsClosed(userId, dialogId, true);
+  return false;
+}
+
+/** What somebody sends sooner was on its way already, and answers nothing. */
+const TIME_TO_READ = 3000;
+const askedAt = new Map<string, number>();
+
+/**
+ * Before anybody is let in who joined a group that was closed, an admin reads what that means. Sending again
+ * lets them in.
+ */
+export async function confirmOpening(
+  userId: number,
+  dialogId: number,
+  security: GroupSecurity,
+): Promise<boolean> {
+  if (!isCalledOpen(security)) return false;
+  const group = `${userId}:${dialogId}`;
+  const asked = askedAt.get(group) ?? Date.now();
+  if (Date.now() - asked >= TIME_TO_READ) {
+    askedAt.delete(group);
+    await saveIsClosed(userId, dialogId, false);
+    return true;
+  }
+  askedAt.set(group, asked);
+  throw new GroupStateError(
+    text(
+      'Anybody can join this group now, and reads what is written from then on. Send again if that is meant to be.',
+    ),
+    'GROUP_STATE_OPENED',
+  );
+}
+
 const announced = new Map<string, string>();
 
 /** Once for the same people: each further message would say it again. */
 export function announceUnsignedMembers(
   userId: number,
   dialogId: number,
-  { isPublic, joinPolicy }: GroupSecurity,
+  security: GroupSecurity,
   ids: readonly number[],
 ): void {
   const group = `${userId}:${dialogId}`;
   const people = ids.join();
   // Whoever joins an open group is signed in by the next admin who comes by.
-  const isOpen = isPublic && joinPolicy === 'open';
-  if (ids.length === 0 || isOpen || announced.get(group) === people) return;
+  if (ids.length === 0 || isCalledOpen(security) || announced.get(group) === people) return;
   announced.set(group, people);
   toast.warning(
     text('Not everybody in this group is approved'),

@@ -279,12 +279,12 @@ const running = new Set<string>();
 export async function reconcileGroupStateOnce(
   userId: number,
   dialogId: number,
-  { members, isPublic, joinPolicy, membershipChangedAt }: GroupSecurity,
+  { members, membershipChangedAt }: GroupSecurity,
+  openJoin: boolean,
 ): Promise<void> {
   const run = `${userId}:${dialogId}`;
   if (running.has(run)) return;
   running.add(run);
-  const openJoin = isPublic === true && joinPolicy === 'open';
   const changedAt = membershipTime(membershipChangedAt);
   await reconcileGroupState(userId, dialogId, members, { openJoin, changedAt }).catch(
     () => undefined,

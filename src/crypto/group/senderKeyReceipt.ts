@@ -28,7 +28,7 @@ import {
 } from './groupStateStore';
 import { groupKeyHistoryBinding, openGroupKeyHistoryCopy } from './keyHistory';
 import type { GroupMembership } from './membershipChain';
-import { checkGroupMembership } from './membershipCheck';
+import { checkGroupMembership, isOpenToAll } from './membershipCheck';
 import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
 import {
   importSenderKeyDistribution,
@@ -337,7 +337,10 @@ async function followMembership(
 ): Promise<void> {
   if (hasGone(action) && affectedUserId === userId) return deleteGroupKeys(userId, dialogId);
   const security = await getGroupSecurity(dialogId);
-  if (security.level === 'senderkey') await reconcileGroupStateOnce(userId, dialogId, security);
+  if (security.level === 'senderkey') {
+    const openJoin = await isOpenToAll(userId, dialogId, security);
+    await reconcileGroupStateOnce(userId, dialogId, security, openJoin);
+  }
   if ((await loadGroupState(userId, dialogId)) === undefined) return;
   if (hasGone(action)) await removeGroupReceiver(userId, dialogId, affectedUserId);
   const own = (await loadGroupState(userId, dialogId))?.own;
