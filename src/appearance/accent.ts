@@ -11,18 +11,23 @@ export const defaultAccent: Accent = { h: 207, s: 88, l: 58 };
 
 const clamp = (value: number, low: number, high: number) => Math.min(high, Math.max(low, value));
 
-function luminance({ h, s, l }: Accent): number {
+/** Red, green and blue, from 0 to 1. */
+export function hslToRgb({ h, s, l }: Accent): [number, number, number] {
   const hue = ((h % 360) + 360) % 360;
-  const saturation = clamp(s, 0, 100) / 100;
   const lightness = clamp(l, 0, 100) / 100;
-  const channel = (n: number) => {
-    const k = (n + hue / 30) % 12;
-    const value =
-      lightness -
-      saturation * Math.min(lightness, 1 - lightness) * Math.max(-1, Math.min(k - 3, 9 - k, 1));
-    return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+  const reach = (clamp(s, 0, 100) / 100) * Math.min(lightness, 1 - lightness);
+  const channel = (offset: number) => {
+    const sector = (offset + hue / 30) % 12;
+    return lightness - reach * Math.max(-1, Math.min(sector - 3, 9 - sector, 1));
   };
-  return 0.2126 * channel(0) + 0.7152 * channel(8) + 0.0722 * channel(4);
+  return [channel(0), channel(8), channel(4)];
+}
+
+function luminance(accent: Accent): number {
+  const [r, g, b] = hslToRgb(accent).map((value) =>
+    value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4,
+  ) as [number, number, number];
+  return 0.2126 * r + 0.7152 * g + 0.0722 * b;
 }
 
 const whiteTextContrast = (accent: Accent) => 1.05 / (luminance(accent) + 0.05);
