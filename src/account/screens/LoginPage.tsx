@@ -75,9 +75,9 @@ export function LoginPage() {
     passwordField.current?.select();
   };
 
-  const leaveTo = (recovering: boolean) => {
+  const showRecovery = (isShown: boolean) => {
     setError(null);
-    setRecovering(recovering);
+    setRecovering(isShown);
   };
 
   const offlineChat = (
@@ -90,7 +90,7 @@ export function LoginPage() {
   if (isRecovering) {
     return (
       <AuthLayout>
-        <RecoverAccountFlow onBack={() => leaveTo(false)} corner={offlineChat} />
+        <RecoverAccountFlow onBack={() => showRecovery(false)} corner={offlineChat} />
       </AuthLayout>
     );
   }
@@ -181,7 +181,7 @@ export function LoginPage() {
             <button
               type="button"
               className={`${textLink} justify-self-end text-sm`}
-              onClick={() => leaveTo(true)}
+              onClick={() => showRecovery(true)}
             >
               {translate('Forgot your password?')}
             </button>
