@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
-import { listSenderKeyDistributions } from '@/crypto/keyServer';
+import { listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
@@ -10,11 +10,12 @@ import { actAs, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/toast';
 import type { GroupStateEntry } from './membershipChain';
 import {
+  latestGroupState,
   publishGroupStateAfterChange,
   type RosterEntry,
   signGroupState,
 } from './membershipPublishing';
-import { encodeGroupState, GENESIS_PREV } from './membershipState';
+import { encodeGroupState, GENESIS_PREV, groupStateHash } from './membershipState';
 import { handleGroupMembershipEvent, resendSenderKeyToMember } from './senderKeyReceipt';
 
 /** Where the author of a state stands in its bytes. */
@@ -157,6 +158,30 @@ test('a server that calls a private group open lets nobody in without the admin'
   vi.useRealTimers();
   expect(await keysFor(eve)).toEqual([keyOf(wire)]);
   serve(security);
+});
+
+test('a key that the server slips into the key directory signs for no admin', async () => {
+  await write(member, dialogId, 'So it begins');
+  await actAs(admin);
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
+  const slipped = await createSigningKeyPair();
+  await publishSigningKey(slipped.publicKeyB64, true);
+  await publishSigningKey(admin.signingKeyB64, true);
+  const last = await latestGroupState(dialogId);
+  if (last === null) throw new Error('The group has no history');
+  const { state, signature } = await signGroupState(slipped.privateJwk, {
+    ...last,
+    epoch: last.epoch + 1,
+    members: [...last.members, eve.userId],
+    prev: await groupStateHash(last),
+  });
+  const forged = { state: base64Encode(encodeGroupState(state)), signature };
+  serve(chainPath(), ({ chain }: { chain: GroupStateEntry[] }) => ({ chain: [...chain, forged] }));
+  await expect(write(member, dialogId, 'Who is that?')).rejects.toMatchObject({
+    code: 'GROUP_STATE_BAD_SIGNATURE',
+  });
+  serve(chainPath());
+  expect(await keysFor(eve)).toEqual([]);
 });
 
 test('a changed history stops the next message, and the sender is told why', async () => {

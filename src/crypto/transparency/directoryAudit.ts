@@ -107,7 +107,10 @@ async function collectHistory(latest: DirectoryLeaf, latestIndex: number) {
     entries.push(leaf);
   }
   if (leaf.previousLeafHash !== NO_LEAF) throw badHistory('Signing history has no valid genesis');
-  const historicalSigningKeys = [...new Set(entries.slice(1).map((entry) => entry.signingKey))];
+  // Not what stands between two entries of the present key: the directory could slip a key of its own in there.
+  const present = entries.findLastIndex(({ signingKey }) => signingKey === latest.signingKey);
+  const earlier = entries.slice(present + 1).map(({ signingKey }) => signingKey);
+  const historicalSigningKeys = [...new Set(earlier)];
   return { historicalSigningKeys, entries };
 }
 
