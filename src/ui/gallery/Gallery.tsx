@@ -7,9 +7,8 @@ import { setLanguage, useLanguage } from '@/i18n/translate';
 import { ToastStack } from '@/ui/ToastStack';
 import { ControlsView } from './ControlsView';
 import { ConversationView } from './ConversationView';
-import { SignInView } from './SignInView';
 
-const views = { controls: ControlsView, conversation: ConversationView, 'sign-in': SignInView };
+const views = { controls: ControlsView, conversation: ConversationView };
 type ViewName = keyof typeof views;
 
 const modes: ThemeMode[] = ['light', 'dark', 'amoled'];

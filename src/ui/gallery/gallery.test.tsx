@@ -5,12 +5,10 @@ import { render } from 'vitest-browser-react';
 import { findBarriers } from '@/testing/findBarriers';
 import { ControlsView } from './ControlsView';
 import { ConversationView } from './ConversationView';
-import { SignInView } from './SignInView';
 
 test.each([
   ['controls', ControlsView],
   ['conversation', ConversationView],
-  ['sign-in', SignInView],
 ])('everyone can use the %s', { timeout: 60_000 }, async (_, View) => {
   vi.spyOn(console, 'error').mockReturnValue();
   document.documentElement.dataset.motion = 'off';
