@@ -121,12 +121,15 @@ export async function verifyGroupStateChain(
   throw new GroupStateError(text('The group has no membership record'), 'GROUP_STATE_EMPTY_CHAIN');
 }
 
-async function ownSigningKey(userId: number): Promise<string[]> {
+/** The own entry as it has to be. Of this account, this device knows better than the server. */
+async function ownEntry(userId: number): Promise<RosterMember | undefined> {
   try {
-    const { signingJwk } = (await loadIdentity(userId)) ?? {};
-    return signingJwk ? [await signingPublicKeyFromJwk(signingJwk)] : [];
+    const { publicKeyB64, signingJwk } = (await loadIdentity(userId)) ?? {};
+    if (!publicKeyB64 || !signingJwk) return undefined;
+    const signingKey = await signingPublicKeyFromJwk(signingJwk);
+    return { id: userId, identityKey: publicKeyB64, signingKey };
   } catch {
-    return [];
+    return undefined;
   }
 }
 
@@ -173,10 +176,10 @@ export function makeSigningKeyResolver(
 ): (signerId: number) => Promise<string[]> {
   const answers = new Map<number, Promise<string[]>>();
   const resolve = async (signerId: number) => {
-    const own = signerId === userId ? await ownSigningKey(userId) : [];
-    const listed = roster.get(signerId);
+    const own = signerId === userId ? await ownEntry(userId) : undefined;
+    const listed = signerId === userId ? own : roster.get(signerId);
     const keys = await peerSigningKeys(userId, signerId, listed, includeHistory);
-    return [...new Set([...own, ...keys])];
+    return [...new Set(own?.signingKey ? [own.signingKey, ...keys] : keys)];
   };
   return (signerId) => {
     const answer = answers.get(signerId) ?? resolve(signerId);

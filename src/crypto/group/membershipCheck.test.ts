@@ -8,7 +8,7 @@ import { addMember, write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/toast';
-import type { GroupStateEntry } from './membershipChain';
+import { type GroupStateEntry, makeSigningKeyResolver } from './membershipChain';
 import {
   latestGroupState,
   publishGroupStateAfterChange,
@@ -160,16 +160,12 @@ test('a server that calls a private group open lets nobody in without the admin'
   serve(security);
 });
 
-test('a key that the server slips into the key directory signs for no admin', async () => {
-  await write(member, dialogId, 'So it begins');
-  await actAs(admin);
+/** The server lists Eve, and shows a history in which a key of its own signs her in for the admin. */
+async function signInForAdmin(signingJwk: JsonWebKey): Promise<void> {
   await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
-  const slipped = await createSigningKeyPair();
-  await publishSigningKey(slipped.publicKeyB64, true);
-  await publishSigningKey(admin.signingKeyB64, true);
   const last = await latestGroupState(dialogId);
   if (last === null) throw new Error('The group has no history');
-  const { state, signature } = await signGroupState(slipped.privateJwk, {
+  const { state, signature } = await signGroupState(signingJwk, {
     ...last,
     epoch: last.epoch + 1,
     members: [...last.members, eve.userId],
@@ -177,11 +173,27 @@ test('a key that the server slips into the key directory signs for no admin', as
   });
   const forged = { state: base64Encode(encodeGroupState(state)), signature };
   serve(chainPath(), ({ chain }: { chain: GroupStateEntry[] }) => ({ chain: [...chain, forged] }));
-  await expect(write(member, dialogId, 'Who is that?')).rejects.toMatchObject({
-    code: 'GROUP_STATE_BAD_SIGNATURE',
-  });
+}
+
+test('a key that the server slips into the key directory signs for no admin', async () => {
+  await write(member, dialogId, 'So it begins');
+  await actAs(admin);
+  const slipped = await createSigningKeyPair();
+  await publishSigningKey(slipped.publicKeyB64, true);
+  await signInForAdmin(slipped.privateJwk);
+  const code = 'GROUP_STATE_BAD_SIGNATURE';
+  await expect(write(admin, dialogId, 'Did I?')).rejects.toMatchObject({ code });
+  await publishSigningKey(admin.signingKeyB64, true);
+  await expect(write(member, dialogId, 'Did you?')).rejects.toMatchObject({ code });
   serve(chainPath());
   expect(await keysFor(eve)).toEqual([]);
+
+  // Not even for somebody who has never looked into the directory.
+  const { userId: id, identity, signingKeyB64 } = await registerPerson();
+  await publishSigningKey(slipped.publicKeyB64, true);
+  const listed = { id, identityKey: identity.publicKeyB64, signingKey: slipped.publicKeyB64 };
+  const keysOf = makeSigningKeyResolver(id, new Map([[id, listed]]), true);
+  expect(await keysOf(id)).toEqual([signingKeyB64]);
 });
 
 test('a changed history stops the next message, and the sender is told why', async () => {
