@@ -1,4 +1,5 @@
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/toast';
@@ -51,6 +52,8 @@ async function saveEdit(session: AccountSession, request: EditTextRequest): Prom
   if (inner !== undefined) {
     // It is saved on the server, whatever happens here.
     const me = session.user.id;
+    const origin = { userId: me, messageId: id, senderId: me, revision };
+    await noteOpenedCopy(origin, payload.e2eeSelfCopy, edited.operationId);
     await writePlaintext(me, dialogId, id, inner, content, revision, me).catch(() => null);
   }
   if (session.isOver()) return;

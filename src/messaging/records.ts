@@ -304,7 +304,8 @@ export function operationKeyOf(message: Pick<ChatMessage, 'operationId' | '_temp
 
 export function isSameMessage(a: ChatMessage, b: ChatMessage): boolean {
   if (a.dialogId !== b.dialogId || a.senderId !== b.senderId) return false;
-  if (a.id > 0 && a.id === b.id) return true;
+  // The server gives an operation one message. A second one would take the place of the first.
+  if (a.id > 0 && b.id > 0) return a.id === b.id;
   const key = operationKeyOf(a);
   return key !== null && key === operationKeyOf(b);
 }

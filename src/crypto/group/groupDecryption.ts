@@ -1,5 +1,6 @@
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
+import { noteOpenedText } from '@/crypto/vault/openedTexts';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
 import { utf8Decode } from '@/lib/bytes';
 import { GroupKeyError } from './groupKeyError';
@@ -9,6 +10,7 @@ import {
   isGroupEnvelope,
   type ReceiverSenderKey,
   senderKeyDecrypt,
+  usedGroupKey,
 } from './senderKey';
 import {
   fetchCooldowns,
@@ -79,6 +81,16 @@ async function openBatch(
       waiting.fail(error);
     }
   }
+  // The server can have a key handed out again, from its beginning: then it opens a second time.
+  const check = async (waiting: WaitingMessage) => {
+    const { senderId, envelope, message } = waiting;
+    if (message === null) return;
+    const origin = { userId, messageId: message.id, senderId, revision: message.revision };
+    if (await noteOpenedText(origin, envelope.c)) return;
+    texts.delete(waiting);
+    waiting.fail(usedGroupKey());
+  };
+  await Promise.all([...texts.keys()].map(check));
   if (texts.size === 0) return;
   const messages = [...texts].flatMap(([{ message }, text]) =>
     message ? { ...message, text } : [],

@@ -271,6 +271,10 @@ function requireEnvelope(record: ReceiverSenderKey, { v, d, i }: GroupEnvelope):
   }
 }
 
+export function usedGroupKey(): SenderKeyDecryptError {
+  return new SenderKeyDecryptError('Group message key has already been used', 'SENDER_KEY_REPLAY');
+}
+
 /** Walks the chain to the message and keeps the keys of those passed over. Changes `record`. */
 async function takeMessageKey(record: ReceiverSenderKey, iteration: number): Promise<Bytes> {
   const skipped = record.skipped[iteration];
@@ -279,7 +283,7 @@ async function takeMessageKey(record: ReceiverSenderKey, iteration: number): Pro
     return base64Decode(skipped);
   }
   if (iteration < record.iteration) {
-    throw new SenderKeyDecryptError('Group message key has already been used', 'SENDER_KEY_REPLAY');
+    throw usedGroupKey();
   }
   if (iteration - record.iteration > MAX_SKIP) {
     throw new SenderKeyDecryptError(

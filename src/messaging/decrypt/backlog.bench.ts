@@ -65,10 +65,11 @@ async function readConversation(me: number, dialogId: number): Promise<void> {
   if (unread.length > 0 || read.length !== MESSAGES) throw new Error('Messages are missing.');
 }
 
-async function whenStored(me: number): Promise<void> {
+async function whenStored(): Promise<void> {
   for (;;) {
+    // The notes beside the texts belong to no conversation.
     const stored = await vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) =>
-      store.index('userId').count(me),
+      store.index('dialogId').count(),
     );
     if (stored >= CONVERSATIONS * MESSAGES) return;
     await new Promise((resolve) => setTimeout(resolve, 10));
@@ -125,7 +126,7 @@ export async function benchBacklog(): Promise<BenchmarkRow[]> {
   const fetched = performance.now();
   await runInBatches(dialogIds, 4, (dialogId) => readConversation(me.userId, dialogId));
   const read = performance.now();
-  await whenStored(me.userId);
+  await whenStored();
   const stored = performance.now();
   const { longestTask, longestFrame } = endWatch();
   const held = heldMemory() - heldBefore;

@@ -6,6 +6,7 @@ import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { consumePrivateControl } from '@/crypto/payload/privateControls';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
+import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
 import type { ChatMessage } from '@/messaging/records';
@@ -68,7 +69,8 @@ async function openRecipientCopy(
   }
 }
 
-type Opened = { text: string } | { failure: DirectText['state'] };
+/** A copy opens as often as the server sends it, unlike what a session has sealed. */
+type Opened = { text: string; isCopy?: boolean } | { failure: DirectText['state'] };
 
 async function openReceived(
   message: ChatMessage,
@@ -87,7 +89,7 @@ async function openReceived(
   const isForged = error instanceof SessionError && error.code === 'SESSION_SENDER_MISMATCH';
   const isKnown = !isForged && (await isKnownKey(me, senderId, senderKey, createdAt));
   const text = isKnown ? await openRecipientCopy(message, identity, senderKey) : null;
-  if (text !== null) return { text };
+  if (text !== null) return { text, isCopy: true };
   if (error instanceof StaleEpochError) return { failure: 'stale-epoch' };
   if (!(error instanceof IdentityChangedError)) return { failure: 'failed' };
   // Keys from before this device first met the contact are no change of today.
@@ -105,7 +107,7 @@ async function openText(message: ChatMessage, me: number, identity: OwnIdentity)
   if (senderId === me) {
     // Without the key that the message names: only the own keys prove that this account wrote the copy.
     const text = e2eeSelfCopy ? await openSelfCopy(e2eeSelfCopy) : null;
-    if (text !== null) return { text };
+    if (text !== null) return { text, isCopy: true };
     const isToSelf =
       e2eePeerPublicKeyAtSend && e2eePeerPublicKeyAtSend === e2eeSenderPublicKeyAtSend;
     if (!isToSelf) return { failure: 'failed' };
@@ -140,7 +142,13 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
     // Another tab may have opened it meanwhile, which nobody can do twice.
     return (await readStored(message, me)) ?? { result: without(opened.failure) };
   }
-  const { text } = opened;
+  const { text, isCopy } = opened;
+  const isFirst = noteOpenedCopy(
+    { userId: me, messageId: id, senderId, revision },
+    senderId === me ? message.e2eeSelfCopy : message.e2eeRecipientCopy,
+    message.operationId,
+  );
+  if (isCopy && !(await isFirst)) return { result: without('failed') };
   // A full disk must not hide what has been read.
   const stored = writePlaintext(me, dialogId, id, text, content, revision, senderId).catch(
     () => undefined,

@@ -2,6 +2,10 @@ import { afterEach, beforeAll, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import {
+  clearSenderKeyFetchCooldowns,
+  handleGroupMembershipEvent,
+} from '@/crypto/group/senderKeyReceipt';
 import { getPrekeyStatus } from '@/crypto/keyServer';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { getDialogs, getMessages } from '@/messaging/chatApi';
@@ -132,4 +136,41 @@ test('writes no old envelope in the name of its reader', async () => {
     });
   expect(await read(await asAda(ada, bea, bea))).toBe('I owe you');
   expect(await read(await asAda(mallory, ada, mallory))).toBe('failed');
+});
+
+test('brings back no old message as a new one, nor what an edit has replaced', async () => {
+  const again = async (message: ChatMessage, lie: Partial<ChatMessage>) => {
+    await deletePlaintexts(ada.userId, [message.id]);
+    return read({ ...message, content: 'gone', ...lie });
+  };
+  const received = await fromBea('yes');
+  const sent = await deliver(dialogId, ada, ada, await writeMessage(ada, bea, 'to Bea'));
+  expect([await read(received), await read(sent)]).toEqual(['yes', 'to Bea']);
+  const id = sent.id + 1000;
+  expect(await again(received, {})).toBe('yes');
+  expect(await again(received, { id })).toBe('failed');
+  expect(await again(sent, {})).toBe('to Bea');
+  expect(await again(sent, { id, operationId: 'another-one' })).toBe('failed');
+
+  const { operationId, ...edit } = await writeMessage(bea, ada, 'no');
+  await actAs(ada);
+  expect(await read({ ...received, ...edit, revision: 2 } as ChatMessage)).toBe('no');
+  expect(await again(received, { revision: 3 })).toBe('failed');
+});
+
+test('opens no group message twice with a key that it hands out again', async () => {
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  const content = await write(bea, group, 'I agree');
+  const fields = { e2eeEncrypted: true, e2eeProtocol: 'OGS1' as const, content };
+  const message = await deliver(group, bea, ada, fields);
+  expect(await read(message)).toBe('I agree');
+  const readWithNewKey = async (shown: ChatMessage) => {
+    const change = { dialogId: group, action: 'removed', affectedUserId: bea.userId };
+    await handleGroupMembershipEvent(ada.userId, change);
+    clearSenderKeyFetchCooldowns(ada.userId);
+    return read(shown);
+  };
+  expect(await readWithNewKey({ ...message, id: message.id + 1000 })).toBe('unavailable');
+  await deletePlaintexts(ada.userId, [message.id]);
+  expect(await readWithNewKey(message)).toBe('I agree');
 });

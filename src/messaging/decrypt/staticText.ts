@@ -1,5 +1,6 @@
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { noteOpenedText } from '@/crypto/vault/openedTexts';
 import { type ChatMessage, otherPartyKey, ownPartyKey } from '@/messaging/records';
 import { findPeerId } from './messagePlace';
 import { isKnownKey } from './senderTrust';
@@ -32,7 +33,8 @@ export async function decryptStaticMessageText(
     const isKnown = !otherId || (await isKnownKey(me, otherId, otherKey ?? '', createdAt));
     if (otherKey && isKnown) {
       const text = await decryptMessage({ content, iv, hmac }, privateKey, otherKey, pq);
-      return { text, state: 'ok' };
+      const origin = { userId: me, messageId: message.id, senderId, revision: message.revision };
+      if (await noteOpenedText(origin, content)) return { text, state: 'ok' };
     }
   } catch {
     // Whatever was wrong with it, there is nothing to show.

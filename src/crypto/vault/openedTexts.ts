@@ -1,0 +1,103 @@
+import { base64Decode, base64Encode } from '@/lib/bytes';
+import { isRecord } from '@/lib/ids';
+import { vaultStores, vaultTransaction } from './localVault';
+import { SharedWrites } from './sharedWrites';
+
+/*
+ * The server keeps what people have sealed, and could send it once more as something that they say today. So this
+ * device notes, beside the texts, for which message it has opened what.
+ */
+
+const STORE = vaultStores.messagePlaintext;
+const TAG_BYTES = 16;
+
+interface Opened {
+  id: string;
+  userId: number;
+  messageId: number;
+  senderId: number;
+  revision: number;
+}
+
+/** The message, in one of its revisions, that something was opened for. */
+export interface OpenedFor extends Omit<Opened, 'id' | 'revision'> {
+  revision?: number;
+}
+
+interface Note {
+  opened: Opened;
+  isFirst: boolean;
+}
+
+function belongsTogether(before: Opened, { messageId, senderId, revision }: Opened): boolean {
+  // What an edit has replaced must not come back as a later one.
+  const isReplaced = before.revision < revision;
+  return before.messageId === messageId && before.senderId === senderId && !isReplaced;
+}
+
+const notes = new SharedWrites<Note>((added) =>
+  vaultTransaction([STORE], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(STORE);
+    const written = new Map<string, Opened>();
+    for (const note of added) {
+      const { opened } = note;
+      const request: IDBRequest<Opened | undefined> = store.get(opened.id);
+      request.onsuccess = () => {
+        const before = request.result ?? written.get(opened.id);
+        note.isFirst = before === undefined || belongsTogether(before, opened);
+        if (before !== undefined) return;
+        written.set(opened.id, opened);
+        store.put(opened);
+      };
+    }
+    return () => undefined;
+  }),
+);
+
+/** False when one of these was opened for another message, or for an earlier revision. */
+async function note(opened: readonly Opened[]): Promise<boolean> {
+  const added = opened.map((each): Note => ({ opened: each, isFirst: true }));
+  // A full disk must not hide what has been read.
+  await Promise.all(added.map((each) => notes.add(each))).catch(() => undefined);
+  return added.every(({ isFirst }) => isFirst);
+}
+
+/** Nobody can write the authentication tag of a ciphertext differently. */
+function sealedId(userId: number, ciphertextB64: string): string {
+  return `${userId}:sealed:${base64Encode(base64Decode(ciphertextB64).slice(-TAG_BYTES))}`;
+}
+
+/** Whether a ciphertext may be shown as this message. */
+export function noteOpenedText(
+  { revision = 1, ...message }: OpenedFor,
+  ciphertextB64: string,
+): Promise<boolean> {
+  return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
+}
+
+function contentOfCopy(copy: string): string | null {
+  try {
+    const value: unknown = JSON.parse(copy);
+    return isRecord(value) && typeof value.content === 'string' ? value.content : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Whether the copy of a direct message, and the operation that it is bound to, may be shown as this message. */
+export function noteOpenedCopy(
+  { revision = 1, ...message }: OpenedFor,
+  copy: string | null | undefined,
+  operationId: string | null | undefined,
+): Promise<boolean> {
+  const { userId, senderId } = message;
+  const opened: Opened[] = [];
+  if (operationId) {
+    // An edit keeps the operation.
+    const id = `${userId}:operation:${senderId}:${operationId}`;
+    opened.push({ ...message, revision: 0, id });
+  }
+  const content = copy ? contentOfCopy(copy) : null;
+  if (content !== null) opened.push({ ...message, revision, id: sealedId(userId, content) });
+  return note(opened);
+}
