@@ -21,6 +21,7 @@ test.each([
   ['ada lovelace byron', 'AB'],
   ['Sara  Karimi', 'SK'],
   ['ali', 'AL'],
+  ['سارا کریمی', 'س\u200cک'],
   ['   ', '?'],
   ['🦊 Fox', '🦊F'],
 ])('the initials of "%s" are %s', (name, letters) => {

@@ -16,14 +16,13 @@ export function formatBytes(count: number | null | undefined): string {
 const firstCharacters = (word: string, count: number) => [...word].slice(0, count).join('');
 
 export function initials(name: string | null | undefined, fallback = '?'): string {
-  const words = name?.trim().split(/\s+/) ?? [];
-  const first = words[0];
+  const [first, ...others] = name?.trim().split(/\s+/) ?? [];
   if (!first) return fallback;
-  const last = words.length > 1 ? words.at(-1) : undefined;
-  const letters = last
-    ? firstCharacters(first, 1) + firstCharacters(last, 1)
-    : firstCharacters(first, 2);
-  return letters.toUpperCase();
+  const last = others.at(-1);
+  if (last === undefined) return firstCharacters(first, 2).toUpperCase();
+  const letters = [first, last].map((word) => firstCharacters(word, 1));
+  // Persian letters of two names would join and read as one word.
+  return letters.join(/\p{Script=Arabic}/u.test(first) ? '\u200c' : '').toUpperCase();
 }
 
 /** The hue of a name: the same on every device. */
