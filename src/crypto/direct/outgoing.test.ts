@@ -3,7 +3,8 @@ import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import { getPrekeyBundle, getPrekeyStatus } from '@/crypto/keyServer';
+import { getPrekeyBundle, getPrekeyStatus, type SignedPrekey } from '@/crypto/keyServer';
+import { createSigningKeyPair, signPrekey } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';
 import {
@@ -16,6 +17,7 @@ import { controlServer } from '@/testing/world';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import { healPeerIdentityChange, recordPeerIdentityChange } from './identityChange';
 import { encryptOutgoingMessage, type OutgoingRequest } from './outgoing';
+import { getPeerIdentityPin } from './peerPins';
 
 afterEach(() => useE2eeStore.getState().clear());
 
@@ -199,7 +201,19 @@ test('no server passes other keys off as the account’s own', async () => {
     code: 'SELF_IDENTITY_MISMATCH',
   });
   serve(path);
+
+  const { publicKeyB64: signingKey, privateJwk } = await createSigningKeyPair();
+  const sign = async (kind: 'spk' | 'kpk', { keyId, publicKey, createdAt }: SignedPrekey) => {
+    const signature = await signPrekey(privateJwk, kind, keyId, publicKey, createdAt);
+    return { keyId, publicKey, createdAt, signature };
+  };
+  const own = await getPrekeyBundle(userId, { omitOneTime: true });
+  const signedPreKey = await sign('spk', own.signedPreKey);
+  const kemPreKey = await sign('kpk', own.kemPreKey);
+  serve(path, () => ({ ...own, signingKey, signedPreKey, kemPreKey }));
   expect(await encryptOutgoingMessage(requestTo(alice, alice))).toMatchObject({ ok: true });
+  expect((await getPeerIdentityPin(userId, userId))?.signingPublicKey).toBeNull();
+  serve(path);
 });
 
 test('a message that the server calls the account’s own begins no session for Saved Messages', async () => {

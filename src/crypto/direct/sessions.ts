@@ -199,10 +199,12 @@ export async function createSession(
   const inDirectory = await isInDirectory(userId, bundle, entry);
   const state = await initiateSession(identity, bundle);
 
+  // A signing key that is pinned vouches for the members of groups: the own one is not for the server to name.
+  const isUnconfirmed = peerUserId === userId && selfIdentity === undefined;
   const observed = {
     p256PublicKey: bundle.identityKey,
     identityKeyVersion: bundle.identityKeyVersion,
-    signingPublicKey: bundle.signingKey,
+    signingPublicKey: isUnconfirmed ? null : bundle.signingKey,
     mlKem768PublicKey: bundle.kemIdentityKey,
     signedPreKeyId: bundle.signedPreKeyId,
     kemPreKeyId: bundle.kemPreKeyId,

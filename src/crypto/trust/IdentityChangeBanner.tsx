@@ -54,6 +54,8 @@ export function IdentityChangeBanner({
     const thisCheck = latestCheck.current;
     const keys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
     if (!myUserId || !peerUserId || !peerIdentityReady || keys === null) return;
+    // Of its own keys the account knows better than the server.
+    if (peerUserId === myUserId) return;
     const hasChanged = await observePeerIdentity(myUserId, peerUserId, {
       ...keys,
       identityKeyVersion: peerKeyVersion,
