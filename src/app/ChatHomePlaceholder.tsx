@@ -86,7 +86,7 @@ function FullHome() {
         <span className="absolute -inset-3 still:animate-none animate-pulse rounded-2xl border border-accent/40" />
         <Logo size={56} withWordmark={false} />
       </span>
-      <h2 className="text-balance font-bold text-2xl tracking-tight rtl:tracking-normal">
+      <h2 className="text-balance font-bold text-2xl tracking-tight">
         {translate('Everything starts here')}
       </h2>
       <p className="mt-2 text-balance text-muted">

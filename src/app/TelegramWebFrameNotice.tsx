@@ -10,7 +10,7 @@ export function TelegramWebFrameNotice() {
         <span className="grid rounded-2xl shadow-[0_0_72px_10px_hsl(var(--accent)/0.35)]">
           <Logo size={48} withWordmark={false} />
         </span>
-        <h1 className="mt-9 font-bold text-2xl tracking-tight rtl:tracking-normal">
+        <h1 className="mt-9 font-bold text-2xl tracking-tight">
           {translate('Open Osmire in your browser')}
         </h1>
         <p className="mt-3 text-pretty text-muted">

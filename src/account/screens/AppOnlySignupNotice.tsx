@@ -12,7 +12,7 @@ export function AppOnlySignupNotice() {
         <PhoneDeviceIcon size={30} />
       </span>
       <div role="alert">
-        <h1 className="font-bold text-2xl tracking-tight rtl:tracking-normal">
+        <h1 className="font-bold text-2xl tracking-tight">
           {translate('Create your account in the app')}
         </h1>
         <p className="mt-2 text-muted">

@@ -107,9 +107,7 @@ export function LoginPage() {
               </p>
             )}
           </div>
-          <h1 className="font-bold text-2xl tracking-tight rtl:tracking-normal">
-            {translate('Welcome back')}
-          </h1>
+          <h1 className="font-bold text-2xl tracking-tight">{translate('Welcome back')}</h1>
           {!isSimple && (
             <p className="mt-1.5 text-pretty text-muted text-sm">
               {translate(

@@ -127,7 +127,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
           </button>
           {corner}
         </div>
-        <h1 id={titleId} className="font-bold text-2xl tracking-tight rtl:tracking-normal">
+        <h1 id={titleId} className="font-bold text-2xl tracking-tight">
           {step === 'done' ? translate('Password reset') : translate('Recover your account')}
         </h1>
         <p className="mt-1.5 text-pretty text-muted text-sm" aria-live="polite">

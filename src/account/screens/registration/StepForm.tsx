@@ -42,7 +42,7 @@ export function StepForm({
       }}
     >
       <header>
-        <h1 id={`${id}-title`} className="font-bold text-2xl tracking-tight rtl:tracking-normal">
+        <h1 id={`${id}-title`} className="font-bold text-2xl tracking-tight">
           {title}
         </h1>
         <p id={`${id}-lead`} className="wrap-anywhere mt-1.5 text-pretty text-muted text-sm">
