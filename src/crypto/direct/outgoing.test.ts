@@ -111,6 +111,11 @@ test('no copy is made for keys that the server names and this device does not kn
     const result = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...named });
     expect(result).toMatchObject({ ok: true, envelope: { recipientCopy: undefined } });
   }
+  for (const level of ['hybrid', 'classic'] as const) {
+    const named = { level, peerPublicKey: mallory.identity.publicKeyB64 };
+    const result = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...named });
+    expect(result).toMatchObject({ code: 'IDENTITY_CHANGED' });
+  }
 });
 
 test('says why a message cannot be sent', async () => {

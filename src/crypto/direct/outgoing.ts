@@ -8,7 +8,7 @@ import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages'
 import { IdentityChangedError, SessionError } from './errors';
 import type { OwnIdentity } from './handshake';
 import { healPeerIdentityChange } from './identityChange';
-import { isPinnedIdentity } from './peerPins';
+import { classifySenderIdentity, getPeerIdentityPin, isPinnedIdentity } from './peerPins';
 import { resetSelfSession } from './sessions';
 
 export interface OutgoingRequest {
@@ -236,7 +236,7 @@ async function makeRecipientCopy(
 
 /** For conversations that have not reached the ratchet. */
 async function encryptWithStaticKeys(
-  { level, body, peerPublicKey, peerPqPublicKey }: AddressedRequest,
+  { level, body, userId, peerUserId, peerPublicKey, peerPqPublicKey }: AddressedRequest,
   { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
 ): Promise<OutgoingResult> {
   let pqKeys: { senderPqPublicKey: string; peerPqPublicKey: string } | null = null;
@@ -246,6 +246,10 @@ async function encryptWithStaticKeys(
     pqKeys = { senderPqPublicKey: pqPublicKeyB64, peerPqPublicKey };
   }
   try {
+    const pin = peerUserId ? await getPeerIdentityPin(userId, peerUserId) : null;
+    if (classifySenderIdentity(pin, peerPublicKey) !== 'current') {
+      return failure('IDENTITY_CHANGED');
+    }
     const sealed = await encryptMessage(
       body,
       privateKey,
