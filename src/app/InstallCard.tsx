@@ -45,6 +45,7 @@ export function InstallCard({ onInstall, onDismiss }: InstallCardProps) {
   const isByHand = isIOSDevice();
   return (
     <section
+      data-install-card
       aria-labelledby={titleId}
       aria-live="polite"
       className="glass appear fixed inset-x-4 bottom-[calc(var(--osmire-safe-bottom)+1rem)] z-90 mx-auto max-w-[26rem] p-3 in-data-[android-beta=true]:hidden in-data-[keyboard=open]:hidden"
