@@ -1,10 +1,11 @@
 import { useEffect } from 'react';
 import { loadPersian } from '@/i18n/translate';
-import { authedShell } from './lazyScreens';
+import { authedShell, registerPage } from './lazyScreens';
 import { registerServiceWorker } from './serviceWorker';
 
 function fetchAhead(): void {
   authedShell.preload();
+  registerPage.preload();
   // Nobody who switches to Persian should see English in between.
   loadPersian().catch(() => undefined);
   import('@/crypto/identity/keyService').catch(() => undefined);
