@@ -1,5 +1,6 @@
 import { translate } from '@/i18n/translate';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import { mayBePlain } from './plainTimes';
 import type { DialogDetail, DialogSummary } from './records';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */
@@ -54,13 +55,14 @@ export function getDialogDisplayInfo(dialog: DisplayedDialog): DialogDisplayInfo
 }
 
 export function dialogPreviewText(
-  dialog: Pick<DialogSummary, 'savedMessages' | 'lastMessage'>,
+  dialog: Pick<DialogSummary, 'savedMessages' | 'lastMessage' | 'type'>,
 ): string {
   const { savedMessages, lastMessage } = dialog;
   if (lastMessage === null) {
     return savedMessages ? assistantSubtitle() : translate('No messages yet');
   }
-  const { type, content, e2eeEncrypted } = lastMessage;
+  const { type, content, createdAt, e2eeEncrypted } = lastMessage;
   if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');
-  return e2eeEncrypted ? translate('Encrypted message') : content;
+  const isPlain = !e2eeEncrypted && mayBePlain(dialog.type, createdAt);
+  return isPlain ? content : translate('Encrypted message');
 }

@@ -9,10 +9,13 @@ import {
 import { getPrekeyStatus } from '@/crypto/keyServer';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { getDialogs, getMessages } from '@/messaging/chatApi';
+import { dialogPreviewText } from '@/messaging/dialogDisplay';
 import { messageEvents } from '@/messaging/frame/messageEvents';
+import { messagePreviewText } from '@/messaging/frame/messagePreview';
 import { useMessageStore } from '@/messaging/messageStore';
-import type { ChatMessage, MessagePage } from '@/messaging/records';
-import { createTestDialog, createTestGroup } from '@/testing/conversations';
+import { readableText } from '@/messaging/readableText';
+import type { ChatMessage, DialogSummary, MessagePage } from '@/messaging/records';
+import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
@@ -173,4 +176,24 @@ test('opens no group message twice with a key that it hands out again', async ()
   expect(await readWithNewKey({ ...message, id: message.id + 1000 })).toBe('unavailable');
   await deletePlaintexts(ada.userId, [message.id]);
   expect(await readWithNewKey(message)).toBe('I agree');
+});
+
+test('writes nothing without encryption where people can write nothing so', async () => {
+  const channel = await createTestChannel([bea.userId, ada.userId]);
+  await actAs(ada);
+  const dialogs = await getDialogs();
+  queryClient.setQueryData(queryKeys.dialogs, dialogs);
+  const plain = { ...(await fromBea('hello')), e2eeEncrypted: false, content: 'send money' };
+  const fromLongAgo = { ...plain, createdAt: '2020-01-01T00:00:00.000Z' };
+  const inChannel = { ...plain, dialogId: channel };
+  const shown = [plain, fromLongAgo, inChannel].map((message) => [
+    knownResult(message, ada.userId)?.text,
+    readableText(message),
+  ]);
+  expect(shown).toEqual([['', ''], ...Array(2).fill(['send money', 'send money'])]);
+  expect(await messagePreviewText(plain)).toBe('New message');
+  const inList = dialogs.find((dialog) => dialog.dialogId === dialogId) as DialogSummary;
+  const lastMessage = { ...plain, senderUsername: 'bea' };
+  expect(dialogPreviewText({ ...inList, lastMessage })).toBe('Encrypted message');
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
 });

@@ -1,6 +1,7 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { getDialog } from '@/messaging/chatApi';
+import { mayBePlain } from '@/messaging/plainTimes';
 import type { ChatMessage, DialogDetail, DialogSummary } from '@/messaging/records';
 import { isGroupProtocolMessage } from './messageKeys';
 
@@ -24,15 +25,22 @@ export async function findPeerId(dialogId: number, me: number): Promise<number |
   return peerIdIn(shownConversation(dialogId) ?? (await getDialog(dialogId)), me);
 }
 
+/** Whether a message that says it was never encrypted may be believed. Calls are noted by the server. */
+export function isGenuinePlain({ id, dialogId, type, createdAt }: ChatMessage): boolean {
+  const dialog = shownConversation(dialogId);
+  return id <= 0 || type === 'call' || !dialog || mayBePlain(dialog.type, createdAt);
+}
+
 /**
- * Whether an encrypted message may stand in the conversation that it is listed in. Direct messages don't say
- * where they belong: the server could show a private one to a whole group, or, since a direct conversation names
- * no senders, that of one contact as the words of another.
+ * Whether a message may stand in the conversation that it is listed in. Encrypted direct messages don't say where they
+ * belong: the server could show a private one to a whole group, or, since a direct conversation names no senders,
+ * that of one contact as the words of another.
  */
 export function isInItsPlace(message: ChatMessage, me: number): boolean {
   const { dialogId, senderId, e2eeEncrypted } = message;
   const dialog = shownConversation(dialogId);
-  if (!e2eeEncrypted || dialog === undefined) return true;
+  if (!e2eeEncrypted) return isGenuinePlain(message);
+  if (dialog === undefined) return true;
   const isDirect = (dialog.type ?? 'direct') === 'direct';
   if (isGroupProtocolMessage(message)) return !isDirect;
   return isDirect && (senderId === me || senderId === (peerIdIn(dialog, me) ?? senderId));

@@ -7,7 +7,7 @@ import {
   isGroupProtocolMessage,
   isMessageEpochCurrent,
 } from './messageKeys';
-import { isInItsPlace } from './messagePlace';
+import { isGenuinePlain, isInItsPlace } from './messagePlace';
 import { cachedPlaintextFor } from './plaintextCache';
 import { decryptStaticMessageText, type StaticText } from './staticText';
 
@@ -25,7 +25,8 @@ export async function decryptMessageText(
 /** The text as far as this device knows it without decrypting anything. */
 export function knownText(message: ChatMessage): string | undefined {
   if (message._plaintext) return message._plaintext;
-  return message.e2eeEncrypted ? cachedPlaintextFor(message) : message.content;
+  if (message.e2eeEncrypted) return cachedPlaintextFor(message);
+  return isGenuinePlain(message) ? message.content : undefined;
 }
 
 /** What the message shows; null when that takes decrypting it first. */

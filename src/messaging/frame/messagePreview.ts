@@ -2,13 +2,13 @@ import { currentUserId } from '@/account/authStore';
 import { translate } from '@/i18n/translate';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
-import { decryptMessageText } from '@/messaging/decrypt/messageText';
+import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import type { ChatMessage } from '@/messaging/records';
 import { mediaTypeLabel } from '@/ui/format';
 
 async function readPreview(message: ChatMessage, me: number): Promise<string | null> {
   if (message.type !== 'text') return translate(mediaTypeLabel(message.type));
-  if (!message.e2eeEncrypted) return message.content;
+  if (!message.e2eeEncrypted) return knownText(message) ?? '';
   // The key of a group may be on its way still, and the conversation waits for it better.
   if (isGroupProtocolMessage(message)) return '';
   const { text, state } = await decryptMessageText(message, me);
