@@ -3,16 +3,20 @@ import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import {
   acknowledgeSenderKeyDistributions,
+  type GroupSecurity,
   listSenderKeyDistributions,
   type SenderKeyDistributionRow,
 } from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { utf8Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, read, write } from '@/testing/groupMembers';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
 import { deleteAllGroupStates, invalidateGroupStateCache, loadGroupState } from './groupStateStore';
+import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
+import { createSenderKey, senderKeyEncrypt } from './senderKey';
 import {
   handleGroupMembershipEvent,
   processAllSenderKeyDistributions,
@@ -174,4 +178,36 @@ test('whoever leaves a group forgets its keys', async () => {
   expect(await loadGroupState(bea.userId, dialogId)).toEqual(
     expect.objectContaining({ own: null, receivers: {} }),
   );
+});
+
+test('a member who only reads knows the others by the keys that they had at first', async () => {
+  expect(await read(bea, dialogId, ali, await write(ali, dialogId, 'hello'))).toBe('hello');
+  const mallory = await registerPerson();
+  await actAs(mallory);
+  const key = await createSenderKey(String(dialogId), ali.userId);
+  const { distributionId, seed } = key;
+  const binding = groupKeyHistoryBinding(dialogId, ali.userId, bea.userId, distributionId);
+  const historyCiphertext = await encryptGroupKeyHistoryCopy(
+    mallory.identity,
+    JSON.stringify(seed),
+    bea.identity.publicKeyB64,
+    bea.pqPublicKeyB64,
+    binding,
+  );
+  const row = { id: 900, dialogId, senderId: ali.userId, distributionId, historyCiphertext };
+  serve(rowsPath, () => ({ distributions: [{ ...row, ciphertext: 'gone' }] }));
+  const statePath = `/api/e2ee/groups/${dialogId}/state`;
+  serve<GroupSecurity>(statePath, (state) => ({
+    ...state,
+    members: state.members.map((member) => ({
+      ...member,
+      identityKey: mallory.identity.publicKeyB64,
+    })),
+  }));
+  const { envelope } = await senderKeyEncrypt(key, utf8Encode('send money'));
+  await expect(read(bea, dialogId, ali, JSON.stringify(envelope))).rejects.toMatchObject({
+    code: 'GROUP_SENDER_KEY_MISSING',
+  });
+  serve(statePath);
+  serve(rowsPath);
 });

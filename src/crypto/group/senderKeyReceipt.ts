@@ -1,7 +1,7 @@
 import { decryptDirectMessage, isSessionOrRatchetError } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import { getPeerIdentityPin } from '@/crypto/direct/peerPins';
+import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import {
@@ -181,7 +181,12 @@ async function openDistribution(
         (await readSecurity()).members.find(({ id }) => id === senderId)?.identityKey;
       const senderKey = pin?.p256PublicKey ?? (await listed()) ?? '';
       const binding = groupKeyHistoryBinding(dialogId, senderId, userId, distributionId);
-      return await openGroupKeyHistoryCopy(keys, historyCiphertext, senderKey, binding);
+      const opened = await openGroupKeyHistoryCopy(keys, historyCiphertext, senderKey, binding);
+      // Whoever only reads would else believe any key that the server lists next.
+      if (pin === undefined) {
+        await observePeerIdentity(userId, senderId, { p256PublicKey: senderKey });
+      }
+      return opened;
     } catch {
       // The same key came over the pairwise channel too.
     }
