@@ -36,6 +36,16 @@ test('an attachment opens with the payload of its message, and with no other', a
   }
 });
 
+test('no file name is read backwards', async () => {
+  const nameOf = async (name: string) => {
+    const { payload } = await encryptAttachment(file, null, { ...picture, name });
+    return attachmentMetadata(parseAttachmentKeyPayload(payload))?.name;
+  };
+  expect(await nameOf('photo\u202Egpj.exe')).toBe('photogpj.exe');
+  expect(await nameOf('\u202E')).toBe('file');
+  expect(await nameOf('عکس‌ها\u200E.png')).toBe('عکس‌ها\u200E.png');
+});
+
 test('without a descriptor the payload holds the key alone', async () => {
   const { ciphertext, payload } = await encryptAttachment(file, '');
   const parsed = parseAttachmentKeyPayload(

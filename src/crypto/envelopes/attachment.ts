@@ -174,6 +174,12 @@ export function attachmentCaption(payload: AttachmentKeyPayload): string {
   return payload.cap ?? '';
 }
 
+/** They turn the text after them around: a program could pass for "photoexe.jpg". */
+const directionOverrides = /[\u202A-\u202E\u2066-\u2069]/g;
+
 export function attachmentMetadata(payload: AttachmentKeyPayload): MediaDescriptor | null {
-  return payload.v === 2 ? normalizeDescriptor(payload.meta) : null;
+  if (payload.v === 1) return null;
+  const descriptor = normalizeDescriptor(payload.meta);
+  const name = descriptor.name.replace(directionOverrides, '');
+  return { ...descriptor, name: name || 'file' };
 }
