@@ -19,6 +19,7 @@ test('people read the body of a message, never what travels with it', async () =
   expect(sealed({ _plaintext: token })).toBe('');
   expect(sealed({ _plaintext: 'OMP1:{}' })).toBe('');
   expect(sealed({ _plaintext: 'from an older version' })).toBe('from an older version');
+  expect(sealed({ _plaintext: 'x'.repeat(1_000_000) })).toHaveLength(20_000);
   expect(sealed({})).toBe('');
   expect(sealed({ _plaintext: body, isDeleted: true })).toBe('');
   expect(readableText(testMessage({ content: 'OMP1: is a funny word' }))).toBe(

@@ -1,6 +1,9 @@
 import { decodePrivatePayload, type PrivateTextPayload } from '@/crypto/payload/privatePayload';
 import type { ChatMessage } from '@/messaging/records';
 
+/** No version of the app has ever sent more. A text of megabytes would freeze the list. */
+const MAX_UNCHECKED_LENGTH = 20_000;
+
 export type DisplayState =
   /** Not encrypted, or deleted. */
   | 'plain'
@@ -42,7 +45,9 @@ export function displayResult(
   }
   try {
     const decoded = decodePrivatePayload(text);
-    if (decoded === null) return { text, state, privatePayload: null };
+    if (decoded === null) {
+      return { text: text.slice(0, MAX_UNCHECKED_LENGTH), state, privatePayload: null };
+    }
     if (decoded.type === 'ctrl') return emptyResult('control');
     const { type: _, ...privatePayload } = decoded;
     return { text: privatePayload.body, state, privatePayload };

@@ -78,9 +78,10 @@ export function followMessageText(
 
   // Also sent when the user has accepted a contact's new security code.
   window.addEventListener('osmire:e2ee-epoch-changed', refresh, { signal });
+  // Some keys need the word of the key directory.
+  window.addEventListener('online', refresh, { signal });
   if (isGroup) {
     window.addEventListener('osmire:group-sender-keys-changed', refresh, { signal });
-    window.addEventListener('online', refresh, { signal });
     getSocket().on('connect', refresh).on('group_sender_key_available', refreshForKey);
   }
   attempt();
