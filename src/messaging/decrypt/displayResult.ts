@@ -34,6 +34,20 @@ export function emptyResult(state: DisplayState): DisplayResult {
   return { text: '', state, privatePayload: null };
 }
 
+/**
+ * Keys of groups and attachments and the signals of calls are encrypted like messages. Sent once more as a text, they
+ * would be shown, and read to the assistant, from where the server has them.
+ */
+function isProtocolData(text: string): boolean {
+  if (!text.startsWith('{')) return false;
+  try {
+    const { v, version = v } = JSON.parse(text);
+    return typeof version === 'number';
+  } catch {
+    return false;
+  }
+}
+
 /** What a known text of the message shows. */
 export function displayResult(
   message: Pick<ChatMessage, 'e2eeEncrypted' | 'type'>,
@@ -46,6 +60,7 @@ export function displayResult(
   try {
     const decoded = decodePrivatePayload(text);
     if (decoded === null) {
+      if (isProtocolData(text)) return emptyResult('failed');
       return { text: text.slice(0, MAX_UNCHECKED_LENGTH), state, privatePayload: null };
     }
     if (decoded.type === 'ctrl') return emptyResult('control');

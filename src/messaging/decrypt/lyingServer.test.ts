@@ -1,12 +1,13 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { encryptAttachment } from '@/crypto/envelopes/attachment';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import {
   clearSenderKeyFetchCooldowns,
   handleGroupMembershipEvent,
 } from '@/crypto/group/senderKeyReceipt';
-import { getPrekeyStatus } from '@/crypto/keyServer';
+import { getPrekeyStatus, listSenderKeyDistributions } from '@/crypto/keyServer';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { getDialogs, getMessages } from '@/messaging/chatApi';
 import { dialogPreviewText } from '@/messaging/dialogDisplay';
@@ -20,6 +21,8 @@ import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
 import { actAs, equip, type Person, registerPerson } from '@/testing/people';
+import { readMessageForAdvisor } from './advisorReader';
+import { displayResult } from './displayResult';
 import { decryptMessageText, knownResult } from './messageText';
 import { hydrateDialogPlaintext } from './plaintextCache';
 
@@ -196,4 +199,18 @@ test('writes nothing without encryption where people can write nothing so', asyn
   const lastMessage = { ...plain, senderUsername: 'bea' };
   expect(dialogPreviewText({ ...inList, lastMessage })).toBe('Encrypted message');
   queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('has no key shown as a text, from where the assistant would read it to the server', async () => {
+  const group = await createTestGroup([bea.userId, ada.userId]);
+  await write(bea, group, 'hello');
+  await actAs(ada);
+  const { distributions } = await listSenderKeyDistributions(group);
+  const content = distributions.find(({ senderId }) => senderId === bea.userId)?.ciphertext;
+  const { e2eeRecipientCopy, ...fields } = await writeMessage(bea, ada, 'hello');
+  const message = await deliver(dialogId, bea, ada, { ...fields, content });
+  expect(await readMessageForAdvisor(message, ada.userId)).toBeNull();
+  expect(readableText(message)).toBe('');
+  const { payload } = await encryptAttachment(new Uint8Array(2));
+  expect(displayResult({ e2eeEncrypted: true, type: 'text' }, payload, 'ok').text).toBe('');
 });
