@@ -21,8 +21,8 @@ const acquisitionListeners = new Set<(key: string) => void>();
  * Runs `work` when nothing else runs under `key`, in this tab or any other.
  *
  * The lock is not re-entrant: work that waits for a call under its own key waits for ever. Nested locks
- * are taken in the order `key-life:`, `ogs1:`, `omr1:`, `prekey-repair:`, then one of the innermost
- * `identity:`, `prekeys:`, `kt:` and `reactions:`, inside which nothing more is taken.
+ * are taken in the order `key-life:`, `ogs1-exchange:`, `omr1:`, `prekey-repair:`, then one of the innermost
+ * `identity:`, `prekeys:`, `kt:`, `ogs1:` and `reactions:`, inside which nothing more is taken.
  */
 export function withCryptoLock<T>(key: string, work: () => T | Promise<T>): Promise<T> {
   return new Promise<T>((resolve, reject) => {

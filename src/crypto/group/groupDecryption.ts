@@ -4,7 +4,7 @@ import { noteOpenedText } from '@/crypto/vault/openedTexts';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
 import { utf8Decode } from '@/lib/bytes';
 import { GroupKeyError } from './groupKeyError';
-import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';
+import { saveGroupReceiverKeys, withGroupLock, withKeyExchange } from './groupStateStore';
 import {
   type GroupEnvelope,
   isGroupEnvelope,
@@ -137,7 +137,7 @@ async function fetchSenderKey(
 ): Promise<void> {
   const query = { includeCollected: true, distributionId };
   const { distributions } = await listSenderKeyDistributions(dialogId, query);
-  const key = await withGroupLock(userId, dialogId, async () => {
+  const key = await withKeyExchange(userId, dialogId, async () => {
     await processSenderKeyDistributions(keys, userId, dialogId, query, distributions);
     return getReceiverSenderKey(userId, dialogId, senderId, distributionId);
   });

@@ -7,7 +7,7 @@ import { listSenderKeyDistributions } from '@/crypto/keyServer';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, leave, read, removeMember, write } from '@/testing/groupMembers';
-import { serve } from '@/testing/network';
+import { requestLog, serve } from '@/testing/network';
 import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
@@ -78,6 +78,21 @@ test('a group key travels with a copy for keys that the member really has, not f
   };
   expect(await sealFor(bea.pqPublicKeyB64)).toHaveProperty('historyCiphertext');
   expect(await sealFor(ali.pqPublicKeyB64)).not.toHaveProperty('historyCiphertext');
+});
+
+test('messages are read while a new key goes out', async () => {
+  const [ali, bea] = [await registerPerson(), await registerPerson()];
+  const dialogId = await createTestGroup([ali.userId, bea.userId]);
+  const [one, two] = [await write(ali, dialogId, 'one'), await write(ali, dialogId, 'two')];
+  expect(await read(bea, dialogId, ali, one)).toBe('one');
+  const path = `/api/e2ee/groups/${dialogId}/sender-key`;
+  await controlServer({ fault: { path, method: 'POST', times: 1, kind: 'delay', ms: 2000 } });
+  const events: string[] = [];
+  const sending = write(bea, dialogId, 'three').then(() => events.push('sent'));
+  await expect.poll(() => requestLog.at(-1)).toBe(`POST ${path}`);
+  events.push(await read(bea, dialogId, ali, two));
+  await sending;
+  expect(events).toEqual(['two', 'sent']);
 });
 
 test('a key that is still on its way when its owner signs out goes to nobody', async () => {

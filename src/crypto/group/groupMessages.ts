@@ -6,7 +6,12 @@ import { translate } from '@/i18n/translate';
 import { strictGroupVerification } from '@/lib/buildSettings';
 import { utf8Encode } from '@/lib/bytes';
 import { GroupKeyError } from './groupKeyError';
-import { loadGroupState, saveOwnSenderKey, withGroupLock } from './groupStateStore';
+import {
+  loadGroupState,
+  saveOwnSenderKey,
+  withGroupLock,
+  withKeyExchange,
+} from './groupStateStore';
 import { type GroupMembership, noVerifiedHistory } from './membershipChain';
 import {
   announceUnsignedMembers,
@@ -170,7 +175,7 @@ async function replaceKey(
 }
 
 /**
- * The account's key of a group, known to everybody who may have it. Needs the group's lock. Whoever uses the
+ * The account's key of a group, known to everybody who may have it. Part of a key exchange. Whoever uses the
  * key saves it: that writes all keys of the group, and once is enough.
  */
 export async function ensureOwnSenderKey(
@@ -221,15 +226,25 @@ export function encryptGroupMessage(
   dialogId: number,
   plaintext: string,
 ): Promise<GroupMessage> {
-  return withGroupLock(userId, dialogId, async () => {
+  return withKeyExchange(userId, dialogId, async () => {
     const current = await ensureOwnSenderKey(keys, userId, dialogId);
-    const { key, envelope } = await senderKeyEncrypt(current.key, utf8Encode(plaintext));
-    // Saved before anybody sees the envelope: a key must never encrypt a second message.
-    await saveOwnSenderKey(userId, dialogId, key);
+    const { key, envelope } = await withGroupLock(userId, dialogId, async () => {
+      const stored = (await loadGroupState(userId, dialogId))?.own;
+      const sealed = await senderKeyEncrypt(inStep(current.key, stored), utf8Encode(plaintext));
+      // Saved before anybody sees the envelope: a key must never encrypt a second message.
+      await saveOwnSenderKey(userId, dialogId, sealed.key);
+      return sealed;
+    });
     return {
       wire: JSON.stringify(envelope),
       skippedUserIds: (key.undelivered ?? []).filter((id) => id !== userId),
       skippedBecauseIdentityChanged: current.identityChanged,
     };
   });
+}
+
+/** Tabs with an earlier version of the app know the group's lock alone, and may have used the key meanwhile. */
+function inStep(key: OwnSenderKey, stored: OwnSenderKey | null | undefined): OwnSenderKey {
+  if (stored?.distributionId !== key.distributionId) return key;
+  return { ...key, chainKey: stored.chainKey, iteration: stored.iteration };
 }

@@ -17,11 +17,12 @@ import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 const STORE = vaultStores.groupKeys;
 const PURPOSE = 'ogs1-group-state';
 
-/** The sender keys that this device holds for one group. It changes inside the group's crypto lock only. */
+/** The sender keys that this device holds for one group. Every change of it needs the group's lock. */
 export interface GroupKeyState {
   id: string;
   userId: number;
   dialogId: number;
+  /** Changes only as part of a key exchange. */
   own: OwnSenderKey | null;
   /** `<memberId>`: the member's current key. `<memberId>:<distributionId>`: each key, the current one too. */
   receivers: Record<string, ReceiverSenderKey>;
@@ -49,16 +50,28 @@ export interface DecryptedGroupMessage {
 
 const stateId = (userId: number, dialogId: number) => `${userId}:${dialogId}`;
 
-export const senderKeyLockKey = (userId: number, dialogId: number) =>
-  `ogs1:${stateId(userId, dialogId)}`;
-
-/** Work on one group at a time, in all tabs. */
+/**
+ * Work on the stored keys of one group at a time, in all tabs. Every message that is opened waits for its turn,
+ * so that nothing in here may wait for the server.
+ */
 export function withGroupLock<T>(
   userId: number,
   dialogId: number,
   work: () => Promise<T>,
 ): Promise<T> {
-  return withCryptoLock(senderKeyLockKey(userId, dialogId), work);
+  return withCryptoLock(`ogs1:${stateId(userId, dialogId)}`, work);
+}
+
+/**
+ * Hands out or collects keys of one group at a time, in all tabs. That takes as long as the server and the
+ * number of members want it to; the group's lock is taken only to store what has come of it.
+ */
+export function withKeyExchange<T>(
+  userId: number,
+  dialogId: number,
+  work: () => Promise<T>,
+): Promise<T> {
+  return withCryptoLock(`ogs1-exchange:${stateId(userId, dialogId)}`, work);
 }
 
 const openStates = new Map<string, GroupKeyState>();
@@ -76,7 +89,7 @@ export function invalidateGroupStateCache(userId?: number, dialogId?: number): v
 
 onCryptoLockAcquired((key) => {
   // Another tab may have moved the keys on.
-  const [, userId, dialogId] = /^ogs1:(\d+):(\d+)$/.exec(key) ?? [];
+  const [, userId, dialogId] = /^ogs1(?:-exchange)?:(\d+):(\d+)$/.exec(key) ?? [];
   if (dialogId !== undefined) invalidateGroupStateCache(Number(userId), Number(dialogId));
 });
 if (typeof window !== 'undefined') {
@@ -193,12 +206,15 @@ export async function saveOwnSenderKey(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), own });
 }
 
+/** Unless a later one has been seen. */
 export async function saveSeenMembership(
   userId: number,
   dialogId: number,
   seenMembership: SeenMembership,
 ): Promise<void> {
-  await saveState({ ...(await loadOrBegin(userId, dialogId)), seenMembership });
+  const state = await loadOrBegin(userId, dialogId);
+  if ((state.seenMembership?.epoch ?? 0) >= seenMembership.epoch) return;
+  await saveState({ ...state, seenMembership });
 }
 
 export async function saveIsClosed(
@@ -280,14 +296,17 @@ export async function listGroupStates(userId: number): Promise<GroupKeyState[]> 
 export async function markMemberUndelivered(userId: number, memberId: number): Promise<void> {
   if (!isPositiveId(userId) || !isPositiveId(memberId) || userId === memberId) return;
   const states = await listGroupStates(userId);
+  const markIn = async (dialogId: number) => {
+    const own = (await loadGroupState(userId, dialogId))?.own;
+    if (!own || own.undelivered?.includes(memberId)) return;
+    const undelivered = [...(own.undelivered ?? []), memberId];
+    await saveOwnSenderKey(userId, dialogId, { ...own, undelivered });
+  };
   await Promise.all(
     states.map(({ dialogId }) =>
-      withGroupLock(userId, dialogId, async () => {
-        const own = (await loadGroupState(userId, dialogId))?.own;
-        if (!own || own.undelivered?.includes(memberId)) return;
-        const undelivered = [...(own.undelivered ?? []), memberId];
-        await saveOwnSenderKey(userId, dialogId, { ...own, undelivered });
-      }),
+      withKeyExchange(userId, dialogId, () =>
+        withGroupLock(userId, dialogId, () => markIn(dialogId)),
+      ),
     ),
   );
 }

@@ -2,7 +2,7 @@ import type { GroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/toast';
-import { loadGroupState, saveIsClosed, saveSeenMembership } from './groupStateStore';
+import { loadGroupState, saveIsClosed, saveSeenMembership, withGroupLock } from './groupStateStore';
 import {
   type GroupMembership,
   type MembershipOptions,
@@ -10,7 +10,7 @@ import {
 } from './membershipChain';
 import { GroupStateError } from './membershipState';
 
-/** Who may have the account's keys, held against what this device has seen before. Needs the group's lock. */
+/** Who may have the account's keys, held against what this device has seen before. */
 export async function checkGroupMembership(
   userId: number,
   dialogId: number,
@@ -20,7 +20,8 @@ export async function checkGroupMembership(
   const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
   const membership = await verifyGroupMembership(userId, dialogId, members, { ...options, seen });
   if (membership.verified && membership.seen.hash !== seen?.hash) {
-    await saveSeenMembership(userId, dialogId, membership.seen);
+    const latest = membership.seen;
+    await withGroupLock(userId, dialogId, () => saveSeenMembership(userId, dialogId, latest));
   }
   return membership;
 }
@@ -29,7 +30,7 @@ const isCalledOpen = ({ isPublic, joinPolicy }: GroupSecurity) => isPublic && jo
 
 /**
  * Whether people who join need no admin. Only the server says so, and it could open any group for itself:
- * where it said otherwise before, an admin decides. Needs the group's lock.
+ * where it said otherwise before, an admin decides.
  */
 export async function isOpenToAll(
   userId: number,
@@ -38,7 +39,7 @@ export async function isOpenToAll(
 ): Promise<boolean> {
   const wasClosed = (await loadGroupState(userId, dialogId))?.isClosed;
   if (isCalledOpen(security)) return !wasClosed;
-  if (!wasClosed) await saveIsClosed(userId, dialogId, true);
+  if (!wasClosed) await withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, true));
   return false;
 }
 
@@ -60,7 +61,7 @@ export async function confirmOpening(
   const asked = askedAt.get(group) ?? Date.now();
   if (Date.now() - asked >= TIME_TO_READ) {
     askedAt.delete(group);
-    await saveIsClosed(userId, dialogId, false);
+    await withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, false));
     return true;
   }
   askedAt.set(group, asked);

@@ -96,13 +96,13 @@ export function postGroupState(
   return apiPost(`/api/e2ee/groups/${dialogId}/state`, entry);
 }
 
-/** Not awaited: whoever publishes may hold the group's lock. */
-function rememberPublished(userId: number, dialogId: number, state: GroupMembershipState): void {
-  withGroupLock(userId, dialogId, async () => {
-    const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
-    if (seen !== undefined && seen.epoch >= state.epoch) return;
-    await saveSeenMembership(userId, dialogId, await seenMembershipOf(state));
-  }).catch(() => undefined);
+async function rememberPublished(
+  userId: number,
+  dialogId: number,
+  state: GroupMembershipState,
+): Promise<void> {
+  const seen = await seenMembershipOf(state);
+  await withGroupLock(userId, dialogId, () => saveSeenMembership(userId, dialogId, seen));
 }
 
 const hasSameIds = (a: readonly number[], b: readonly number[]) =>
@@ -145,7 +145,8 @@ async function publishNext(
     });
     const encoded = base64Encode(encodeGroupState(state));
     const { epoch } = await postGroupState(dialogId, { state: encoded, signature });
-    rememberPublished(userId, dialogId, state);
+    // Published it is, even if this device does not remember it.
+    await rememberPublished(userId, dialogId, state).catch(() => undefined);
     return { published: true, epoch };
   } catch (error) {
     return failed(error, { posting: true });

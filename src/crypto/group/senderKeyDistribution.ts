@@ -174,7 +174,7 @@ export async function distributeSenderKey(
         if (!(error instanceof IdentityChangedError)) continue;
         identityChanged.push(id);
         pendingIdentityChanges.record(id);
-        // Not awaited: it waits for this group's lock, which the caller holds.
+        // Not awaited: it waits for the end of this very exchange.
         markMemberUndelivered(userId, id).catch(() => undefined);
       }
     }

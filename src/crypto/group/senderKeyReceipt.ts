@@ -25,6 +25,7 @@ import {
   saveGroupReceiverKeys,
   saveOwnSenderKey,
   withGroupLock,
+  withKeyExchange,
 } from './groupStateStore';
 import { groupKeyHistoryBinding, openGroupKeyHistoryCopy } from './keyHistory';
 import type { GroupMembership } from './membershipChain';
@@ -53,7 +54,6 @@ export interface GroupMembershipEvent {
 const PAGE = 200;
 const HOUR = 60 * 60 * 1000;
 
-/** Needs the group's lock. */
 export async function getReceiverSenderKey(
   userId: number,
   dialogId: number,
@@ -136,7 +136,7 @@ async function recoverFromFailure(
   logGroupEncryptionFailure(userId, dialogId, senderId, 'receive', error, ciphertext);
   if (error instanceof IdentityChangedError) {
     pendingIdentityChanges.record(senderId);
-    // Not awaited: it waits for this group's lock, which the caller holds.
+    // Not awaited: it waits for the end of this very exchange.
     markMemberUndelivered(userId, senderId).catch(() => undefined);
   } else if (!isSessionOrRatchetError(error)) {
     return;
@@ -197,7 +197,7 @@ async function openDistribution(
   return plaintext;
 }
 
-/** Answers how many keys were imported. Needs the group's lock. */
+/** Answers how many keys were imported. Part of a key exchange. */
 export async function processSenderKeyDistributions(
   keys: OwnIdentity,
   userId: number,
@@ -231,7 +231,7 @@ export async function processSenderKeyDistributions(
   }
   if (imported.length > 0) {
     // All at once: each write seals everything that is known of the group.
-    await saveGroupReceiverKeys(userId, dialogId, imported);
+    await withGroupLock(userId, dialogId, () => saveGroupReceiverKeys(userId, dialogId, imported));
     fetchCooldowns.endAll();
   }
   // What is not acknowledged is offered again.
@@ -253,7 +253,7 @@ export async function processAllSenderKeyDistributions(
     const { distributions } = await listSenderKeyDistributions(dialogId, query);
     for (const group of new Set(distributions.map((row) => row.dialogId))) {
       const rows = distributions.filter((row) => row.dialogId === group);
-      imported += await withGroupLock(userId, group, () =>
+      imported += await withKeyExchange(userId, group, () =>
         processSenderKeyDistributions(keys, userId, group, query, rows),
       );
     }
@@ -323,7 +323,7 @@ export function resendSenderKeyToMember(
   const name = `${userId}:${dialogId}:${recipientId}:${distributionId}`;
   const running = answers.get(name);
   if (running !== undefined) return running;
-  const answer = withGroupLock(userId, dialogId, () => answerRequest(keys, userId, request))
+  const answer = withKeyExchange(userId, dialogId, () => answerRequest(keys, userId, request))
     .catch((error: unknown) => {
       logGroupEncryptionFailure(userId, dialogId, recipientId, 'recover', error);
       if (error instanceof IdentityChangedError) pendingIdentityChanges.record(recipientId);
@@ -340,17 +340,20 @@ async function followMembership(
   userId: number,
   { dialogId, action, affectedUserId }: GroupMembershipEvent,
 ): Promise<void> {
-  if (hasGone(action) && affectedUserId === userId) return deleteGroupKeys(userId, dialogId);
-  const security = await getGroupSecurity(dialogId);
-  if (security.level === 'senderkey') {
-    const openJoin = await isOpenToAll(userId, dialogId, security);
-    await reconcileGroupStateOnce(userId, dialogId, security, openJoin);
+  const isGone = hasGone(action);
+  if (isGone && affectedUserId === userId) {
+    return withGroupLock(userId, dialogId, () => deleteGroupKeys(userId, dialogId));
   }
-  if ((await loadGroupState(userId, dialogId)) === undefined) return;
-  if (hasGone(action)) await removeGroupReceiver(userId, dialogId, affectedUserId);
-  const own = (await loadGroupState(userId, dialogId))?.own;
-  // The next message makes a new key, for those who belong to the group by then.
-  if (own) await saveOwnSenderKey(userId, dialogId, { ...own, createdAt: 0 });
+  await withGroupLock(userId, dialogId, async () => {
+    if (isGone) await removeGroupReceiver(userId, dialogId, affectedUserId);
+    const own = (await loadGroupState(userId, dialogId))?.own;
+    // The next message makes a new key, for those who belong to the group by then.
+    if (own) await saveOwnSenderKey(userId, dialogId, { ...own, createdAt: 0 });
+  });
+  const security = await getGroupSecurity(dialogId);
+  if (security.level !== 'senderkey') return;
+  const openJoin = await isOpenToAll(userId, dialogId, security);
+  await reconcileGroupStateOnce(userId, dialogId, security, openJoin);
 }
 
 /** Never fails. */
@@ -358,7 +361,7 @@ export async function handleGroupMembershipEvent(
   userId: number,
   event: GroupMembershipEvent,
 ): Promise<void> {
-  await withGroupLock(userId, event.dialogId, () => followMembership(userId, event)).catch(
+  await withKeyExchange(userId, event.dialogId, () => followMembership(userId, event)).catch(
     () => undefined,
   );
 }
