@@ -47,12 +47,16 @@ test('a group without a history gets it with the first change', async () => {
   expect(result).toEqual({ published: true, epoch: 2 });
 });
 
-test('a change made before the list of members has loaded signs nobody out', async () => {
-  await publish([me, BEA]);
-  const change = { kind: 'add', memberId: CEM } as const;
-  await publishGroupStateAfterChange(me, dialogId, [], change);
-  expect(await signedMembers()).toEqual([me, BEA, CEM]);
-});
+test.each([0, 2])(
+  'a change made while the list shows %i of 3 members signs nobody out',
+  async (shown) => {
+    await publish([me, BEA, CEM]);
+    const roster = listed(me, BEA, CEM).slice(0, shown);
+    const change = { kind: 'add', memberId: DAN } as const;
+    await publishGroupStateAfterChange(me, dialogId, roster, change);
+    expect(await signedMembers()).toEqual([me, BEA, CEM, DAN]);
+  },
+);
 
 test('an admin’s device follows the list only as far as people have been signed in before', async () => {
   await publish([me, BEA, CEM]);

@@ -65,13 +65,18 @@ function failed(error: unknown, { posting = false } = {}): PublishResult {
   return { published: false, reason: 'error', error };
 }
 
-async function readHistory(dialogId: number): Promise<SignedGroupState[]> {
-  return decodeChain(await fetchGroupStateChain(dialogId));
+/** Unverified, but with everything that this device has seen of it. */
+async function readHistory(userId: number, dialogId: number): Promise<SignedGroupState[]> {
+  // Read first: what is seen from here on may be newer than the answer.
+  const seen = (await loadGroupState(userId, dialogId))?.seenMembership;
+  const entries = decodeChain(await fetchGroupStateChain(dialogId));
+  await requireContinuation(seen, entries);
+  return entries;
 }
 
 /** Unverified: it only serves to build the next link. */
 export async function latestGroupState(dialogId: number): Promise<GroupMembershipState | null> {
-  return (await readHistory(dialogId)).at(-1)?.state ?? null;
+  return decodeChain(await fetchGroupStateChain(dialogId)).at(-1)?.state ?? null;
 }
 
 export async function signGroupState(
@@ -119,9 +124,7 @@ async function publishNext(
   if (!identity?.signingJwk) return refused('no_identity');
   let previous: GroupMembershipState | null;
   try {
-    const entries = history ?? (await readHistory(dialogId));
-    await requireContinuation((await loadGroupState(userId, dialogId))?.seenMembership, entries);
-    previous = entries.at(-1)?.state ?? null;
+    previous = (history ?? (await readHistory(userId, dialogId))).at(-1)?.state ?? null;
   } catch (error) {
     return failed(error);
   }
@@ -194,7 +197,7 @@ export async function reconcileGroupState(
   let entries: SignedGroupState[];
   let last: GroupMembershipState;
   try {
-    entries = await readHistory(dialogId);
+    entries = await readHistory(userId, dialogId);
     if (entries.length === 0) {
       const first = { members: rosterIds, admins: adminIds(roster) };
       return await publishNext(userId, dialogId, first, entries);
@@ -236,8 +239,16 @@ function applyChange(
   return [...roles].map(([id, each]) => ({ id, role: each }));
 }
 
-function rosterOf({ members, admins }: GroupMembershipState): RosterEntry[] {
-  return members.map((id) => ({ id, role: admins.includes(id) ? 'admin' : 'member' }));
+/** Those who are signed in, in the roles that the server gives them. */
+function signedRoster(
+  { members, admins }: GroupMembershipState,
+  roster: readonly RosterEntry[],
+): RosterEntry[] {
+  const roles = new Map(roster.map(({ id, role }) => [id, role]));
+  return members.map((id) => {
+    const signedRole = admins.includes(id) ? 'admin' : 'member';
+    return { id, role: roles.get(id) ?? signedRole };
+  });
 }
 
 /** `roster` as it was before the change. Reports failures through `reason`, and never throws. */
@@ -249,21 +260,18 @@ export async function publishGroupStateAfterChange(
 ): Promise<PublishResult> {
   let history: SignedGroupState[];
   try {
-    history = await readHistory(dialogId);
+    history = await readHistory(userId, dialogId);
     if (history.length === 0) {
       const first = await reconcileGroupState(userId, dialogId, roster);
       if (!first.published && first.reason !== 'unchanged') return first;
-      history = await readHistory(dialogId);
+      history = await readHistory(userId, dialogId);
     }
   } catch (error) {
     return failed(error);
   }
   const last = history.at(-1)?.state;
-  // The admin signs this one change, not whoever else the server has put on its list meanwhile.
-  const confirmed = new Set(last?.members).add(change.memberId);
-  // A list without the admin has not been loaded yet.
-  const before = last && !roster.some(({ id }) => id === userId) ? rosterOf(last) : roster;
-  const changed = applyChange(before, change).filter(({ id }) => confirmed.has(id));
+  // The admin signs this one change. The list may name strangers, and lack whom another admin has just let in.
+  const changed = applyChange(last ? signedRoster(last, roster) : roster, change);
   const next = { members: changed.map(({ id }) => id), admins: adminIds(changed) };
   return publishNext(userId, dialogId, next, history);
 }
