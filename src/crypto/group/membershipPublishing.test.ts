@@ -58,6 +58,14 @@ test.each([0, 2])(
   },
 );
 
+test('of changes made at the same moment, each is signed', async () => {
+  await publish([me]);
+  const add = (memberId: number) =>
+    publishGroupStateAfterChange(me, dialogId, listed(me), { kind: 'add', memberId });
+  await Promise.all([BEA, CEM, DAN].map(add));
+  expect(await signedMembers()).toEqual([me, BEA, CEM, DAN]);
+});
+
 test('an admin’s device follows the list only as far as people have been signed in before', async () => {
   await publish([me, BEA, CEM]);
   const reconcile = (ids: number[], options?: { openJoin?: boolean; changedAt?: number }) =>

@@ -48,6 +48,8 @@ export interface WantedMembership {
   admins: readonly number[];
 }
 
+const MAX_RETRIES = 4;
+
 function refused(reason: 'no_identity' | 'not_admin' | 'unchanged'): PublishResult {
   return { published: false, reason };
 }
@@ -251,8 +253,7 @@ function signedRoster(
   });
 }
 
-/** `roster` as it was before the change. Reports failures through `reason`, and never throws. */
-export async function publishGroupStateAfterChange(
+async function publishChange(
   userId: number,
   dialogId: number,
   roster: readonly RosterEntry[],
@@ -274,6 +275,26 @@ export async function publishGroupStateAfterChange(
   const changed = applyChange(last ? signedRoster(last, roster) : roster, change);
   const next = { members: changed.map(({ id }) => id), admins: adminIds(changed) };
   return publishNext(userId, dialogId, next, history);
+}
+
+function wasOvertaken(result: PublishResult): boolean {
+  const error = !result.published && result.reason === 'conflict' ? result.error : null;
+  return isApiError(error) && error.status === 409;
+}
+
+/** `roster` as it was before the change. Reports failures through `reason`, and never throws. */
+export async function publishGroupStateAfterChange(
+  userId: number,
+  dialogId: number,
+  roster: readonly RosterEntry[],
+  change: MembershipChange,
+): Promise<PublishResult> {
+  let result = await publishChange(userId, dialogId, roster, change);
+  // Nobody else would sign this change later, and a new member would never get a key.
+  for (let retries = 0; retries < MAX_RETRIES && wasOvertaken(result); retries += 1) {
+    result = await publishChange(userId, dialogId, roster, change);
+  }
+  return result;
 }
 
 /** The server's date in milliseconds; null when it names none. */
