@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { createTestGroup } from '@/testing/conversations';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -64,6 +64,17 @@ test('of changes made at the same moment, each is signed', async () => {
     publishGroupStateAfterChange(me, dialogId, listed(me), { kind: 'add', memberId });
   await Promise.all([BEA, CEM, DAN].map(add));
   expect(await signedMembers()).toEqual([me, BEA, CEM, DAN]);
+});
+
+test('whom an admin has just let in stays, though the server does not list them yet', async () => {
+  await publish([me]);
+  const change = { kind: 'add', memberId: BEA } as const;
+  await publishGroupStateAfterChange(me, dialogId, listed(me), change);
+  const reconcile = () => reconcileGroupState(me, dialogId, listed(me));
+  expect(await reconcile()).toMatchObject({ reason: 'unchanged' });
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await reconcile()).toMatchObject({ published: true });
 });
 
 test('an admin’s device follows the list only as far as people have been signed in before', async () => {

@@ -49,6 +49,7 @@ export interface WantedMembership {
 }
 
 const MAX_RETRIES = 4;
+const ARRIVAL_TIME = 60_000;
 
 function refused(reason: 'no_identity' | 'not_admin' | 'unchanged'): PublishResult {
   return { published: false, reason };
@@ -177,6 +178,13 @@ function droppedAt(entries: readonly SignedGroupState[], memberId: number): numb
   return last < 0 ? null : (entries[last + 1]?.state.at ?? null);
 }
 
+/** Whether an admin has let somebody in so lately that the server may not list them yet. */
+function isArriving(entries: readonly SignedGroupState[], memberId: number): boolean {
+  const lastWithout = entries.findLastIndex(({ state }) => !state.members.includes(memberId));
+  const arrival = lastWithout < 0 ? undefined : entries[lastWithout + 1];
+  return arrival !== undefined && Date.now() - arrival.state.at < ARRIVAL_TIME;
+}
+
 export interface ReconcileOptions {
   /** Whether anyone may join without being let in. */
   openJoin?: boolean;
@@ -217,7 +225,7 @@ export async function reconcileGroupState(
     // A list that has not changed since the removal shows nobody's return: the removal is being hidden.
     return gone !== null && (changedAt === null || changedAt > gone);
   };
-  const kept = last.members.filter((id) => rosterIds.includes(id));
+  const kept = last.members.filter((id) => rosterIds.includes(id) || isArriving(entries, id));
   const added = rosterIds.filter(
     (id) => !last.members.includes(id) && (openJoin || hasReturned(id)),
   );
