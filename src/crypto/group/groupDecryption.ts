@@ -138,7 +138,7 @@ async function fetchSenderKey(
   const query = { includeCollected: true, distributionId };
   const { distributions } = await listSenderKeyDistributions(dialogId, query);
   const key = await withKeyExchange(userId, dialogId, async () => {
-    await processSenderKeyDistributions(keys, userId, dialogId, query, distributions);
+    await processSenderKeyDistributions(keys, userId, dialogId, distributions);
     return getReceiverSenderKey(userId, dialogId, senderId, distributionId);
   });
   if (key === null) {

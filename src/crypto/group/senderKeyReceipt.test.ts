@@ -122,6 +122,17 @@ test('a key that is not what the server says of it is neither kept nor acknowled
   expect(await rowsOf(bea, false)).toEqual([]);
 });
 
+test('keys of the next account on this device are left to it', async () => {
+  const cem = await registerPerson();
+  dialogId = await createTestGroup([ali.userId, bea.userId, cem.userId]);
+  await write(ali, dialogId, 'hello');
+  expect(await collect(bea)).toBe(1);
+  await actAs(cem);
+  const late = processAllSenderKeyDistributions(bea.identity, bea.userId);
+  await expect(late).rejects.toMatchObject({ code: 'ACCOUNT_CHANGED' });
+  expect(await collect(cem)).toBe(1);
+});
+
 test('a key that cannot be read replaces the prekeys once, and is asked for again', async () => {
   await write(ali, dialogId, 'hello');
   const spoil = (ciphertext: string) => {

@@ -4,6 +4,7 @@ import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
   acknowledgeSenderKeyDistributions,
   type GroupSecurity,
@@ -11,7 +12,6 @@ import {
   listSenderKeyDistributions,
   requestSenderKeyResend,
   type SenderKeyDistributionRow,
-  type SenderKeyQuery,
   type SenderKeyRequest,
 } from '@/crypto/keyServer';
 import { strictGroupVerification } from '@/lib/buildSettings';
@@ -202,10 +202,10 @@ export async function processSenderKeyDistributions(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,
-  query: SenderKeyQuery,
-  rows?: readonly SenderKeyDistributionRow[],
+  rows: readonly SenderKeyDistributionRow[],
 ): Promise<number> {
-  const given = rows ?? (await listSenderKeyDistributions(dialogId, query)).distributions;
+  // The rows may be those of the next account, which would never be offered them again.
+  requireSignedIn(userId);
   const collected: number[] = [];
   const imported: ReceiverSenderKey[] = [];
   const failures: [SenderKeyDistributionRow, unknown][] = [];
@@ -215,7 +215,7 @@ export async function processSenderKeyDistributions(
     return security;
   };
 
-  for (const row of given) {
+  for (const row of rows) {
     const { id, senderId, distributionId } = row;
     try {
       if (!(await getReceiverSenderKey(userId, dialogId, senderId, distributionId))) {
@@ -254,7 +254,7 @@ export async function processAllSenderKeyDistributions(
     for (const group of new Set(distributions.map((row) => row.dialogId))) {
       const rows = distributions.filter((row) => row.dialogId === group);
       imported += await withKeyExchange(userId, group, () =>
-        processSenderKeyDistributions(keys, userId, group, query, rows),
+        processSenderKeyDistributions(keys, userId, group, rows),
       );
     }
     const highestId = Math.max(0, ...distributions.map(({ id }) => id));
