@@ -178,6 +178,12 @@ test('a key goes again to whom it was made for, and to nobody who came later', a
     const sentAgain = (await rowsOf(person, false)).map(({ distributionId }) => distributionId);
     expect(sentAgain).toEqual(person === bea ? [old, current] : [current]);
   }
+
+  await actAs(ali);
+  const before = requestLog.length;
+  const repeated = { dialogId, recipientId: cem.userId, distributionId: old };
+  await resendSenderKeyToMember(ali.identity, ali.userId, repeated);
+  expect(requestLog).toHaveLength(before);
 });
 
 test('whoever leaves a group forgets its keys', async () => {

@@ -69,9 +69,10 @@ export async function getReceiverSenderKey(
 
 /** Things that are not done again for a while. */
 class Cooldowns {
-  private static readonly length = 15_000;
   private static readonly limit = 256;
   private readonly until = new Map<string, number>();
+
+  constructor(private readonly length = 15_000) {}
 
   isResting(key: string): boolean {
     return Date.now() < (this.until.get(key) ?? 0);
@@ -79,7 +80,7 @@ class Cooldowns {
 
   start(key: string): void {
     if (this.until.size >= Cooldowns.limit) this.until.clear();
-    this.until.set(key, Date.now() + Cooldowns.length);
+    this.until.set(key, Date.now() + this.length);
   }
 
   end(key: string): void {
@@ -297,7 +298,11 @@ async function answerRequest(
   if (!membership.members.includes(recipientId)) return;
   const own = (await loadGroupState(userId, dialogId))?.own ?? null;
   const changedAt = membershipTime(security.membershipChangedAt);
-  if (!mayHaveKey(userId, request, own, membership, changedAt)) return;
+  if (!mayHaveKey(userId, request, own, membership, changedAt)) {
+    // Without a signed history the next answer may be another one.
+    if (membership.verified) refusals.start(nameOf(userId, request));
+    return;
+  }
 
   const stored = senderKeySeedForRequest(own, distributionId);
   const seed = stored
@@ -311,6 +316,11 @@ async function answerRequest(
   await uploadSenderKey(userId, dialogId, { distributionId, entries });
 }
 
+const nameOf = (userId: number, { dialogId, recipientId, distributionId }: SenderKeyRequest) =>
+  `${userId}:${dialogId}:${recipientId}:${distributionId}`;
+
+/** The server repeats each request for a day, and newcomers ask for every key of the messages before them. */
+const refusals = new Cooldowns(HOUR);
 const answers = new Map<string, Promise<void>>();
 
 /** Sends the account's key again to a member for whom it was made; any other request stays unanswered. */
@@ -319,8 +329,9 @@ export function resendSenderKeyToMember(
   userId: number,
   request: SenderKeyRequest,
 ): Promise<void> {
-  const { dialogId, recipientId, distributionId } = request;
-  const name = `${userId}:${dialogId}:${recipientId}:${distributionId}`;
+  const { dialogId, recipientId } = request;
+  const name = nameOf(userId, request);
+  if (refusals.isResting(name)) return Promise.resolve();
   const running = answers.get(name);
   if (running !== undefined) return running;
   const answer = withKeyExchange(userId, dialogId, () => answerRequest(keys, userId, request))
