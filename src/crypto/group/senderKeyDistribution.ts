@@ -23,8 +23,10 @@ import {
   senderKeySeedOf,
 } from './senderKey';
 
-const WORKERS = 4;
-const BATCH = 500;
+/** For each member the server is asked for keys, and most of the time goes into waiting for it. */
+const WORKERS = 8;
+/** Writing hundreds of sealed keys into one request holds up the page. */
+const BATCH = 20;
 
 export type KeysById = ReadonlyMap<number, string | null>;
 export type SenderKeyEntry = SenderKeyUpload['entries'][number];
@@ -158,38 +160,42 @@ export async function distributeSenderKey(
   const { distributionId } = key;
   const seed = await senderKeySeedForDistribution(keys, userId, dialogId, key);
   const waiting = [...new Set([...recipientIds, userId])];
-  const entries: SenderKeyEntry[] = [];
+  const delivered: number[] = [];
   const blocked: number[] = [];
   const identityChanged: number[] = [];
 
-  const worker = async () => {
-    for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
-      const identityKey = identityKeys.get(id);
-      const pqPublicKey = pqPublicKeys.get(id);
-      const recipient = { id, identityKey, pqPublicKey };
-      try {
-        entries.push(await sealSenderKey(keys, userId, dialogId, distributionId, seed, recipient));
-      } catch (error) {
-        blocked.push(id);
-        if (!(error instanceof IdentityChangedError)) continue;
-        identityChanged.push(id);
-        pendingIdentityChanges.record(id);
-        // Not awaited: it waits for the end of this very exchange.
-        markMemberUndelivered(userId, id).catch(() => undefined);
-      }
+  const seal = async (id: number) => {
+    const recipient = { id, identityKey: identityKeys.get(id), pqPublicKey: pqPublicKeys.get(id) };
+    try {
+      return await sealSenderKey(keys, userId, dialogId, distributionId, seed, recipient);
+    } catch (error) {
+      blocked.push(id);
+      if (!(error instanceof IdentityChangedError)) return null;
+      identityChanged.push(id);
+      pendingIdentityChanges.record(id);
+      // Not awaited: it waits for the end of this very exchange.
+      markMemberUndelivered(userId, id).catch(() => undefined);
+      return null;
     }
   };
-  await Promise.all(Array.from({ length: WORKERS }, worker));
-
-  const delivered: number[] = [];
-  for (let start = 0; start < entries.length; start += BATCH) {
-    const batch = entries.slice(start, start + BATCH);
-    const ids = batch.map(({ recipientId }) => recipientId);
-    const skipped = await uploadSenderKey(userId, dialogId, { distributionId, entries: batch })
+  const upload = async (entries: SenderKeyEntry[]) => {
+    const ids = entries.map(({ recipientId }) => recipientId);
+    const skipped = await uploadSenderKey(userId, dialogId, { distributionId, entries })
       .then((answer) => answer.skipped ?? [])
       .catch(() => ids);
     for (const id of ids) (skipped.includes(id) ? blocked : delivered).push(id);
-  }
+  };
+
+  const sealed: SenderKeyEntry[] = [];
+  const worker = async () => {
+    for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
+      const entry = await seal(id);
+      if (entry !== null) sealed.push(entry);
+      if (sealed.length >= BATCH) await upload(sealed.splice(0));
+    }
+  };
+  await Promise.all(Array.from({ length: WORKERS }, worker));
+  if (sealed.length > 0) await upload(sealed);
   return { delivered, blocked, identityChanged };
 }
 
