@@ -66,7 +66,10 @@ async function agreeOnMembership(
   }
   const openJoin = await isOpenToAll(userId, dialogId, security);
   if (membership?.verified && membership.unauthorisedRosterIds.length === 0) {
-    reconcileGroupStateOnce(userId, dialogId, security, openJoin);
+    const hasAnybodyLeft = membership.members.length < membership.seen.members.length;
+    if (isAdmin && hasAnybodyLeft) {
+      reconcileGroupStateOnce(userId, dialogId, security, openJoin);
+    }
     return membership;
   }
   if (isAdmin) {
