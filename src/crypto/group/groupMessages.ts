@@ -1,6 +1,6 @@
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { type GroupSecurity, getGroupSecurity } from '@/crypto/keyServer';
+import { type GroupSecurity, type GroupSecurityMember, getGroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { strictGroupVerification } from '@/lib/buildSettings';
@@ -27,12 +27,7 @@ import {
   senderKeyEncrypt,
   senderKeyNeedsRotation,
 } from './senderKey';
-import {
-  type DistributionOutcome,
-  distributeSenderKey,
-  findMembersWithChangedIdentity,
-  type KeysById,
-} from './senderKeyDistribution';
+import { distributeSenderKey, findMembersWithChangedIdentity } from './senderKeyDistribution';
 
 export interface GroupMessage {
   /** The message's `content`. */
@@ -85,49 +80,39 @@ async function agreeOnMembership(
   return membership;
 }
 
-/** For whom a key is made, and how it reaches them. */
+/** For whom a key is made. */
 interface Audience {
-  memberIds: number[];
-  others: number[];
-  /** Members who have published nothing that a key could be sealed for. */
-  unready: ReadonlySet<number>;
-  identityKeys: KeysById;
+  members: GroupSecurityMember[];
+  /** The members but the account itself. */
+  others: GroupSecurityMember[];
   /** When the membership last changed. */
   revision: number | null;
   /** Whether copies for devices without a session can be made. */
   portableHistory: boolean;
-  distribute(key: OwnSenderKey, recipientIds: readonly number[]): Promise<DistributionOutcome>;
 }
 
+const idsOf = (members: readonly GroupSecurityMember[]) => members.map(({ id }) => id);
+
 function audienceOf(
-  keys: OwnIdentity,
   userId: number,
-  dialogId: number,
   { members, membershipChangedAt }: GroupSecurity,
   membership: GroupMembership,
 ): Audience {
   const confirmed = new Set(membership.members);
   const allowed = members.filter(({ id }) => confirmed.has(id));
-  const memberIds = allowed.map(({ id }) => id);
-  const identityKeys = new Map(allowed.map(({ id, identityKey }) => [id, identityKey]));
-  const pqPublicKeys = new Map(allowed.map(({ id, pqPublicKey }) => [id, pqPublicKey]));
   return {
-    memberIds,
-    others: memberIds.filter((id) => id !== userId),
-    unready: new Set(allowed.filter((each) => !each.ratchetReady).map(({ id }) => id)),
-    identityKeys,
+    members: allowed,
+    others: allowed.filter(({ id }) => id !== userId),
     revision: membershipTime(membershipChangedAt),
     portableHistory: useE2eeStore.getState().pqPublicKeyB64 !== null,
-    distribute: (key, recipientIds) =>
-      distributeSenderKey(keys, userId, dialogId, key, recipientIds, identityKeys, pqPublicKeys),
   };
 }
 
-function isMadeFor(key: OwnSenderKey, { memberIds, revision }: Audience): boolean {
+function isMadeFor(key: OwnSenderKey, { members, revision }: Audience): boolean {
   const made = new Set(key.memberIds);
   return (
-    made.size === memberIds.length &&
-    memberIds.every((id) => made.has(id)) &&
+    made.size === members.length &&
+    members.every(({ id }) => made.has(id)) &&
     key.membershipRevision === revision &&
     !senderKeyNeedsRotation(key)
   );
@@ -135,44 +120,59 @@ function isMadeFor(key: OwnSenderKey, { memberIds, revision }: Audience): boolea
 
 /** Hands a key that stays in use to those who still lack it. */
 async function completeKey(
+  keys: OwnIdentity,
   userId: number,
+  dialogId: number,
   own: OwnSenderKey,
-  { memberIds, others, unready, identityKeys, portableHistory, distribute }: Audience,
+  { members, others, portableHistory }: Audience,
 ): Promise<CurrentSenderKey> {
-  const { undelivered = [] } = own;
   const lacking = new Set([
-    ...undelivered.filter((id) => memberIds.includes(id)),
-    ...(await findMembersWithChangedIdentity(userId, memberIds, identityKeys)),
-    ...(portableHistory && !own.portableHistory ? others : []),
+    ...(own.undelivered ?? []),
+    ...(await findMembersWithChangedIdentity(userId, others)),
+    ...(portableHistory && !own.portableHistory ? idsOf(others) : []),
   ]);
-  const reachable = [...lacking].filter((id) => !unready.has(id));
-  const unreachable = [...lacking].filter((id) => unready.has(id));
+  // Nothing can be sealed for whoever has published no keys.
+  const reachable = members.filter(({ id, ratchetReady }) => lacking.has(id) && ratchetReady);
+  const unready = members.filter(({ id, ratchetReady }) => lacking.has(id) && !ratchetReady);
   if (reachable.length === 0) {
-    return { key: { ...own, undelivered: unreachable }, identityChanged: [], notReady: [] };
+    return { key: { ...own, undelivered: idsOf(unready) }, identityChanged: [], notReady: [] };
   }
-  const { blocked, identityChanged } = await distribute(own, reachable);
-  const key = { ...own, portableHistory, undelivered: [...blocked, ...unreachable] };
+  const { blocked, identityChanged } = await distributeSenderKey(
+    keys,
+    userId,
+    dialogId,
+    own,
+    reachable,
+  );
+  const key = { ...own, portableHistory, undelivered: [...blocked, ...idsOf(unready)] };
   return { key, identityChanged, notReady: [] };
 }
 
 async function replaceKey(
+  keys: OwnIdentity,
   userId: number,
   dialogId: number,
-  { memberIds, others, unready, revision, portableHistory, distribute }: Audience,
+  { members, others, revision, portableHistory }: Audience,
 ): Promise<CurrentSenderKey> {
   const created = await createSenderKey(String(dialogId), userId);
-  const notReady = others.filter((id) => unready.has(id));
-  const ready = others.filter((id) => !unready.has(id));
-  const { delivered, blocked, identityChanged } = await distribute(created, ready);
+  const notReady = idsOf(others.filter(({ ratchetReady }) => !ratchetReady));
+  const ready = others.filter(({ ratchetReady }) => ratchetReady);
+  const { delivered, blocked, identityChanged } = await distributeSenderKey(
+    keys,
+    userId,
+    dialogId,
+    created,
+    ready,
+  );
   if (others.length > 0 && !delivered.some((id) => id !== userId)) {
     throw nobodyReached(notReady, identityChanged);
   }
   const key: OwnSenderKey = {
     ...created,
     portableHistory,
-    memberIds,
+    memberIds: idsOf(members),
     membershipRevision: revision,
-    undelivered: [...new Set([...blocked, ...notReady])],
+    undelivered: [...blocked, ...notReady],
   };
   return { key, identityChanged, notReady };
 }
@@ -191,11 +191,11 @@ export async function ensureOwnSenderKey(
     throw new GroupKeyError('This conversation is not sender-key encrypted', 'GROUP_NOT_ENCRYPTED');
   }
   const membership = await agreeOnMembership(userId, dialogId, security);
-  const audience = audienceOf(keys, userId, dialogId, security, membership);
+  const audience = audienceOf(userId, security, membership);
   const own = (await loadGroupState(userId, dialogId))?.own;
   return own && isMadeFor(own, audience)
-    ? completeKey(userId, own, audience)
-    : replaceKey(userId, dialogId, audience);
+    ? completeKey(keys, userId, dialogId, own, audience)
+    : replaceKey(keys, userId, dialogId, audience);
 }
 
 function nobodyReached(notReady: number[], identityChanged: number[]): GroupKeyError {

@@ -28,7 +28,6 @@ const WORKERS = 8;
 /** Writing hundreds of sealed keys into one request holds up the page. */
 const BATCH = 20;
 
-export type KeysById = ReadonlyMap<number, string | null>;
 export type SenderKeyEntry = SenderKeyUpload['entries'][number];
 
 export interface DistributionOutcome {
@@ -147,28 +146,26 @@ export async function senderKeySeedForDistribution(
   return uploaded ?? JSON.stringify(senderKeySeedOf(key));
 }
 
-/** A key that does not reach one member still goes to the others. */
+/** To the account's own devices too. A key that does not reach one member still goes to the others. */
 export async function distributeSenderKey(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,
   key: OwnSenderKey,
-  recipientIds: readonly number[],
-  identityKeys: KeysById,
-  pqPublicKeys: KeysById,
+  recipients: readonly Recipient[],
 ): Promise<DistributionOutcome> {
   const { distributionId } = key;
   const seed = await senderKeySeedForDistribution(keys, userId, dialogId, key);
-  const waiting = [...new Set([...recipientIds, userId])];
+  const waiting = [...recipients.filter(({ id }) => id !== userId), { id: userId }];
   const delivered: number[] = [];
   const blocked: number[] = [];
   const identityChanged: number[] = [];
 
-  const seal = async (id: number) => {
-    const recipient = { id, identityKey: identityKeys.get(id), pqPublicKey: pqPublicKeys.get(id) };
+  const seal = async (recipient: Recipient) => {
     try {
       return await sealSenderKey(keys, userId, dialogId, distributionId, seed, recipient);
     } catch (error) {
+      const { id } = recipient;
       blocked.push(id);
       if (!(error instanceof IdentityChangedError)) return null;
       identityChanged.push(id);
@@ -188,8 +185,8 @@ export async function distributeSenderKey(
 
   const sealed: SenderKeyEntry[] = [];
   const worker = async () => {
-    for (let id = waiting.shift(); id !== undefined; id = waiting.shift()) {
-      const entry = await seal(id);
+    for (let next = waiting.shift(); next !== undefined; next = waiting.shift()) {
+      const entry = await seal(next);
       if (entry !== null) sealed.push(entry);
       if (sealed.length >= BATCH) await upload(sealed.splice(0));
     }
@@ -205,13 +202,13 @@ const familiarKeys = new Set<string>();
 /** Members whom the server lists with another identity than the one this device knows. */
 export async function findMembersWithChangedIdentity(
   userId: number,
-  memberIds: readonly number[],
-  identityKeys: KeysById,
+  members: readonly Recipient[],
 ): Promise<number[]> {
-  const hasChanged = async (id: number) => {
-    const name = `${userId}:${id}:${identityKeys.get(id)}`;
-    const listed = normalizeP256Key(identityKeys.get(id));
-    if (id === userId || listed === null || familiarKeys.has(name)) return false;
+  const hasChanged = async ({ id, identityKey }: Recipient) => {
+    const name = `${userId}:${id}:${identityKey}`;
+    if (familiarKeys.has(name)) return false;
+    const listed = normalizeP256Key(identityKey);
+    if (listed === null) return false;
     const pin = await getPeerIdentityPin(userId, id);
     if (pin?.p256PublicKey === listed || isPreviousP256Key(pin, listed)) {
       familiarKeys.add(name);
@@ -221,6 +218,6 @@ export async function findMembersWithChangedIdentity(
     if (session === undefined) return pin !== undefined;
     return normalizeP256Key(session.peerIdentityKey) !== listed;
   };
-  const changed = await Promise.all(memberIds.map(hasChanged));
-  return memberIds.filter((_, i) => changed[i]);
+  const changed = await Promise.all(members.map(hasChanged));
+  return members.filter((_, i) => changed[i]).map(({ id }) => id);
 }
