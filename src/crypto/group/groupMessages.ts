@@ -37,10 +37,9 @@ export interface GroupMessage {
   skippedBecauseIdentityChanged: number[];
 }
 
-export interface CurrentSenderKey {
+interface CurrentSenderKey {
   key: OwnSenderKey;
   identityChanged: number[];
-  notReady: number[];
 }
 
 /** The members whom the signed history confirms, which an admin's device first brings up to date. */
@@ -135,7 +134,7 @@ async function completeKey(
   const reachable = members.filter(({ id, ratchetReady }) => lacking.has(id) && ratchetReady);
   const unready = members.filter(({ id, ratchetReady }) => lacking.has(id) && !ratchetReady);
   if (reachable.length === 0) {
-    return { key: { ...own, undelivered: idsOf(unready) }, identityChanged: [], notReady: [] };
+    return { key: { ...own, undelivered: idsOf(unready) }, identityChanged: [] };
   }
   const { blocked, identityChanged } = await distributeSenderKey(
     keys,
@@ -145,7 +144,7 @@ async function completeKey(
     reachable,
   );
   const key = { ...own, portableHistory, undelivered: [...blocked, ...idsOf(unready)] };
-  return { key, identityChanged, notReady: [] };
+  return { key, identityChanged };
 }
 
 async function replaceKey(
@@ -174,14 +173,14 @@ async function replaceKey(
     membershipRevision: revision,
     undelivered: [...blocked, ...notReady],
   };
-  return { key, identityChanged, notReady };
+  return { key, identityChanged };
 }
 
 /**
  * The account's key of a group, known to everybody who may have it. Part of a key exchange. Whoever uses the
  * key saves it: that writes all keys of the group, and once is enough.
  */
-export async function ensureOwnSenderKey(
+async function ensureOwnSenderKey(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,

@@ -59,7 +59,7 @@ export interface MembershipOptions {
 }
 
 type SigningKeys = string | readonly string[] | null | undefined;
-export type SigningKeyResolver = (userId: number) => SigningKeys | Promise<SigningKeys>;
+type SigningKeyResolver = (userId: number) => SigningKeys | Promise<SigningKeys>;
 
 /** The whole history, oldest first. */
 export async function fetchGroupStateChain(dialogId: number): Promise<GroupStateEntry[]> {
@@ -78,7 +78,7 @@ function badSignature(): GroupStateError {
   );
 }
 
-export async function verifySignedGroupState(
+async function verifySignedGroupState(
   signingKeyB64: string,
   entry: { state: unknown; signature: string },
 ): Promise<GroupMembershipState> {

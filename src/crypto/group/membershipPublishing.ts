@@ -43,7 +43,7 @@ export interface MembershipChange {
   role?: GroupRole;
 }
 
-export interface WantedMembership {
+interface WantedMembership {
   members: readonly number[];
   admins: readonly number[];
 }
@@ -97,10 +97,7 @@ export async function signGroupState(
   };
 }
 
-export function postGroupState(
-  dialogId: number,
-  entry: GroupStateEntry,
-): Promise<{ epoch: number }> {
+function postGroupState(dialogId: number, entry: GroupStateEntry): Promise<{ epoch: number }> {
   return apiPost(`/api/e2ee/groups/${dialogId}/state`, entry);
 }
 
@@ -185,7 +182,7 @@ function isArriving(entries: readonly SignedGroupState[], memberId: number): boo
   return arrival !== undefined && Date.now() - arrival.state.at < ARRIVAL_TIME;
 }
 
-export interface ReconcileOptions {
+interface ReconcileOptions {
   /** Whether anyone may join without being let in. */
   openJoin?: boolean;
   /** When the server's list last changed, in milliseconds. */

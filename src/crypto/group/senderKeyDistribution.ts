@@ -28,7 +28,7 @@ const WORKERS = 8;
 /** Writing hundreds of sealed keys into one request holds up the page. */
 const BATCH = 20;
 
-export type SenderKeyEntry = SenderKeyUpload['entries'][number];
+type SenderKeyEntry = SenderKeyUpload['entries'][number];
 
 export interface DistributionOutcome {
   delivered: number[];
@@ -131,7 +131,7 @@ export function isDistributionOf(
 }
 
 /** The earliest place of the chain that can still be found. */
-export async function senderKeySeedForDistribution(
+async function senderKeySeedForDistribution(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,

@@ -3,22 +3,18 @@ import { utf8Encode } from '@/lib/bytes';
 import { decodePrivatePayload, type PrivateControl } from './privatePayload';
 import { storePrivateReaction } from './privateReactions';
 
-export interface ControlContext {
+interface ControlContext {
   myId: number;
   dialogId: number;
   /** Who sent the decrypted message; never a value from its payload. */
   authenticatedSenderId: number;
 }
 
-export type ControlOutcome =
+type ControlOutcome =
   { status: 'applied'; changed: boolean } | { status: 'rejected'; reason: string };
 
 /** Keeps the latest token that a peer has sent. */
-export async function storeDeliveryToken(
-  myId: number,
-  peerId: number,
-  token: string,
-): Promise<void> {
+async function storeDeliveryToken(myId: number, peerId: number, token: string): Promise<void> {
   const context = `${peerId}:delivery-token`;
   const row = {
     id: `${myId}:${context}`,
@@ -29,7 +25,7 @@ export async function storeDeliveryToken(
   await vaultRequest(vaultStores.peerSecrets, 'readwrite', (store) => store.put(row));
 }
 
-export async function applyPrivateControl(
+async function applyPrivateControl(
   { myId, dialogId, authenticatedSenderId }: ControlContext,
   control: PrivateControl,
 ): Promise<ControlOutcome> {

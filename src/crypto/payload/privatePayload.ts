@@ -17,7 +17,7 @@ export interface PrivateTextPayload {
   payload?: string;
 }
 
-export interface PrivateReactionControl {
+interface PrivateReactionControl {
   kind: 'reaction';
   targetMessageId: number;
   emoji: string;
@@ -25,7 +25,7 @@ export interface PrivateReactionControl {
   at: number;
 }
 
-export interface DeliveryTokenControl {
+interface DeliveryTokenControl {
   kind: 'delivery-token';
   token: string;
 }
@@ -159,7 +159,7 @@ function checkFields(
   );
 }
 
-export function parsePrivateTextPayload(value: Record<string, unknown>): PrivateTextPayload {
+function parsePrivateTextPayload(value: Record<string, unknown>): PrivateTextPayload {
   const fields = ['v', 't', 'body', 'reply', 'forward', 'payload'];
   checkFields(value, fields, text('Private message payload has unknown fields'));
   const { t, body, reply, forward, payload } = value;
@@ -185,7 +185,7 @@ export function parsePrivateTextPayload(value: Record<string, unknown>): Private
   return parsed;
 }
 
-export function parsePrivateControlPayload(value: Record<string, unknown>): PrivateControl {
+function parsePrivateControlPayload(value: Record<string, unknown>): PrivateControl {
   const unknownFields = text('Private control payload has unknown fields');
   let control: PrivateControl;
   if (value.k === 'reaction') {

@@ -11,7 +11,7 @@ import type { MessageReactions } from '@/messaging/records';
 const PURPOSE = 'private-reactions';
 
 /** The latest event of one person for one emoji on one message. */
-export interface PrivateReaction {
+interface PrivateReaction {
   dialogId: number;
   messageId: number;
   reactorId: number;
@@ -20,7 +20,7 @@ export interface PrivateReaction {
   at: number;
 }
 
-export interface PrivateReactionRecord extends VaultSealedRecord {
+interface PrivateReactionRecord extends VaultSealedRecord {
   id: string;
   userId: number;
   dialogKey: string;
@@ -37,7 +37,7 @@ export function onPrivateReactionsChanged(listener: ReactionsListener): () => vo
   };
 }
 
-export function notifyPrivateReactionsChanged(userId: number, dialogId: number): void {
+function notifyPrivateReactionsChanged(userId: number, dialogId: number): void {
   for (const listener of [...listeners]) {
     try {
       listener(userId, dialogId);
@@ -73,7 +73,7 @@ export async function storePrivateReaction({
   return kept;
 }
 
-export async function openPrivateReactionRecord(
+async function openPrivateReactionRecord(
   record: PrivateReactionRecord,
 ): Promise<PrivateReaction | null> {
   // The emoji comes last in the id, since it may hold colons itself.
@@ -92,7 +92,7 @@ export async function openPrivateReactionRecord(
   }
 }
 
-export async function readPrivateReactionRecord(
+async function readPrivateReactionRecord(
   id: string,
   userId: number,
 ): Promise<PrivateReaction | null> {

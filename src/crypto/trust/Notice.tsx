@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { classNames } from '@/ui/classNames';
 
-export type NoticeTone = 'neutral' | 'accent' | 'success' | 'warning' | 'danger';
+type NoticeTone = 'neutral' | 'accent' | 'success' | 'warning' | 'danger';
 
 const tones: Readonly<Record<NoticeTone, { ground: string; icon: string }>> = {
   neutral: { ground: 'bg-surface-inset', icon: 'text-muted' },
