@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { scriptPolicy } from './scripts/scriptPolicyPlugin.ts';
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts';
 import { localServer } from './server/plugin.ts';
 
@@ -9,6 +10,7 @@ export default defineConfig({
   plugins: [
     react(),
     tailwindcss(),
+    scriptPolicy(),
     serviceWorker(),
     localServer({ forTests: process.env.OSMIRE_TEST_SERVER === '1' }),
   ],
