@@ -4,7 +4,7 @@ import { Sailor, StormLog, weather } from './storm.ts';
 
 // The same weather for every change, unless another is asked for: what fails is then due to the change.
 const seed = Number(process.env.OSMIRE_STORM_SEED ?? 20270101);
-const seconds = Number(process.env.OSMIRE_STORM_SECONDS ?? 10);
+const seconds = Number(process.env.OSMIRE_STORM_SECONDS ?? 60);
 
 test('after a storm nothing is lost, doubled or unreadable', async ({
   join,
@@ -55,7 +55,7 @@ test('after a storm nothing is lost, doubled or unreadable', async ({
     }).toPass({ timeout: 30_000 });
   }
 
-  await test.step(`OSMIRE_STORM_SEED=${seed} npm run test:e2e storm`, async () => {
+  await test.step(`OSMIRE_STORM_SEED=${seed} npx playwright test storm`, async () => {
     await Promise.all([blow(randomStream()), ...crew.map((sailor) => sailor.sail(end))]);
     await server.mend();
     await server.dropSockets();
