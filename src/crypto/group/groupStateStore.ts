@@ -16,6 +16,7 @@ import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 
 const STORE = vaultStores.groupKeys;
 const PURPOSE = 'ogs1-group-state';
+const KEPT_REPLACED_KEYS = 30 * 24 * 60 * 60 * 1000;
 
 /** The sender keys that this device holds for one group. Every change of it needs the group's lock. */
 export interface GroupKeyState {
@@ -225,6 +226,16 @@ export async function saveIsClosed(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), isClosed });
 }
 
+/**
+ * Each key holds those of the messages that were never opened, and every write holds them all. The server gives a
+ * key once more to whoever goes that far back.
+ */
+function withoutOldKeys(receivers: GroupKeyState['receivers']): GroupKeyState['receivers'] {
+  const isKept = ([name, { createdAt }]: [string, ReceiverSenderKey]) =>
+    !name.includes(':') || Date.now() - createdAt < KEPT_REPLACED_KEYS;
+  return Object.fromEntries(Object.entries(receivers).filter(isKept));
+}
+
 /** Keys of members, each of which becomes the member's current one. */
 export async function saveGroupReceiverKeys(
   userId: number,
@@ -233,7 +244,9 @@ export async function saveGroupReceiverKeys(
   messages?: readonly DecryptedGroupMessage[],
 ): Promise<void> {
   const state = await loadOrBegin(userId, dialogId);
-  const receivers = { ...state.receivers };
+  const isKnown = ({ senderId, distributionId }: ReceiverSenderKey) =>
+    state.receivers[`${senderId}:${distributionId}`] !== undefined;
+  const receivers = keys.every(isKnown) ? { ...state.receivers } : withoutOldKeys(state.receivers);
   for (const key of keys) {
     const { senderId, distributionId } = key;
     const replaced = receivers[senderId];

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import {
@@ -71,6 +71,23 @@ test('a restored device reads everything again, its own messages too', async () 
     await forget(bea.userId);
   }
   for (const { by, text, wire } of sent) expect(await read(bea, dialogId, by, wire)).toBe(text);
+});
+
+test('a key that was replaced long ago makes room, and returns for an old message', async () => {
+  const wires = [await write(ali, dialogId, 'one')];
+  expect(await collect(bea)).toBe(1);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 3600_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  for (const text of ['two', 'three']) {
+    wires.push(await write(ali, dialogId, text));
+    await handleGroupMembershipEvent(ali.userId, { dialogId, action: 'added', affectedUserId: 99 });
+    expect(await collect(bea)).toBe(1);
+  }
+  const [old, ...kept] = wires.map((wire) => `${ali.userId}:${keyOf(wire)}`);
+  const { receivers = {} } = (await loadGroupState(bea.userId, dialogId)) ?? {};
+  expect(Object.keys(receivers)).toEqual([`${ali.userId}`, ...kept]);
+  expect(old).not.toBe(kept[0]);
+  expect(await read(bea, dialogId, ali, wires[0] ?? '')).toBe('one');
 });
 
 test('an edited message is read anew, and what has been read needs no key', async () => {
