@@ -231,6 +231,17 @@ function firstPin(
 const highest = (known: number | null, seen: number | null) =>
   seen === null ? known : Math.max(known ?? seen, seen);
 
+/** What the observation adds to a pin. */
+function learn(pin: PeerIdentityPin, observed: NormalizedIdentity): Partial<PeerIdentityPin> {
+  return {
+    identityKeyVersion: highest(pin.identityKeyVersion, observed.identityKeyVersion),
+    signingPublicKey: pin.signingPublicKey ?? observed.signingPublicKey,
+    mlKem768PublicKey: pin.mlKem768PublicKey ?? observed.mlKem768PublicKey,
+    highestSignedPreKeyId: highest(pin.highestSignedPreKeyId, observed.signedPreKeyId),
+    highestKemPreKeyId: highest(pin.highestKemPreKeyId, observed.kemPreKeyId),
+  };
+}
+
 /** Pins a peer at first sight; later adds what the pin did not know yet. */
 export async function observePeerIdentity(
   userId: number,
@@ -238,18 +249,17 @@ export async function observePeerIdentity(
   observation: ObservedIdentity,
 ): Promise<PeerIdentityPin> {
   const observed = normalizeObservedIdentity(observation);
+  // Pins are written one after the other, and a large group shows hundreds of people with nothing new.
+  const known = await getPeerIdentityPin(userId, peerUserId);
+  if (known !== undefined) {
+    requireContinuity(known, observed);
+    const isNews = ([field, value]: [string, unknown]) => Reflect.get(known, field) !== value;
+    if (!Object.entries(learn(known, observed)).some(isNews)) return known;
+  }
   return updatePin(userId, peerUserId, (pin) => {
     requireContinuity(pin, observed);
     if (pin === undefined) return firstPin(userId, peerUserId, observed);
-    return {
-      ...pin,
-      identityKeyVersion: highest(pin.identityKeyVersion, observed.identityKeyVersion),
-      signingPublicKey: pin.signingPublicKey ?? observed.signingPublicKey,
-      mlKem768PublicKey: pin.mlKem768PublicKey ?? observed.mlKem768PublicKey,
-      highestSignedPreKeyId: highest(pin.highestSignedPreKeyId, observed.signedPreKeyId),
-      highestKemPreKeyId: highest(pin.highestKemPreKeyId, observed.kemPreKeyId),
-      updatedAt: Date.now(),
-    };
+    return { ...pin, ...learn(pin, observed), updatedAt: Date.now() };
   });
 }
 

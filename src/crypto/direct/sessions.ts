@@ -209,13 +209,14 @@ export async function createSession(
     signedPreKeyId: bundle.signedPreKeyId,
     kemPreKeyId: bundle.kemPreKeyId,
   };
+  let pinned: PeerIdentityPin;
   try {
     const pinIdentity = replacePin ? replacePeerIdentity : observePeerIdentity;
-    await pinIdentity(userId, peerUserId, observed);
+    pinned = await pinIdentity(userId, peerUserId, observed);
   } catch (error) {
     throw asSessionError(error, peerUserId);
   }
-  if (inDirectory) {
+  if (inDirectory && pinned.verifiedAt === null) {
     await markPeerVerifiedByDirectory(userId, peerUserId).catch(() => undefined);
   }
   return newRecord(userId, peerUserId, {
