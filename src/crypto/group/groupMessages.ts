@@ -29,6 +29,9 @@ import {
 } from './senderKey';
 import { distributeSenderKey, findMembersWithChangedIdentity } from './senderKeyDistribution';
 
+/** Of keys that have been replaced. */
+const KEPT_AUDIENCES = 8;
+
 export interface GroupMessage {
   /** The message's `content`. */
   wire: string;
@@ -151,6 +154,7 @@ async function replaceKey(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,
+  replaced: OwnSenderKey | null | undefined,
   { members, others, revision, portableHistory }: Audience,
 ): Promise<CurrentSenderKey> {
   const created = await createSenderKey(String(dialogId), userId);
@@ -172,8 +176,15 @@ async function replaceKey(
     memberIds: idsOf(members),
     membershipRevision: revision,
     undelivered: [...blocked, ...notReady],
+    earlier: withReplaced(replaced),
   };
   return { key, identityChanged };
+}
+
+function withReplaced(replaced: OwnSenderKey | null | undefined): OwnSenderKey['earlier'] {
+  if (!replaced?.memberIds) return undefined;
+  const { distributionId, memberIds, earlier = [] } = replaced;
+  return [{ distributionId, memberIds }, ...earlier].slice(0, KEPT_AUDIENCES);
 }
 
 /**
@@ -194,7 +205,7 @@ async function ensureOwnSenderKey(
   const own = (await loadGroupState(userId, dialogId))?.own;
   return own && isMadeFor(own, audience)
     ? completeKey(keys, userId, dialogId, own, audience)
-    : replaceKey(keys, userId, dialogId, audience);
+    : replaceKey(keys, userId, dialogId, own, audience);
 }
 
 function nobodyReached(notReady: number[], identityChanged: number[]): GroupKeyError {

@@ -55,6 +55,8 @@ export interface OwnSenderKey extends SenderKeyFields {
   membershipRevision?: number | null;
   /** Who still lacks the key. */
   undelivered?: number[];
+  /** For whom the keys before this one were made, newest first: somebody may still ask for them. */
+  earlier?: { distributionId: string; memberIds: number[] }[];
 }
 
 export interface ReceiverSenderKey extends SenderKeyFields {

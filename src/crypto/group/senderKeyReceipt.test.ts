@@ -203,6 +203,26 @@ test('a key goes again to whom it was made for, and to nobody who came later', a
   expect(requestLog).toHaveLength(before);
 });
 
+test('whom a key has never reached gets it also after it was replaced', async () => {
+  await write(ali, dialogId, 'before Cem');
+  const cem = await registerPerson();
+  const roster = [{ id: ali.userId, role: 'owner' as const }, { id: bea.userId }];
+  await addMember(ali, dialogId, roster, cem);
+  const statePath = `/api/e2ee/groups/${dialogId}/state`;
+  serve(statePath, ({ members, ...security }: GroupSecurity) => ({
+    ...security,
+    members: members.map((each) => ({ ...each, ratchetReady: each.id !== cem.userId })),
+  }));
+  const wire = await write(ali, dialogId, 'hello, Cem');
+  serve(statePath);
+  await handleGroupMembershipEvent(ali.userId, { dialogId, action: 'added', affectedUserId: 99 });
+  expect(keyOf(await write(ali, dialogId, 'Are you there?'))).not.toBe(keyOf(wire));
+
+  const request = { dialogId, recipientId: cem.userId, distributionId: keyOf(wire) };
+  await resendSenderKeyToMember(ali.identity, ali.userId, request);
+  expect(await read(cem, dialogId, ali, wire)).toBe('hello, Cem');
+});
+
 test('whoever leaves a group forgets its keys', async () => {
   const wire = await write(ali, dialogId, 'hello');
   expect(await read(bea, dialogId, ali, wire)).toBe('hello');

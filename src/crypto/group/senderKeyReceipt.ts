@@ -272,11 +272,14 @@ function mayHaveKey(
   membership: GroupMembership,
   changedAt: number | null,
 ): boolean {
-  if (own?.distributionId === distributionId) {
-    const { memberIds, createdAt } = own;
-    if (memberIds?.includes(recipientId)) return true;
-    // Keys of older versions don't say for whom they were made.
-    if (memberIds === undefined && (changedAt === null || changedAt <= createdAt)) return true;
+  const isCurrent = own?.distributionId === distributionId;
+  const key = isCurrent
+    ? own
+    : own?.earlier?.find((each) => each.distributionId === distributionId);
+  if (key?.memberIds?.includes(recipientId)) return true;
+  // Keys of older versions don't say for whom they were made.
+  if (isCurrent && own.memberIds === undefined) {
+    if (changedAt === null || changedAt <= own.createdAt) return true;
   }
   const since = membership.verified ? (membership.continuousMembers ?? []) : [];
   return since.includes(userId) && since.includes(recipientId);
