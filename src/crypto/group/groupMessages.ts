@@ -19,7 +19,7 @@ import {
   confirmOpening,
   isOpenToAll,
 } from './membershipCheck';
-import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
+import { membershipTime, reconcileWithServer } from './membershipPublishing';
 import { GroupStateError } from './membershipState';
 import {
   createSenderKey,
@@ -65,13 +65,13 @@ async function agreeOnMembership(
   if (membership?.verified && membership.unauthorisedRosterIds.length === 0) {
     const hasAnybodyLeft = membership.members.length < membership.seen.members.length;
     if (isAdmin && hasAnybodyLeft) {
-      reconcileGroupStateOnce(userId, dialogId, security, openJoin);
+      await reconcileWithServer(userId, dialogId, security, openJoin);
     }
     return membership;
   }
   if (isAdmin) {
     const isOpened = openJoin || (await confirmOpening(userId, dialogId, security));
-    await reconcileGroupStateOnce(userId, dialogId, security, isOpened);
+    await reconcileWithServer(userId, dialogId, security, isOpened);
     membership = await check();
   }
   if (membership?.verified) {

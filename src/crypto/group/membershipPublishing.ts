@@ -308,21 +308,13 @@ export function membershipTime(membershipChangedAt: string | null | undefined): 
   return Number.isNaN(time) ? null : time;
 }
 
-const running = new Set<string>();
-
-/** One run at a time for a group. It never fails, and does not wait for a run that is under way. */
-export async function reconcileGroupStateOnce(
+/** Part of a key exchange: two runs at once would sign the same change. */
+export function reconcileWithServer(
   userId: number,
   dialogId: number,
   { members, membershipChangedAt }: GroupSecurity,
   openJoin: boolean,
-): Promise<void> {
-  const run = `${userId}:${dialogId}`;
-  if (running.has(run)) return;
-  running.add(run);
+): Promise<PublishResult> {
   const changedAt = membershipTime(membershipChangedAt);
-  await reconcileGroupState(userId, dialogId, members, { openJoin, changedAt }).catch(
-    () => undefined,
-  );
-  running.delete(run);
+  return reconcileGroupState(userId, dialogId, members, { openJoin, changedAt });
 }

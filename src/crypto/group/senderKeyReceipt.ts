@@ -30,7 +30,7 @@ import {
 import { groupKeyHistoryBinding, openGroupKeyHistoryCopy } from './keyHistory';
 import type { GroupMembership } from './membershipChain';
 import { checkGroupMembership, isOpenToAll } from './membershipCheck';
-import { membershipTime, reconcileGroupStateOnce } from './membershipPublishing';
+import { membershipTime, reconcileWithServer } from './membershipPublishing';
 import {
   importSenderKeyDistribution,
   type OwnSenderKey,
@@ -367,7 +367,7 @@ async function followMembership(
   const security = await getGroupSecurity(dialogId);
   if (security.level !== 'senderkey') return;
   const openJoin = await isOpenToAll(userId, dialogId, security);
-  await reconcileGroupStateOnce(userId, dialogId, security, openJoin);
+  await reconcileWithServer(userId, dialogId, security, openJoin);
 }
 
 /** Never fails. */
