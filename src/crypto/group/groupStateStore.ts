@@ -12,11 +12,12 @@ import {
 import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import type { SeenMembership } from './membershipState';
-import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
+import { type OwnSenderKey, type ReceiverSenderKey, rewindSenderKey } from './senderKey';
 
 const STORE = vaultStores.groupKeys;
 const PURPOSE = 'ogs1-group-state';
-const KEPT_REPLACED_KEYS = 30 * 24 * 60 * 60 * 1000;
+/** By then everybody writes with other keys. */
+const KEPT_STEPS = 30 * 24 * 60 * 60 * 1000;
 
 /** The sender keys that this device holds for one group. Every change of it needs the group's lock. */
 export interface GroupKeyState {
@@ -226,14 +227,13 @@ export async function saveIsClosed(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), isClosed });
 }
 
-/**
- * Each key holds those of the messages that were never opened, and every write holds them all. The server gives a
- * key once more to whoever goes that far back.
- */
-function withoutOldKeys(receivers: GroupKeyState['receivers']): GroupKeyState['receivers'] {
-  const isKept = ([name, { createdAt }]: [string, ReceiverSenderKey]) =>
-    !name.includes(':') || Date.now() - createdAt < KEPT_REPLACED_KEYS;
-  return Object.fromEntries(Object.entries(receivers).filter(isKept));
+/** Otherwise every write would hold the keys of all messages that were ever left unread. */
+function withoutOldSteps(receivers: GroupKeyState['receivers']): GroupKeyState['receivers'] {
+  const isOld = ({ createdAt }: ReceiverSenderKey) => Date.now() - createdAt > KEPT_STEPS;
+  const entries = Object.entries(receivers);
+  return Object.fromEntries(
+    entries.map(([name, key]) => [name, isOld(key) ? rewindSenderKey(key) : key]),
+  );
 }
 
 /** Keys of members, each of which becomes the member's current one. */
@@ -246,7 +246,8 @@ export async function saveGroupReceiverKeys(
   const state = await loadOrBegin(userId, dialogId);
   const isKnown = ({ senderId, distributionId }: ReceiverSenderKey) =>
     state.receivers[`${senderId}:${distributionId}`] !== undefined;
-  const receivers = keys.every(isKnown) ? { ...state.receivers } : withoutOldKeys(state.receivers);
+  // Not while old messages are being read, which takes one step after the other.
+  const receivers = keys.every(isKnown) ? { ...state.receivers } : withoutOldSteps(state.receivers);
   for (const key of keys) {
     const { senderId, distributionId } = key;
     const replaced = receivers[senderId];

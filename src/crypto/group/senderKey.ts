@@ -63,6 +63,8 @@ export interface ReceiverSenderKey extends SenderKeyFields {
   /** Keys of messages that have not arrived yet, by iteration. */
   skipped: Record<string, string>;
   createdAt: number;
+  /** Where the chain began, if this device has received it from there. */
+  firstChainKey?: string;
 }
 
 /** What travels: its JSON text is the content of the message. */
@@ -371,5 +373,17 @@ export function importSenderKeyDistribution(
   requireLength(distribution.chainKey, 32, 'chain key');
   requireLength(distribution.distributionId, 16, 'distribution id');
   requireLength(distribution.signingPublicKey, 65, 'signing key');
-  return { ...senderKeyDistributionOf(distribution), skipped: {}, createdAt: Date.now() };
+  return {
+    ...senderKeyDistributionOf(distribution),
+    skipped: {},
+    createdAt: Date.now(),
+    ...(iteration === 0 && { firstChainKey: distribution.chainKey }),
+  };
+}
+
+/** Back at its beginning, the chain gives every key once more, and none has to be kept. */
+export function rewindSenderKey(key: ReceiverSenderKey): ReceiverSenderKey {
+  const { firstChainKey } = key;
+  if (firstChainKey === undefined) return key;
+  return { ...key, chainKey: firstChainKey, iteration: 0, skipped: {} };
 }

@@ -73,21 +73,18 @@ test('a restored device reads everything again, its own messages too', async () 
   for (const { by, text, wire } of sent) expect(await read(bea, dialogId, by, wire)).toBe(text);
 });
 
-test('a key that was replaced long ago makes room, and returns for an old message', async () => {
-  const wires = [await write(ali, dialogId, 'one')];
-  expect(await collect(bea)).toBe(1);
+test('what was skipped long ago makes room, and can still be read', async () => {
+  const [one, two] = [await write(ali, dialogId, 'one'), await write(ali, dialogId, 'two')];
+  expect(await read(bea, dialogId, ali, two)).toBe('two');
+  const old = async () =>
+    (await loadGroupState(bea.userId, dialogId))?.receivers[`${ali.userId}:${keyOf(one)}`];
+  expect(await old()).toMatchObject({ iteration: 2, skipped: { 0: expect.any(String) } });
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 3600_000 });
   onTestFinished(() => void vi.useRealTimers());
-  for (const text of ['two', 'three']) {
-    wires.push(await write(ali, dialogId, text));
-    await handleGroupMembershipEvent(ali.userId, { dialogId, action: 'added', affectedUserId: 99 });
-    expect(await collect(bea)).toBe(1);
-  }
-  const [old, ...kept] = wires.map((wire) => `${ali.userId}:${keyOf(wire)}`);
-  const { receivers = {} } = (await loadGroupState(bea.userId, dialogId)) ?? {};
-  expect(Object.keys(receivers)).toEqual([`${ali.userId}`, ...kept]);
-  expect(old).not.toBe(kept[0]);
-  expect(await read(bea, dialogId, ali, wires[0] ?? '')).toBe('one');
+  await write(ali, dialogId, 'three');
+  expect(await collect(bea)).toBe(1);
+  expect(await old()).toMatchObject({ iteration: 0, skipped: {} });
+  expect(await read(bea, dialogId, ali, one)).toBe('one');
 });
 
 test('an edited message is read anew, and what has been read needs no key', async () => {
