@@ -16,8 +16,8 @@ import {
   fetchCooldowns,
   getReceiverSenderKey,
   processSenderKeyDistributions,
-  requestSenderKeyResendOnce,
 } from './senderKeyReceipt';
+import { requestSenderKeyResendOnce } from './senderKeyRequests';
 
 function parseEnvelope(wire: string): GroupEnvelope {
   try {

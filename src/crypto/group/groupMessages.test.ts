@@ -12,9 +12,9 @@ import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { encryptGroupMessage } from './groupMessages';
+import { handleGroupMembershipEvent } from './membershipEvents';
 import type { RosterEntry } from './membershipPublishing';
 import { sealSenderKey } from './senderKeyDistribution';
-import { handleGroupMembershipEvent } from './senderKeyReceipt';
 
 const seed = chooseSeed();
 

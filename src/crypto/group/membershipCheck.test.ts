@@ -9,6 +9,7 @@ import { serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/toast';
 import { type GroupStateEntry, makeSigningKeyResolver } from './membershipChain';
+import { handleGroupMembershipEvent } from './membershipEvents';
 import {
   latestGroupState,
   publishGroupStateAfterChange,
@@ -16,7 +17,7 @@ import {
   signGroupState,
 } from './membershipPublishing';
 import { encodeGroupState, GENESIS_PREV, groupStateHash } from './membershipState';
-import { handleGroupMembershipEvent, resendSenderKeyToMember } from './senderKeyReceipt';
+import { resendSenderKeyToMember } from './senderKeyRequests';
 
 /** Where the author of a state stands in its bytes. */
 const CHANGED_BY = 37;

@@ -16,12 +16,10 @@ import { actAs, type Person, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
 import { deleteAllGroupStates, invalidateGroupStateCache, loadGroupState } from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
+import { handleGroupMembershipEvent } from './membershipEvents';
 import { createSenderKey, senderKeyEncrypt } from './senderKey';
-import {
-  handleGroupMembershipEvent,
-  processAllSenderKeyDistributions,
-  resendSenderKeyToMember,
-} from './senderKeyReceipt';
+import { processAllSenderKeyDistributions } from './senderKeyReceipt';
+import { resendSenderKeyToMember } from './senderKeyRequests';
 
 const rowsPath = '/api/e2ee/groups/sender-keys';
 let ali: Person;

@@ -3,10 +3,8 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { encryptAttachment } from '@/crypto/envelopes/attachment';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
-import {
-  clearSenderKeyFetchCooldowns,
-  handleGroupMembershipEvent,
-} from '@/crypto/group/senderKeyReceipt';
+import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
+import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
 import { getPrekeyStatus, listSenderKeyDistributions } from '@/crypto/keyServer';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { getDialogs, getMessages } from '@/messaging/chatApi';

@@ -6,7 +6,7 @@ import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import {
   type GroupMembershipEvent,
   handleGroupMembershipEvent,
-} from '@/crypto/group/senderKeyReceipt';
+} from '@/crypto/group/membershipEvents';
 import type { DialogSecurity } from '@/crypto/keyServer';
 import { translate } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/messageStore';

@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { handleGroupMembershipEvent } from '@/crypto/group/senderKeyReceipt';
+import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';

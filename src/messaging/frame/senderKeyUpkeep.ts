@@ -4,8 +4,8 @@ import type { OwnIdentity } from '@/crypto/direct/handshake';
 import {
   clearSenderKeyFetchCooldowns,
   processAllSenderKeyDistributions,
-  resendSenderKeyToMember,
 } from '@/crypto/group/senderKeyReceipt';
+import { resendSenderKeyToMember } from '@/crypto/group/senderKeyRequests';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getSenderKeyRequests, type SenderKeyRequest } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
