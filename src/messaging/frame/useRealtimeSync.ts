@@ -8,6 +8,7 @@ import { catchUpSync, receiveSyncEvent } from './catchUpSync';
 import { keepConnected, refreshConnectionStatus } from './connection';
 import { dialogEvents } from './dialogEvents';
 import { messageEvents } from './messageEvents';
+import { keepPrekeys } from './prekeyUpkeep';
 import { loadPresence, loadRoomPresence, presenceEvents } from './presenceEvents';
 import { keepSenderKeys } from './senderKeyUpkeep';
 import { shareVisibility } from './visiblePages';
@@ -17,6 +18,7 @@ const TYPING_INTERVAL = 2500;
 /** Follows the server until the signal. */
 export function followServer(signal: AbortSignal): void {
   const upkeep = keepSenderKeys(signal);
+  const renewPrekeys = keepPrekeys(signal);
   const onConnect = () => {
     refreshConnectionStatus();
     void flushOutbox();
@@ -25,6 +27,7 @@ export function followServer(signal: AbortSignal): void {
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
     void catchUpSync();
     upkeep.run();
+    renewPrekeys();
   };
   const events = {
     ...messageEvents,
