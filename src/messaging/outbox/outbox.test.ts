@@ -29,7 +29,7 @@ async function openTab() {
   tabs.push(tab);
   const there = await tab.load<typeof device>('/src/testing/device.ts');
   there.signIn(user);
-  return { ...there, close: tab.close };
+  return { ...there, window: tab.window, close: tab.close };
 }
 
 const delivered = async () => (await getMessages(channel)).messages.map(({ content }) => content);
@@ -144,6 +144,16 @@ test('a tab sends what another one left behind when it was closed', async () => 
   runOut();
   await expect.poll(delivered).toEqual(['left behind']);
   await expect.poll(queued).toEqual([]);
+});
+
+test('what waits in another tab goes first, also when this one has not heard of it', async () => {
+  await device.connect();
+  expect(await queued()).toEqual([]);
+  const other = await openTab();
+  other.window.Storage.prototype.setItem = () => undefined;
+  await other.queueText(channel, 'first');
+  await device.queueText(channel, 'second');
+  await expect.poll(delivered).toEqual(['first', 'second']);
 });
 
 test('what one tab cancels or delivers, no other tab sends again', async () => {

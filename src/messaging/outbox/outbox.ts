@@ -16,6 +16,7 @@ import {
   findQueued,
   followOtherTabs,
   queuedItems,
+  reloadOutbox,
   removeLegacyQueues,
   saveQueued,
 } from './outboxQueue';
@@ -73,6 +74,7 @@ export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
     await dropQueued(userId, tempId);
     return;
   }
+  const connection = getSocket().id;
   let queued: OutboxItem | null;
   try {
     queued = await saveQueued(userId, tempId);
@@ -80,7 +82,8 @@ export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
     showStatus(item, 'failed');
     return;
   }
-  if (queued === null || !maySend(queued)) return;
+  // A new connection sends everything that waits, in its order.
+  if (queued === null || !maySend(queued) || getSocket().id !== connection) return;
   getSocket().emit('send_message', queued.payload);
   sentHere.add(tempId);
   armFailureTimer(queued);
@@ -118,7 +121,8 @@ async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<void
     );
     return;
   }
-  // What the page before this one left in the conversation was written first.
+  // What another tab, or the page before this one, has left in the conversation was written first.
+  await reloadOutbox(userId).catch(() => undefined);
   await dispatchAll(
     userId,
     (queued) => queued.dialogId === item.dialogId && !sentHere.has(queued.tempId),

@@ -85,6 +85,12 @@ export function ensureOutboxLoaded(userId: number): Promise<void> {
   return running;
 }
 
+/** Reads the records once more: another tab's news of them may still be on its way. */
+export function reloadOutbox(userId: number): Promise<void> {
+  loadedAccounts.delete(userId);
+  return ensureOutboxLoaded(userId);
+}
+
 /** Takes the place of an item of the same operation. */
 export function addToQueue(item: OutboxItem): void {
   raiseGeneration(item.userId);
