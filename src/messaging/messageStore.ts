@@ -69,7 +69,7 @@ function withNewestPage(entry: DialogMessages, page: MessagePage): DialogMessage
   const isContinued = entry.loaded && entry.items.some(({ id }) => id === oldestId);
   // Between the page and what was stored before it there may be messages that nobody would ever ask for.
   const leavesGap = hasMore && Number.isFinite(oldestId) && !isContinued;
-  const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id > oldestId) : entry.items;
+  const kept = leavesGap ? entry.items.filter(({ id }) => id <= 0 || id >= oldestId) : entry.items;
   return {
     ...(leavesGap || !entry.loaded ? { hasMore, nextBeforeId } : entry),
     items: mergeIntoItems(kept, messages),
