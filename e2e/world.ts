@@ -12,13 +12,16 @@ export interface ServerControl {
   /** The code that the server would have mailed. */
   lastEmailCode: (email: string) => Promise<string>;
   breakOn: (fault: Fault) => Promise<void>;
-  /** Ends everything that `breakOn` began. */
+  /** Takes the fields of these names out of everything that the server sends. */
+  withhold: (...fields: string[]) => Promise<void>;
+  /** Ends everything that `breakOn` and `withhold` began. */
   mend: () => Promise<void>;
   /** Ends every live connection, as a lost network does. */
   dropSockets: () => Promise<void>;
   /** A direct conversation, group or channel of these accounts; gives its id. */
   addConversation: (conversation: TestConversation) => Promise<number>;
   addMessages: (messages: TestMessages) => Promise<void>;
+  moveClock: (milliseconds: number) => Promise<void>;
 }
 
 interface Worlds {
@@ -55,11 +58,13 @@ export const test = base.extend<Worlds>({
         }
       },
       breakOn: async (fault) => void (await control({ fault })),
+      withhold: async (...fields) => void (await control({ strip: fields })),
       mend: async () => void (await control({ clear: true })),
       dropSockets: async () => void (await control({ dropSockets: true })),
       addConversation: async (conversation) =>
         (await control<{ dialogId: number }>(conversation, '/conversation')).dialogId,
       addMessages: async (messages) => void (await control(messages, '/messages')),
+      moveClock: async (milliseconds) => void (await control({ moveClock: milliseconds })),
     });
     await request.dispose();
   },

@@ -59,7 +59,7 @@ export class Faults {
   }
 
   withoutStripped<T>(value: T): T {
-    if (this.stripped.size === 0) return value;
+    if (this.stripped.size === 0 || value === undefined) return value;
     return JSON.parse(
       JSON.stringify(value, (key, field) => (this.stripped.has(key) ? undefined : field)),
     );

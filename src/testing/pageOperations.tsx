@@ -8,6 +8,7 @@ import { currentUserId } from '@/account/authStore';
 import { deleteAccount, proveForDeletion } from '@/account/userApi';
 import { queryClient } from '@/api/queryClient';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { getPrekeyBundle } from '@/crypto/keyServer';
 import { utf8Decode } from '@/lib/bytes';
 import {
   createDialogWithUsername,
@@ -163,4 +164,11 @@ export function scrollUp(): boolean {
   const { hasMore, loadOlder } = conversation();
   loadOlder();
   return hasMore;
+}
+
+/** How many days ago somebody renewed the keys with which others begin to write to them. */
+export async function keyAgeOf(username: string): Promise<number> {
+  const { id } = await findPerson(username);
+  const { signedPreKey } = await getPrekeyBundle(id, { omitOneTime: true });
+  return (Date.now() - signedPreKey.createdAt) / 86_400_000;
 }
