@@ -12,7 +12,8 @@ const test = base.extend<{ passDay: () => Promise<void> }>({
     });
   },
 
-  // A night as devices sleep through it: their timers stand still, and every connection is gone.
+  // A night as devices sleep through it: their timers stand still, and every connection is gone. With
+  // `fastForward` instead, pages that are opened after 24 days may find a clock that has stopped.
   passDay: async ({ browser, server }, use) => {
     let passed = 0;
     await use(async () => {
@@ -28,7 +29,7 @@ const test = base.extend<{ passDay: () => Promise<void> }>({
 interface Conversation {
   id: number;
   people: string[];
-  /** Everything that its people have read in it, in their order. */
+  /** What its people have read in it so far. */
   said: string[];
 }
 
@@ -55,11 +56,7 @@ test('a month passes, and everybody still understands everybody', async ({
   const inUse = new Set(owners.keys());
   const setOffline = ({ page }: Device, isOffline: boolean) => page.context().setOffline(isOffline);
 
-  const conversation = (id: number, ...people: string[]): Conversation => ({
-    id,
-    people,
-    said: [],
-  });
+  const conversation = (id: number, ...people: string[]) => ({ id, people, said: [] as string[] });
   const devicesIn = ({ people }: Conversation) =>
     [...inUse].filter((device) => people.includes(owners.get(device) ?? ''));
   const open = (place: Conversation) =>
@@ -87,15 +84,13 @@ test('a month passes, and everybody still understands everybody', async ({
     for (const last = day + days; day < last; ) {
       await passDay();
       day += 1;
-      // The laptop keeps its page for the whole month, the others begin each day with a new one.
-      const others = [...inUse].filter((device) => device !== laptop);
-      await Promise.all(others.map(({ page }) => page.reload()));
+      // The pages of the others stay open for the whole month.
+      await sara.device.page.reload();
       await open(chat);
       await say(inUse.has(phone) && day % 2 ? phone : laptop, chat, `How was day ${day}?`);
       await say(sara.device, chat, `Day ${day} was good`);
       await open(club);
-      const readers = [...inUse];
-      await say(readers[day % readers.length] ?? laptop, club, `I am on page ${day}`);
+      await say([...inUse][day % inUse.size] ?? laptop, club, `I am on page ${day}`);
     }
   };
 
@@ -116,7 +111,7 @@ test('a month passes, and everybody still understands everybody', async ({
     await server.withhold('e2eeRecipientCopy');
     await live(7);
     await server.mend();
-    // The page that is open all the time has renewed the keys with which others begin to write.
+    // A page that is never closed has renewed the keys with which others begin to write.
     expect(await sara.device.app.keyAgeOf('mina')).toBeLessThan(8);
     await open(chat);
     inUse.add(phone);
