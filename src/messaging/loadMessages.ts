@@ -3,6 +3,7 @@ import { currentAccountSession } from './accountSession';
 import { getMessages } from './chatApi';
 import { knownText } from './decrypt/messageText';
 import { hydrateDialogPlaintext } from './decrypt/plaintextCache';
+import { readSyncCursor } from './frame/syncCursor';
 import { isLeftBehind } from './localMessage';
 import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from './outbox/outbox';
@@ -127,6 +128,8 @@ export async function openConversation(stay: Stay): Promise<void> {
   const { loaded, syncedAt, items } = saved;
   const shown = showWaitingMessages(stay);
   if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
+  // What changes after this page was made is found behind this place, however far another tab goes meanwhile.
+  readSyncCursor(userId);
   useMessageStore.getState().expectMessages(dialogId);
   const page = await fetchPage(stay);
   if (page === null) return;

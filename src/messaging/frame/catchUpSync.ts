@@ -54,10 +54,7 @@ function takeTurn(userId: number, task: () => Promise<unknown>): Promise<unknown
 /** Applies what has happened while this page was not told of it. */
 export const catchUpSync = repeatable(async () => {
   const userId = currentUserId();
-  if (userId === null) return;
-  // From here on this tab keeps its own place: another one may go ahead while this one reads its conversations.
-  readSyncCursor(userId);
-  await takeTurn(userId, () => catchUp(userId));
+  if (userId !== null) await takeTurn(userId, () => catchUp(userId));
 });
 
 /** An event that fails stays behind the cursor, where the next catch-up finds it. */
