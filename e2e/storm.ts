@@ -34,6 +34,12 @@ async function outcomeOf(message: LoggedMessage, work: Promise<unknown>): Promis
   }
 }
 
+/** Why nobody should read a message as it stands. */
+function becauseOf(message: LoggedMessage | undefined): string {
+  if (message?.isDeleted) return ', which was deleted';
+  return message?.sent === 'refused' ? `, which was refused: ${message.refusal}` : '';
+}
+
 /** Everything that was sent, edited and deleted, by conversation. */
 export class StormLog {
   private readonly messages: LoggedMessage[] = [];
@@ -84,7 +90,11 @@ export class StormLog {
         .map(lineOf)
         .filter((line) => !places.has(line))
         .map((line) => `lost: ${line}`),
-      ...lines.filter((line) => !known.has(line)).map((line) => `wrong: ${line}`),
+      ...lines
+        .filter((line) => !known.has(line))
+        .map(
+          (line) => `wrong: ${line}${becauseOf(messages.find(({ mark }) => line.includes(mark)))}`,
+        ),
       ...lines.filter((line, i) => places.get(line) !== i).map((line) => `doubled: ${line}`),
       ...sure.filter(isOutOfOrder).map((message) => `out of order: ${lineOf(message)}`),
     ];
