@@ -126,7 +126,8 @@ export async function publishIdentity(
 
 /**
  * Publishes an identity and puts it in the place of the device's present one, with which everything bound
- * to that goes too. Until the server has accepted it, nothing of the present one changes. Runs under `withKeyLife`, which the caller holds.
+ * to that goes too. Until the server has accepted it, nothing of the present one changes. Runs under
+ * `withKeyLife`, which the caller holds.
  */
 export async function installIdentity(
   next: AccountIdentity,

@@ -18,9 +18,10 @@ export function keepPrekeys(signal: AbortSignal): () => void {
     const { user } = useAuthStore.getState();
     if (signal.aborted || user === null || user.encryptionMode === 'standard') return;
     if (!isSocketConnected() || Math.abs(Date.now() - renewedAt) < DAY) return;
-    renewedAt = Date.now();
     const identity = await loadIdentity(user.id);
     if (identity !== undefined) await publishForOthers(await ensureSigningIdentity(identity));
+    // Only now: what has failed is tried again with the next connection.
+    renewedAt = Date.now();
   });
   const timer = setInterval(renew, HOUR);
   signal.addEventListener('abort', () => clearInterval(timer));
