@@ -1,14 +1,14 @@
-import { useAuthStore } from '@/account/authStore';
-import { toCurrentUser } from '@/account/currentUser';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { saveMessageCache, startCachePersistence } from '@/app/persistedCaches';
 import { resolveKeyState } from '@/crypto/identity/keyService';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
-import { getDialogs, getMessages } from '@/messaging/chatApi';
-import { useMessageStore } from '@/messaging/messageStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
+import { toCurrentUser } from '../src/contract/users';
+import { getDialogs, getMessages } from '../src/messaging/api/chatApi';
+import { useMessageStore } from '../src/messaging/store/messageStore';
+import { useAuthStore } from '../src/session/authStore';
+import { saveMessageCache, startCachePersistence } from '../src/storage/persistedCaches';
 
 /** Leaves the device as somebody does who uses the app every day: 40 conversations of 180 messages. */
 export async function fillCaches(): Promise<void> {

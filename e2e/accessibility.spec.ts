@@ -111,7 +111,10 @@ const trust: Step[] = [
   'create',
   'error',
   'finish',
-].map((view) => [view, (page) => page.goto(`/src/crypto/trust/gallery/index.html?view=${view}`)]);
+].map((view) => [
+  view,
+  (page) => page.goto(`/src/conversation/trust/gallery/index.html?view=${view}`),
+]);
 
 for (const [place, steps] of Object.entries({ waysIn, frame, trust })) {
   test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {

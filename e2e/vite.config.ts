@@ -23,5 +23,5 @@ function pageOperations(): Plugin {
 export default mergeConfig(viteConfig, {
   root: '.',
   plugins: [pageOperations()],
-  build: { rolldownOptions: { input: ['src/crypto/trust/gallery/index.html'] } },
+  build: { rolldownOptions: { input: ['src/conversation/trust/gallery/index.html'] } },
 });

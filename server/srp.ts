@@ -10,7 +10,7 @@ import {
   xorBytes,
 } from '../src/lib/bytes.ts';
 
-// The client's half is src/account/srp.ts. Nothing is shared between the two, so that a mistake in one shows
+// The client's half is src/account/password/srp.ts. Nothing is shared between the two, so that a mistake in one shows
 // against the other.
 
 /** The 2048-bit group of RFC 5054. */

@@ -1,5 +1,5 @@
 import { type Api, answer, requireUserId } from '../http.ts';
-import { requireDialogCall } from './messaging/dialogCalls.ts';
+import { requireDialogCall } from './dialogs/dialogCalls.ts';
 
 /**
  * What the app asks at start or when a conversation opens, of areas in which nothing can be made yet: there are

@@ -1,6 +1,6 @@
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
-import { contactAlias } from './contacts.ts';
+import { contactAlias } from './people/contacts.ts';
 import type { UserRow } from './users.ts';
 
 type Preferences = Record<string, unknown>;

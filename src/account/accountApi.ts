@@ -1,14 +1,14 @@
+import { provePassword } from '@/account/password/passwordProof';
+import { computeVerifier, generateSalt, getSrpGroup, SrpError } from '@/account/password/srp';
 import { apiGet, apiPost } from '@/api/client';
-import { text } from '@/i18n/text';
 import {
   type CurrentUser,
   type EncryptionMode,
   type ServerUser,
   toCurrentUser,
-} from './currentUser';
-import { provePassword } from './passwordProof';
-import { forgetSignOut, markSignOut, signInExchange } from './sessionExchange';
-import { computeVerifier, generateSalt, getSrpGroup, SrpError } from './srp';
+} from '@/contract/users';
+import { text } from '@/i18n/text';
+import { forgetSignOut, markSignOut, signInExchange } from '@/session/sessionExchange';
 
 export interface SignInResult {
   user: CurrentUser;

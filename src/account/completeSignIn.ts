@@ -1,11 +1,11 @@
 import { disconnectSocket, setSocketToken } from '@/api/sharedSocket';
-import { clearPersistedCaches } from '@/app/persistedCaches';
+import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
 import { settledWithin } from '@/lib/settledWithin';
-import { currentUserId, useAuthStore } from './authStore';
-import { readCachedUser, writeCachedUser } from './cachedUser';
-import type { CurrentUser } from './currentUser';
+import { currentUserId, useAuthStore } from '@/session/authStore';
+import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
+import { clearPersistedCaches } from '@/storage/persistedCaches';
 
 /** What a store that another page blocks still holds is of no use to the next account. */
 const STORAGE_PATIENCE = 5_000;

@@ -1,6 +1,6 @@
+import { computeVerifier, generateSalt, getSrpGroup } from '@/account/password/srp';
 import { apiPost } from '@/api/client';
 import { text } from '@/i18n/text';
-import { computeVerifier, generateSalt, getSrpGroup } from './srp';
 
 export type EmailCodePurpose = 'signup' | 'recover' | 'add_email';
 

@@ -1,8 +1,8 @@
 import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
+import { forgetSignOut, markSignOut, signInExchange } from '@/session/sessionExchange';
 import { fetchCurrentUser, type SignInResult } from './accountApi';
-import { forgetSignOut, markSignOut, signInExchange } from './sessionExchange';
 
 export interface Passkey {
   id: string | number;

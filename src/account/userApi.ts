@@ -1,13 +1,13 @@
-import { apiDelete, apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
-import { text } from '@/i18n/text';
-import { provePassword } from './passwordProof';
+import { provePassword } from '@/account/password/passwordProof';
 import {
   computeClientProof,
   computeVerifier,
   generateClientEphemeral,
   generateSalt,
   getSrpGroup,
-} from './srp';
+} from '@/account/password/srp';
+import { apiDelete, apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import { text } from '@/i18n/text';
 
 export interface Profile {
   username: string;

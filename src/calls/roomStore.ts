@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import type { DialogType } from '@/messaging/records';
+import type { DialogType } from '@/contract/dialogs';
 
 export type RoomStatus =
   'idle' | 'lobby' | 'connecting' | 'connected' | 'reconnecting' | 'ended' | 'error';

@@ -1,5 +1,5 @@
 import { apiGet, apiPost } from '@/api/client';
-import type { DialogType } from '@/messaging/records';
+import type { DialogType } from '@/contract/dialogs';
 import type { RoomPresence } from './roomStore';
 
 const ROOMS = '/api/rooms';

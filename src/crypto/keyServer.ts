@@ -1,5 +1,6 @@
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
-import type { GroupRole, SecurityLevel } from '@/messaging/records';
+import type { SecurityLevel } from '@/contract/dialogs';
+import type { GroupRole } from '@/contract/groups';
 
 export interface E2eeStatus {
   hasPublicKey: boolean;

@@ -1,8 +1,8 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary, DialogType, SecurityLevel } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import type { DialogSummary, DialogType, SecurityLevel } from '@/messaging/records';
 import { type DialogSecurity, getDialogSecurity } from './keyServer';
 
 export interface SecurityLevelInfo {

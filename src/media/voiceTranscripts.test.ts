@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import type { CurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/contract/users';
+import { useAuthStore } from '@/session/authStore';
 import {
   clearVoiceTranscriptCache,
   getVoiceTranscript,

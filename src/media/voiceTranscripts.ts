@@ -1,6 +1,6 @@
-import { currentUserId } from '@/account/authStore';
 import { isRecord } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
+import { currentUserId } from '@/session/authStore';
 
 const PREFIX = 'osmire.voice-transcript.v1:';
 const MAX_STORED = 200;

@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { useChatPrefsStore } from '@/account/chatPrefsStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { watchPrivacyScreen } from './privacyScreen';
 import { blockZoomGestures } from './zoomGuard';
 

@@ -1,4 +1,4 @@
-import { useChatPrefsStore } from '@/account/chatPrefsStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 
 function cover(): void {
   if (useChatPrefsStore.getState().privacyScreen) document.documentElement.dataset.privacy = 'on';

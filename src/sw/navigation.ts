@@ -1,5 +1,5 @@
+import { failoverAddress } from '@/contract/appRoutes';
 import { failoverOrigin, primaryHost } from '@/lib/buildSettings';
-import { failoverAddress } from './routes';
 import { cachedShell, refreshShell } from './shellCache';
 import type { FetchEvent } from './workerScope';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { failoverAddress, isAppShellPath, isStaticAsset, shellAssets } from '@/contract/appRoutes';
 import { callTag, clickTarget, notificationFor, parsePush } from './notifications';
-import { failoverAddress, isAppShellPath, isStaticAsset, shellAssets } from './routes';
 
 test.each([
   ['/chat', 'page'],

@@ -1,4 +1,4 @@
-import { shellAssets } from './routes';
+import { shellAssets } from '@/contract/appRoutes';
 
 /** Another one with every release: it names the caches. */
 export const SW_VERSION: string = import.meta.env.VITE_RELEASE ?? 'development';

@@ -2,10 +2,11 @@
  * The service worker: starts the app without network, and turns push messages into notifications. It is built
  * into one script of its own, and shares nothing with the pages but Cache Storage and `pageMessages`.
  */
+
+import { isAppShellPath, isStaticAsset } from '@/contract/appRoutes';
+import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/contract/workerMessages';
 import { navigationResponse } from './navigation';
 import { callTag, clickTarget, isShownByApp, notificationFor, parsePush } from './notifications';
-import type { MoveAnswer, MoveQuestion, ReadyMessage } from './pageMessages';
-import { isAppShellPath, isStaticAsset } from './routes';
 import {
   cacheFirst,
   deleteMedia,

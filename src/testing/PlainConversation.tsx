@@ -1,19 +1,20 @@
 import { useEffect, useState } from 'react';
-import { useAuthStore } from '@/account/authStore';
-import { GroupIdentityChangeBanners } from '@/crypto/trust/GroupIdentityChangeBanners';
-import { IdentityChangeBanner } from '@/crypto/trust/IdentityChangeBanner';
-import { VerifyEncryptionModal } from '@/crypto/trust/VerifyEncryptionModal';
+import type { DialogDetail } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { GroupIdentityChangeBanners } from '@/conversation/trust/GroupIdentityChangeBanners';
+import { IdentityChangeBanner } from '@/conversation/trust/IdentityChangeBanner';
+import { VerifyEncryptionModal } from '@/conversation/trust/VerifyEncryptionModal';
+import { readableText } from '@/messaging/decrypt/readableText';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
-import { getDialogDisplayInfo } from '@/messaging/dialogDisplay';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import {
   type ActiveMessages,
   useActiveMessages,
   useDialogDetail,
   useDialogs,
   useSeenSync,
-} from '@/messaging/dialogHooks';
-import { readableText } from '@/messaging/readableText';
-import type { ChatMessage, DialogDetail } from '@/messaging/records';
+} from '@/messaging/dialogs/dialogHooks';
+import { useAuthStore } from '@/session/authStore';
 
 /** What the screen of a conversation has at hand when its person does something. */
 export interface OpenConversation extends ActiveMessages {

@@ -1,5 +1,5 @@
-import { useAuthStore } from '@/account/authStore';
-import { type CurrentUser, type ServerUser, toCurrentUser } from '@/account/currentUser';
+import { type CurrentUser, type ServerUser, toCurrentUser } from '@/contract/users';
+import { useAuthStore } from '@/session/authStore';
 import type { TestAccount } from '../../server/control';
 import { whenQuiet } from './network';
 import { controlServer } from './world';

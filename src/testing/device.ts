@@ -1,10 +1,10 @@
-import { useAuthStore } from '@/account/authStore';
-import type { CurrentUser } from '@/account/currentUser';
 import { connectSocket, disconnectSocket } from '@/api/socket';
-import { followServer } from '@/messaging/frame/useRealtimeSync';
-import { createLocalMessage } from '@/messaging/localMessage';
-import { useMessageStore } from '@/messaging/messageStore';
+import type { CurrentUser } from '@/contract/users';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
+import { createLocalMessage } from '@/messaging/store/localMessage';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { followServer } from '@/messaging/sync/useRealtimeSync';
+import { useAuthStore } from '@/session/authStore';
 import { controlServer } from './world';
 
 export { cancelOutboxItem, flushOutbox, pendingOutboxMessages } from '@/messaging/outbox/outbox';

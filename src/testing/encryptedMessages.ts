@@ -1,7 +1,7 @@
+import type { ChatMessage } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
-import { getMessage } from '@/messaging/chatApi';
-import type { ChatMessage } from '@/messaging/records';
-import { sealForPeer } from '@/messaging/sealOutgoing';
+import { getMessage } from '@/messaging/api/chatApi';
+import { sealForPeer } from '@/messaging/send/sealOutgoing';
 import { addTestMessages } from './conversations';
 import { actAs, type Person } from './people';
 

@@ -1,7 +1,7 @@
 import { queryClient } from '@/api/queryClient';
 import { clearOutbox } from '@/messaging/outbox/outbox';
-import type { SendTarget } from '@/messaging/sealOutgoing';
-import { setNoticeDisplay } from '@/ui/toast';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { createTestChannel, createTestDialog, createTestGroup } from './conversations';
 import { connect, disconnect } from './device';
 import { actAs, type Person, registerPerson } from './people';

@@ -1,5 +1,5 @@
-import { createLocalMessage } from '@/messaging/localMessage';
-import type { ChatMessage } from '@/messaging/records';
+import type { ChatMessage } from '@/contract/messages';
+import { createLocalMessage } from '@/messaging/store/localMessage';
 
 const ada = {
   id: 1,

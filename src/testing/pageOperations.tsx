@@ -4,9 +4,9 @@
  */
 import { QueryClientProvider } from '@tanstack/react-query';
 import { createRoot, type Root } from 'react-dom/client';
-import { currentUserId } from '@/account/authStore';
 import { deleteAccount, proveForDeletion } from '@/account/userApi';
 import { queryClient } from '@/api/queryClient';
+import type { ChatMessage } from '@/contract/messages';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { getPrekeyBundle } from '@/crypto/keyServer';
 import { utf8Decode } from '@/lib/bytes';
@@ -15,15 +15,15 @@ import {
   deleteMessageRest,
   searchUsers,
   setMessageReaction,
-} from '@/messaging/chatApi';
+} from '@/messaging/api/chatApi';
 import { knownText } from '@/messaging/decrypt/messageText';
-import { editTextMessage } from '@/messaging/editText';
-import { addMember, removeMember, startGroup } from '@/messaging/groupMembership';
-import type { ChatMessage } from '@/messaging/records';
-import type { SendTarget } from '@/messaging/sealOutgoing';
-import { type SendFailure, sendTextMessage } from '@/messaging/sendText';
+import { addMember, removeMember, startGroup } from '@/messaging/dialogs/groupMembership';
+import { editTextMessage } from '@/messaging/send/editText';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { type SendFailure, sendTextMessage } from '@/messaging/send/sendText';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
-import { useToastStore } from '@/ui/toast';
+import { currentUserId } from '@/session/authStore';
+import { useToastStore } from '@/ui/overlays/toast';
 import { type OpenConversation, PlainConversation } from './PlainConversation';
 
 export { registerPasskey } from '@/account/passkeys';

@@ -1,7 +1,7 @@
-import { useAuthStore } from '@/account/authStore';
-import type { CurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { saveIdentity } from '@/crypto/identity/keystore';
+import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from './accounts';
 import { type EncryptedAccount, publishIdentity } from './encryptedAccounts';
 import { whenQuiet } from './network';

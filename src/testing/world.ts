@@ -1,5 +1,5 @@
-import type { ServerUser } from '@/account/currentUser';
 import { apiPost } from '@/api/client';
+import type { ServerUser } from '@/contract/users';
 import type { PrekeyBundle } from '@/crypto/keyServer';
 import type { TestAccount } from '../../server/control';
 import type { Fault } from '../../server/faults';

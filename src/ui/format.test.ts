@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { placeMenu } from '@/ui/overlays/menuPlacement';
 import { formatBytes, initials, nameHue } from './format';
-import { placeMenu } from './menuPlacement';
 
 test.each([
   [undefined, '0 B'],

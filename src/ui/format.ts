@@ -1,4 +1,4 @@
-import type { MessageType } from '@/messaging/records';
+import type { MessageType } from '@/contract/messages';
 
 const byteUnits = ['B', 'KB', 'MB', 'GB', 'TB'];
 

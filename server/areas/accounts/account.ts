@@ -1,8 +1,8 @@
 import { type Api, answer, endSessionsWithAnswer, readBody } from '../../http.ts';
-import { contactsOf, contactsTable } from '../contacts.ts';
-import { membershipsOf } from '../messaging/conversations.ts';
-import { foldersOf } from '../messaging/folders.ts';
-import { messagesSentBy } from '../messaging/messages.ts';
+import { membershipsOf } from '../dialogs/conversations.ts';
+import { foldersOf } from '../dialogs/folders.ts';
+import { messagesSentBy } from '../messages/messages.ts';
+import { contactsOf, contactsTable } from '../people/contacts.ts';
 import { deleteUser, requireUser, toServerUser, updateUser, whenAccountDeleted } from '../users.ts';
 import { addPasswordChallenge, newPasswordFields, requirePasswordProof } from './passwordProof.ts';
 import { ownProfile } from './profile.ts';

@@ -2,7 +2,7 @@ import { isRecord } from '../../../src/lib/ids.ts';
 import { type Api, answer, Refusal, readBody, requireUserId } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
 import type { SocketArea } from '../../sockets.ts';
-import { peopleAround } from '../messaging/conversations.ts';
+import { peopleAround } from '../dialogs/conversations.ts';
 import { maySee, preferencesTable, presenceFor } from '../privacy.ts';
 import { findUser, updateUser, whenAccountDeleted } from '../users.ts';
 

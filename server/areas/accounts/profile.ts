@@ -11,8 +11,8 @@ import {
 import { addUserChange } from '../../journal.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { contactAlias } from '../contacts.ts';
-import { peopleAround } from '../messaging/conversations.ts';
+import { peopleAround } from '../dialogs/conversations.ts';
+import { contactAlias } from '../people/contacts.ts';
 import { avatarFor, maySee, presenceFor } from '../privacy.ts';
 import { findUser, requireUser, type UserRow, updateUser, whenAccountDeleted } from '../users.ts';
 

@@ -17,9 +17,9 @@ import {
   requireMembership,
   type SecurityLevel,
   saveDialog,
-} from '../messaging/conversations.ts';
-import { tellOfDialog } from '../messaging/dialogNews.ts';
-import { displayNameOf } from '../messaging/people.ts';
+} from '../dialogs/conversations.ts';
+import { tellOfDialog } from '../dialogs/dialogNews.ts';
+import { displayNameOf } from '../people/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 
 interface Person {

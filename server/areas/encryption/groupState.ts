@@ -16,9 +16,9 @@ import {
   membersOf,
   requireManager,
   requireMembership,
-} from '../messaging/conversations.ts';
-import { tellOfDialog } from '../messaging/dialogNews.ts';
-import { displayNameOf, personOf } from '../messaging/people.ts';
+} from '../dialogs/conversations.ts';
+import { tellOfDialog } from '../dialogs/dialogNews.ts';
+import { displayNameOf, personOf } from '../people/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, isSignedBy } from './bytes.ts';
 

@@ -11,7 +11,7 @@ import {
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
 import type { World } from '../../world.ts';
-import { peopleAround } from '../messaging/conversations.ts';
+import { peopleAround } from '../dialogs/conversations.ts';
 import { findUser, updateUser } from '../users.ts';
 import { type AccountKeys, keysOf, saveKeys } from './accountKeys.ts';
 import { backupOf } from './backups.ts';

@@ -10,7 +10,7 @@ import {
 } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, requireMembership } from '../messaging/conversations.ts';
+import { findMember, requireMembership } from '../dialogs/conversations.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { fromBase64 } from './bytes.ts';
 

@@ -1,19 +1,19 @@
 import type { Api } from '../../http.ts';
 import type { SocketArea } from '../../sockets.ts';
-import { addAttachmentRoutes } from './attachments.ts';
-import { addDialogInfoRoutes } from './dialogInfo.ts';
-import { addDialogRoutes } from './dialogRoutes.ts';
-import { addFolderRoutes } from './folders.ts';
-import { addGroupRoutes } from './groups.ts';
-import { addJoiningRoutes } from './joining.ts';
-import { addMediaRoutes } from './media.ts';
-import { addMessageRoutes } from './messageRoutes.ts';
-import { addPeopleRoutes } from './peopleRoutes.ts';
-import { receiptSockets } from './receipts.ts';
-import { addSearchRoutes } from './search.ts';
-import { sendingSockets } from './sending.ts';
-import { addSyncRoutes } from './sync.ts';
-import { typingSockets } from './typing.ts';
+import { addDialogInfoRoutes } from '../dialogs/dialogInfo.ts';
+import { addDialogRoutes } from '../dialogs/dialogRoutes.ts';
+import { addFolderRoutes } from '../dialogs/folders.ts';
+import { addGroupRoutes } from '../groups/groups.ts';
+import { addJoiningRoutes } from '../groups/joining.ts';
+import { addAttachmentRoutes } from '../messages/attachments.ts';
+import { addMediaRoutes } from '../messages/media.ts';
+import { addMessageRoutes } from '../messages/messageRoutes.ts';
+import { receiptSockets } from '../messages/receipts.ts';
+import { addSearchRoutes } from '../messages/search.ts';
+import { sendingSockets } from '../messages/sending.ts';
+import { addSyncRoutes } from '../messages/sync.ts';
+import { typingSockets } from '../messages/typing.ts';
+import { addPeopleRoutes } from '../people/peopleRoutes.ts';
 
 export function addMessagingArea(api: Api): void {
   addDialogRoutes(api);

@@ -1,14 +1,14 @@
 import { CONTROL_PATH } from '../../faults.ts';
 import { type Api, answer, readBody } from '../../http.ts';
-import { requireMembership } from './conversations.ts';
-import { createRoom, openDirectDialog } from './newDialogs.ts';
+import { requireMembership } from '../dialogs/conversations.ts';
+import { createRoom, openDirectDialog } from '../dialogs/newDialogs.ts';
 import {
   announceMessage,
   type NewMessage,
   protocolOf,
   readEncryptionFields,
   storeMessage,
-} from './sending.ts';
+} from '../messages/sending.ts';
 
 export interface TestConversation {
   type: 'direct' | 'group' | 'channel';

@@ -4,7 +4,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { toast } from '@/ui/toast';
+import { toast } from '@/ui/overlays/toast';
 import { IdentityChangedError } from './errors';
 import type { OwnIdentity } from './handshake';
 import { getPeerIdentityPin, hasIdentityChanged, type ObservedIdentity } from './peerPins';

@@ -1,9 +1,9 @@
 import { isApiError } from '@/api/errors';
+import type { SecurityLevel } from '@/contract/dialogs';
 import { encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
-import type { SecurityLevel } from '@/messaging/records';
 import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages';
 import { IdentityChangedError, SessionError } from './errors';
 import type { OwnIdentity } from './handshake';

@@ -7,9 +7,9 @@ import {
 import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
 import { normalizeMlKemKey } from '@/crypto/mlKem';
 import { normalizeP256Key } from '@/crypto/p256';
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
-import { updateRow } from '@/crypto/vault/updateRow';
 import { isPositiveId } from '@/lib/ids';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { updateRow } from '@/storage/updateRow';
 
 const KEPT_PREVIOUS_KEYS = 8;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { openOtherTab } from '@/testing/otherTab';
 import type { RatchetState } from './ratchet';
 import {

@@ -1,6 +1,7 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
+import { isRecord } from '@/lib/ids';
+import { deleteAccountRows } from '@/storage/deleteAccountRows';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
 import {
   openLocalJson,
   sealLocalJson,
@@ -8,9 +9,8 @@ import {
   vaultRequest,
   vaultStores,
   vaultTransaction,
-} from '@/crypto/vault/localVault';
-import { SharedWrites } from '@/crypto/vault/sharedWrites';
-import { isRecord } from '@/lib/ids';
+} from '@/storage/localVault';
+import { SharedWrites } from '@/storage/sharedWrites';
 import type { RatchetState } from './ratchet';
 
 const KEPT_ARCHIVED_SESSIONS = 4;

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import type { CurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/contract/users';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
+import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, leave, read, removeMember, write } from '@/testing/groupMembers';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { sealLocalJson, vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { sealLocalJson, vaultRequest, vaultStores } from '@/storage/localVault';
 import { openOtherTab } from '@/testing/otherTab';
 import {
   type GroupKeyState,

@@ -1,6 +1,8 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
-import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
+import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
+import { isPositiveId, isRecord } from '@/lib/ids';
+import { deleteAccountRows } from '@/storage/deleteAccountRows';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
 import {
   openLocalJson,
   sealLocalJson,
@@ -8,9 +10,7 @@ import {
   vaultRequest,
   vaultStores,
   vaultTransaction,
-} from '@/crypto/vault/localVault';
-import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
-import { isPositiveId, isRecord } from '@/lib/ids';
+} from '@/storage/localVault';
 import type { SeenMembership } from './membershipState';
 import { type OwnSenderKey, type ReceiverSenderKey, rewindSenderKey } from './senderKey';
 

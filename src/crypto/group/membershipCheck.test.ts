@@ -7,7 +7,7 @@ import { createTestGroup } from '@/testing/conversations';
 import { addMember, write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
-import { setNoticeDisplay } from '@/ui/toast';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { type GroupStateEntry, makeSigningKeyResolver } from './membershipChain';
 import { handleGroupMembershipEvent } from './membershipEvents';
 import {

@@ -1,7 +1,7 @@
 import type { GroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { toast } from '@/ui/toast';
+import { toast } from '@/ui/overlays/toast';
 import { loadGroupState, saveIsClosed, saveSeenMembership, withGroupLock } from './groupStateStore';
 import {
   type GroupMembership,

@@ -6,13 +6,13 @@ import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
   listSenderKeyDistributions,
   postSenderKeyDistributions,
   type SenderKeyUpload,
 } from '@/crypto/keyServer';
 import { normalizeP256Key } from '@/crypto/p256';
+import { requireSignedIn } from '@/session/signedIn';
 import { markMemberUndelivered } from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 import {

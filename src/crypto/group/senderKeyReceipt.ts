@@ -4,7 +4,6 @@ import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
   acknowledgeSenderKeyDistributions,
   type GroupSecurity,
@@ -13,6 +12,7 @@ import {
   type SenderKeyDistributionRow,
 } from '@/crypto/keyServer';
 import { safeStorage } from '@/lib/storage';
+import { requireSignedIn } from '@/session/signedIn';
 import { Cooldowns } from './cooldowns';
 import { logGroupEncryptionFailure } from './diagnostics';
 import {

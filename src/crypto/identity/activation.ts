@@ -1,8 +1,8 @@
-import { currentUserId } from '@/account/authStore';
 import { deriveMlKemIdentity, type MlKemIdentity } from '@/crypto/envelopes/identityKeys';
 import { registerE2eeDevice } from '@/crypto/keyServer';
 import { publishCapabilities, replenishPrekeys } from '@/crypto/prekeys/upkeep';
-import { getDeviceId, getDeviceLabel } from './device';
+import { currentUserId } from '@/session/authStore';
+import { getDeviceId, getDeviceLabel } from '@/session/device';
 import { useE2eeStore } from './e2eeStore';
 import { applyEncryptionEpoch } from './epoch';
 import { type AccountIdentity, updateIdentity } from './keystore';

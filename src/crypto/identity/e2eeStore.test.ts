@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { toCurrentUser } from '@/account/currentUser';
+import { toCurrentUser } from '@/contract/users';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
+import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { normalizePublicKeyText, privateKeyFor, useE2eeStore } from './e2eeStore';
 import { pendingIdentityChanges } from './identityChangeStore';

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { useAuthStore } from '@/account/authStore';
 import { decodeP256Point } from '@/crypto/p256';
 import { base64Decode } from '@/lib/bytes';
+import { useAuthStore } from '@/session/authStore';
 
 export type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
 

@@ -1,11 +1,11 @@
 import { beforeEach, expect, test } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { toCurrentUser } from '@/account/currentUser';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { ChatMessage } from '@/contract/messages';
+import { toCurrentUser } from '@/contract/users';
 import { base64Encode } from '@/lib/bytes';
-import { useMessageStore } from '@/messaging/messageStore';
-import type { ChatMessage } from '@/messaging/records';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { applyEncryptionEpoch } from './epoch';
 

@@ -1,15 +1,16 @@
-import { currentUserId } from '@/account/authStore';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { ChatMessage } from '@/contract/messages';
+import { ownPartyKey } from '@/messaging/store/messageIdentity';
+import { type MessagesByDialog, useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
 import {
   deleteCacheFamilies,
   readCacheEntry,
   saveCacheEntry,
   saveMessageCache,
   validCacheValue,
-} from '@/app/persistedCaches';
-import { type MessagesByDialog, useMessageStore } from '@/messaging/messageStore';
-import { type ChatMessage, ownPartyKey } from '@/messaging/records';
+} from '@/storage/persistedCaches';
 import { normalizePublicKeyText } from './e2eeStore';
 
 const ENTRY = 'e2ee-epoch';

@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { useAuthStore } from '@/account/authStore';
+import { useAuthStore } from '@/session/authStore';
 
 interface IdentityChangeState {
   /** People whose new identity key waits for the user's confirmation. */

@@ -1,5 +1,5 @@
 import { beforeAll, expect, test, vi } from 'vitest';
-import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import {
   getCapabilityStatement,
   getE2eeStatus,
@@ -51,7 +51,7 @@ async function openApp() {
   const tab = openOtherTab();
   tabs.add(tab);
   const [{ useAuthStore }, { useE2eeStore }, keyService, recovery] = await Promise.all([
-    tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts'),
+    tab.load<typeof import('@/session/authStore')>('/src/session/authStore.ts'),
     tab.load<typeof import('./e2eeStore')>('/src/crypto/identity/e2eeStore.ts'),
     tab.load<typeof import('./keyService')>('/src/crypto/identity/keyService.ts'),
     tab.load<typeof import('./recovery')>('/src/crypto/identity/recovery.ts'),

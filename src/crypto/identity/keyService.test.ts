@@ -1,7 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import type { CurrentUser } from '@/account/currentUser';
 import { apiGet } from '@/api/client';
+import type { CurrentUser } from '@/contract/users';
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { saveSession, sessionId } from '@/crypto/direct/sessionStore';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
@@ -12,7 +11,8 @@ import {
   getPrekeyStatus,
   publishPublicKey,
 } from '@/crypto/keyServer';
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { useAuthStore } from '@/session/authStore';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { signInNewAccount } from '@/testing/accounts';
 import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
 import { controlServer } from '@/testing/world';

@@ -1,13 +1,15 @@
-import { currentUserId, useAuthStore } from '@/account/authStore';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
-import { requireVaultKey } from '@/crypto/vault/localVault';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
-import { toast } from '@/ui/toast';
+import { currentUserId, useAuthStore } from '@/session/authStore';
+import { isE2eeSupported } from '@/session/device';
+import { requireSignedIn } from '@/session/signedIn';
+import { requireVaultKey } from '@/storage/localVault';
+import { toast } from '@/ui/overlays/toast';
 import {
   deriveOwnKeys,
   holdKeys,
@@ -17,7 +19,6 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
-import { isE2eeSupported } from './device';
 import { isSamePublicKey, useE2eeStore } from './e2eeStore';
 import {
   type AccountIdentity,
@@ -34,7 +35,6 @@ import {
 } from './recoveryBackup';
 import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
 import { identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
-import { requireSignedIn } from './signedIn';
 import {
   installIdentity,
   publishIdentity,

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import {
   type AccountIdentity,

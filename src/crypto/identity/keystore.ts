@@ -1,7 +1,8 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
-import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
+import { isRecord } from '@/lib/ids';
+import { deleteAccountRows } from '@/storage/deleteAccountRows';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
 import {
   openLocalJson,
   requestPersistentStorage,
@@ -9,8 +10,7 @@ import {
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
-} from '@/crypto/vault/localVault';
-import { isRecord } from '@/lib/ids';
+} from '@/storage/localVault';
 
 interface IdentitySecrets {
   privateJwk: JsonWebKey;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { CurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/contract/users';
 import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStore';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';

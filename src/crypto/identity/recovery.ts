@@ -1,4 +1,3 @@
-import { currentUserId } from '@/account/authStore';
 import {
   deriveMlKemIdentity,
   importPrivateKey,
@@ -15,10 +14,11 @@ import {
 import { createSigningKeyPair, signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
-import { requireVaultKey } from '@/crypto/vault/localVault';
 import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
-import { toast } from '@/ui/toast';
+import { currentUserId } from '@/session/authStore';
+import { requireVaultKey } from '@/storage/localVault';
+import { toast } from '@/ui/overlays/toast';
 import {
   deriveOwnKeys,
   identityNews,

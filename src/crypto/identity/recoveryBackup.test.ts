@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { toCurrentUser } from '@/account/currentUser';
+import { toCurrentUser } from '@/contract/users';
 import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
 import {
   getKeyBackup,
@@ -9,6 +8,7 @@ import {
   uploadKeyBackup,
 } from '@/crypto/keyServer';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
+import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer } from '@/testing/world';
 import { unlockWithRecovery } from './recovery';

@@ -2,8 +2,6 @@ import { isApiError } from '@/api/errors';
 import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
 import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '@/crypto/keyServer';
 import { ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
-import { requestPersistentStorage, vaultStores } from '@/crypto/vault/localVault';
-import { updateRow } from '@/crypto/vault/updateRow';
 import { text } from '@/i18n/text';
 import {
   type Bytes,
@@ -16,7 +14,9 @@ import {
   wipe,
 } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { requireSignedIn } from './signedIn';
+import { requireSignedIn } from '@/session/signedIn';
+import { requestPersistentStorage, vaultStores } from '@/storage/localVault';
+import { updateRow } from '@/storage/updateRow';
 
 interface BackupFormat {
   hash: 'SHA-256' | 'SHA-512';

@@ -7,9 +7,9 @@ import { getE2eeStatus, getUserPublicKey, publishPublicKey } from '@/crypto/keyS
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
+import { requireSignedIn } from '@/session/signedIn';
 import { isSamePublicKey } from './e2eeStore';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
-import { requireSignedIn } from './signedIn';
 
 /*
  * How one identity follows another. The server shows a new key from the moment it is published, so the

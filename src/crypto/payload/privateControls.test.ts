@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { consumePrivateControl } from './privateControls';
 import { encodePrivateControlPayload, encodePrivateTextPayload } from './privatePayload';
 import { onPrivateReactionsChanged, readPrivateReactions } from './privateReactions';

@@ -1,5 +1,5 @@
-import { sealLocal, vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { utf8Encode } from '@/lib/bytes';
+import { sealLocal, vaultRequest, vaultStores } from '@/storage/localVault';
 import { decodePrivatePayload, type PrivateControl } from './privatePayload';
 import { storePrivateReaction } from './privateReactions';
 

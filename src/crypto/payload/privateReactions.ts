@@ -1,3 +1,4 @@
+import type { MessageReactions } from '@/contract/messages';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import {
   openLocalJson,
@@ -5,8 +6,7 @@ import {
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
-} from '@/crypto/vault/localVault';
-import type { MessageReactions } from '@/messaging/records';
+} from '@/storage/localVault';
 
 const PURPOSE = 'private-reactions';
 

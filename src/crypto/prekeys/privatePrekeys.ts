@@ -1,13 +1,13 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/crypto/vault/legacyRows';
+import { isRecord } from '@/lib/ids';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
 import {
   openLocalJson,
   sealLocalJson,
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
-} from '@/crypto/vault/localVault';
-import { isRecord } from '@/lib/ids';
+} from '@/storage/localVault';
 import { type EcdhPrekey, type KemPrekey, kemPrekeyId, type PrekeySet } from './prekeys';
 
 export interface PrivateEcdhPrekey {

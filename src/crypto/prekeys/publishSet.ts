@@ -1,7 +1,7 @@
 import { isApiError } from '@/api/errors';
 import type { AccountIdentity } from '@/crypto/identity/keystore';
-import { requireSignedIn } from '@/crypto/identity/signedIn';
 import { type PrekeyStatus, type SignedPrekey, uploadPrekeys } from '@/crypto/keyServer';
+import { requireSignedIn } from '@/session/signedIn';
 import { generatePrekeySet } from './prekeys';
 import {
   discardStagedPrekeys,

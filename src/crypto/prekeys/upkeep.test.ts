@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
+import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { signCapabilityStatement } from '@/crypto/capabilities';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -13,7 +12,8 @@ import {
   publishPublicKey,
   putCapabilityStatement,
 } from '@/crypto/keyServer';
-import { sealLocalJson, vaultRequest, vaultStores } from '@/crypto/vault/localVault';
+import { useAuthStore } from '@/session/authStore';
+import { sealLocalJson, vaultRequest, vaultStores } from '@/storage/localVault';
 import { registerTestAccount } from '@/testing/accounts';
 import { openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
@@ -350,7 +350,7 @@ test('a capability statement is published once, and again when it is not the own
 async function closeDuringRefill(arrives: boolean): Promise<void> {
   const tab = openOtherTab();
   const [{ useAuthStore: auth }, keystore, upkeep] = await Promise.all([
-    tab.load<typeof import('@/account/authStore')>('/src/account/authStore.ts'),
+    tab.load<typeof import('@/session/authStore')>('/src/session/authStore.ts'),
     tab.load<typeof import('@/crypto/identity/keystore')>('/src/crypto/identity/keystore.ts'),
     tab.load<typeof import('./upkeep')>('/src/crypto/prekeys/upkeep.ts'),
   ]);

@@ -8,7 +8,6 @@ import {
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { isSamePublicKey, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from '@/crypto/identity/keystore';
-import { requireSignedIn } from '@/crypto/identity/signedIn';
 import {
   getCapabilityStatement,
   getPrekeyStatus,
@@ -19,6 +18,7 @@ import {
 } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { isPositiveId, isRecord } from '@/lib/ids';
+import { requireSignedIn } from '@/session/signedIn';
 import {
   createSigningKeyPair,
   isSignedPrekeyRotationDue,

@@ -1,5 +1,5 @@
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
-import { updateRow } from '@/crypto/vault/updateRow';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { updateRow } from '@/storage/updateRow';
 import type { TreeHead } from './directoryAnswer';
 
 interface TrustedHeadRow extends TreeHead {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { deleteAppSecret, getAppSecret, setAppSecret } from './appSecrets';
-import { vaultRequest, vaultStores } from './localVault';
 
 test('a secret opens for its account and name only, and an empty one is none', async () => {
   await setAppSecret(1, 'advisor-memory-v1', 'سلام');

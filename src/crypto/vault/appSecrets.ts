@@ -4,7 +4,7 @@ import {
   type VaultSealedRecord,
   vaultRequest,
   vaultStores,
-} from './localVault';
+} from '@/storage/localVault';
 
 interface AppSecretRow {
   id: string;

@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
-import { persistComposerDraft } from '@/account/draftRecords';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { saveIdentity } from '@/crypto/identity/keystore';
 import { createSigningKeyPair, generatePrekeySet } from '@/crypto/prekeys/prekeys';
 import { stagePrekeys, storeStagedPrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { base64Decode, decodeBase64Url } from '@/lib/bytes';
-import { writeEncryptedMediaCache } from '@/messaging/mediaCache';
+import { persistComposerDraft } from '@/messaging/drafts/draftRecords';
+import { writeEncryptedMediaCache } from '@/messaging/store/mediaCache';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { dumpStorage, storedForm } from '@/testing/storageDump';
 import { setAppSecret } from './appSecrets';
-import { vaultRequest, vaultStores } from './localVault';
 import { protectLegacyPlaintextRows, writePlaintext } from './plaintextStore';
 
 const ME = 7;

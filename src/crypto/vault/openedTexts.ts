@@ -1,7 +1,7 @@
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
-import { vaultStores, vaultTransaction } from './localVault';
-import { SharedWrites } from './sharedWrites';
+import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { SharedWrites } from '@/storage/sharedWrites';
 
 /*
  * The server keeps what people have sealed, and could send it once more as something that they say today. So this

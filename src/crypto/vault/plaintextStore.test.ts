@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { vaultRequest, vaultStores } from './localVault';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import {
   clearDialogPlaintext,
   deletePlaintexts,

@@ -1,6 +1,6 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from './legacyRows';
+import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
 import {
   isSealedRecord,
   openLocalText,
@@ -9,8 +9,8 @@ import {
   vaultRequest,
   vaultStores,
   vaultTransaction,
-} from './localVault';
-import { SharedWrites } from './sharedWrites';
+} from '@/storage/localVault';
+import { SharedWrites } from '@/storage/sharedWrites';
 
 /** Where a message stands, as the server says. A text is given out for the place alone that it was read in. */
 export interface MessageOrigin {

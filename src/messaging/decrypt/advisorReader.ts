@@ -1,5 +1,5 @@
-import { currentUserId } from '@/account/authStore';
-import type { ChatMessage } from '@/messaging/records';
+import type { ChatMessage } from '@/contract/messages';
+import { currentUserId } from '@/session/authStore';
 import { runDecryptJob } from './decryptQueue';
 import { displayResult } from './displayResult';
 import { isMessageEpochCurrent, noteKeysInUse } from './messageKeys';

@@ -1,10 +1,10 @@
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
-import { vaultRequest, vaultStores } from '@/crypto/vault/localVault';
 import { runInBatches } from '@/lib/batches';
-import { getMessages } from '@/messaging/chatApi';
-import { useMessageStore } from '@/messaging/messageStore';
+import { getMessages } from '@/messaging/api/chatApi';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { writeMessage } from '@/testing/encryptedMessages';

@@ -1,4 +1,5 @@
 import { beforeAll, expect, test } from 'vitest';
+import type { ChatMessage } from '@/contract/messages';
 import { getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { deleteSession } from '@/crypto/direct/sessionStore';
 import { encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
@@ -9,7 +10,6 @@ import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { readPrivateReactions } from '@/crypto/payload/privateReactions';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { base64Decode, base64Encode } from '@/lib/bytes';
-import type { ChatMessage } from '@/messaging/records';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';

@@ -1,3 +1,4 @@
+import type { ChatMessage } from '@/contract/messages';
 import { decryptDirectMessage } from '@/crypto/direct/directMessages';
 import { IdentityChangedError, SessionError, StaleEpochError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
@@ -9,11 +10,10 @@ import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
-import type { ChatMessage } from '@/messaging/records';
-import { openSelfCopy } from '@/messaging/selfCopy';
+import { isFromBeforePin, isKnownKey } from '@/messaging/guards/sender';
+import { openSelfCopy } from '@/messaging/send/selfCopy';
 import { hasVaultKey, ownIdentityOf } from './messageKeys';
 import { wasLookedUpInVain } from './plaintextCache';
-import { isFromBeforePin, isKnownKey } from './senderTrust';
 
 export interface DirectText {
   text: string;

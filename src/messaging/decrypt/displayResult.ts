@@ -1,5 +1,5 @@
+import type { ChatMessage } from '@/contract/messages';
 import { decodePrivatePayload, type PrivateTextPayload } from '@/crypto/payload/privatePayload';
-import type { ChatMessage } from '@/messaging/records';
 
 /** No version of the app has ever sent more. A text of megabytes would freeze the list. */
 const MAX_UNCHECKED_LENGTH = 20_000;

@@ -1,6 +1,6 @@
 import { getSocket } from '@/api/socket';
+import type { ChatMessage } from '@/contract/messages';
 import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
-import type { ChatMessage } from '@/messaging/records';
 import { runDecryptJob } from './decryptQueue';
 import { type DisplayResult, type DisplayState, displayResult, emptyResult } from './displayResult';
 import { clearGroupDecryptFailures } from './groupText';

@@ -1,10 +1,10 @@
 import { isApiError } from '@/api/errors';
+import type { ChatMessage } from '@/contract/messages';
 import { decryptGroupMessage } from '@/crypto/group/groupDecryption';
 import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
-import type { ChatMessage } from '@/messaging/records';
 import { hasVaultKey, ownIdentityOf } from './messageKeys';
 
 type GroupFailure = 'awaiting-key' | 'identity-change' | 'unavailable' | 'failed';

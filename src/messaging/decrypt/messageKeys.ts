@@ -1,8 +1,9 @@
-import { currentUserId } from '@/account/authStore';
+import type { ChatMessage } from '@/contract/messages';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { requireVaultKey } from '@/crypto/vault/localVault';
-import { type ChatMessage, ownPartyKey } from '@/messaging/records';
+import { ownPartyKey } from '@/messaging/store/messageIdentity';
+import { currentUserId } from '@/session/authStore';
+import { requireVaultKey } from '@/storage/localVault';
 import { textCacheEpoch } from './plaintextCache';
 
 export function isDirectProtocolMessage(message: Pick<ChatMessage, 'e2eeProtocol'>): boolean {

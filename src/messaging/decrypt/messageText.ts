@@ -1,4 +1,5 @@
-import type { ChatMessage } from '@/messaging/records';
+import type { ChatMessage } from '@/contract/messages';
+import { isGenuinePlain, isInItsPlace } from '@/messaging/guards/placement';
 import { type DirectText, decryptDirectMessageText } from './directText';
 import { type DisplayResult, displayResult, emptyResult } from './displayResult';
 import { decryptGroupMessageCached, type GroupText, recentGroupFailure } from './groupText';
@@ -7,7 +8,6 @@ import {
   isGroupProtocolMessage,
   isMessageEpochCurrent,
 } from './messageKeys';
-import { isGenuinePlain, isInItsPlace } from './messagePlace';
 import { cachedPlaintextFor } from './plaintextCache';
 import { decryptStaticMessageText, type StaticText } from './staticText';
 

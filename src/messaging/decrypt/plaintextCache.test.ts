@@ -1,11 +1,11 @@
 import { afterEach, expect, test } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import type { CurrentUser } from '@/account/currentUser';
+import type { CurrentUser } from '@/contract/users';
 import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
 } from '@/crypto/payload/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { useAuthStore } from '@/session/authStore';
 import { testMessage } from '@/testing/messages';
 import {
   cachedPlaintextFor,

@@ -1,6 +1,6 @@
-import { currentUserId } from '@/account/authStore';
+import type { ChatMessage } from '@/contract/messages';
 import { readPlaintextBatch } from '@/crypto/vault/plaintextStore';
-import type { ChatMessage } from '@/messaging/records';
+import { currentUserId } from '@/session/authStore';
 import { displayResult } from './displayResult';
 
 const CACHED_TEXTS = 1200;

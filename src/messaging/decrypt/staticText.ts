@@ -1,9 +1,10 @@
+import type { ChatMessage } from '@/contract/messages';
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { noteOpenedText } from '@/crypto/vault/openedTexts';
-import { type ChatMessage, otherPartyKey, ownPartyKey } from '@/messaging/records';
-import { findPeerId } from './messagePlace';
-import { isKnownKey } from './senderTrust';
+import { findPeerId } from '@/messaging/guards/placement';
+import { isKnownKey } from '@/messaging/guards/sender';
+import { otherPartyKey, ownPartyKey } from '@/messaging/store/messageIdentity';
 
 export interface StaticText {
   text: string;

@@ -1,11 +1,11 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { getSocket } from '@/api/socket';
+import type { ChatMessage } from '@/contract/messages';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
-import type { ChatMessage } from '@/messaging/records';
 import { createTestDialog, createTestGroup } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';

@@ -1,9 +1,9 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { useAuthStore } from '@/account/authStore';
+import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
-import type { ChatMessage } from '@/messaging/records';
+import { useAuthStore } from '@/session/authStore';
 import type { DisplayResult } from './displayResult';
 import { followMessageText } from './followMessageText';
 import { isDirectProtocolMessage, isGroupProtocolMessage, noteKeysInUse } from './messageKeys';

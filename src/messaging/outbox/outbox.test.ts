@@ -1,16 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { type CurrentUser, toCurrentUser } from '@/account/currentUser';
-import { vaultStores } from '@/crypto/vault/localVault';
-import { getMessages } from '@/messaging/chatApi';
-import { createLocalMessage } from '@/messaging/localMessage';
-import { useMessageStore } from '@/messaging/messageStore';
+import { type CurrentUser, toCurrentUser } from '@/contract/users';
+import { getMessages } from '@/messaging/api/chatApi';
+import { createLocalMessage } from '@/messaging/store/localMessage';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAuthStore } from '@/session/authStore';
+import { vaultStores } from '@/storage/localVault';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { controlServer } from '@/testing/world';
-import { setNoticeDisplay } from '@/ui/toast';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import {
   cancelOutboxItem,
   clearOutbox,

@@ -1,12 +1,13 @@
-import { currentUserId, useAuthStore } from '@/account/authStore';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { getSocket, isSocketConnected } from '@/api/socket';
+import type { DialogType } from '@/contract/dialogs';
+import type { ChatMessage, SendStatus } from '@/contract/messages';
 import { isPositiveId } from '@/lib/ids';
-import { nextMoment } from '@/messaging/localMessage';
-import { useMessageStore } from '@/messaging/messageStore';
-import type { ChatMessage, DialogType, SendStatus } from '@/messaging/records';
-import { toast } from '@/ui/toast';
+import { nextMoment } from '@/messaging/store/localMessage';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId, useAuthStore } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
 import type { OutboxItem } from './outboxItem';
 import {
   addToQueue,

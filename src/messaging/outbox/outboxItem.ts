@@ -1,5 +1,6 @@
+import type { DialogType } from '@/contract/dialogs';
+import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import type { ChatMessage, DialogType, SendMessagePayload } from '@/messaging/records';
 
 /** One message on its way to the server. */
 export interface OutboxItem {

@@ -1,4 +1,6 @@
-import { deleteAccountRows } from '@/crypto/vault/deleteAccountRows';
+import { utf8DecodeStrict, utf8Encode, wipe } from '@/lib/bytes';
+import { isPositiveId, isRecord } from '@/lib/ids';
+import { deleteAccountRows } from '@/storage/deleteAccountRows';
 import {
   isSealedRecord,
   openLocal,
@@ -8,9 +10,7 @@ import {
   vaultRequest,
   vaultStores,
   vaultTransaction,
-} from '@/crypto/vault/localVault';
-import { utf8DecodeStrict, utf8Encode, wipe } from '@/lib/bytes';
-import { isPositiveId, isRecord } from '@/lib/ids';
+} from '@/storage/localVault';
 import { isOperationId } from './outboxItem';
 
 interface OutboxRecord extends VaultSealedRecord {

@@ -1,8 +1,8 @@
+import type { ChatMessage } from '@/contract/messages';
 import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
-import { useMessageStore } from '@/messaging/messageStore';
-import type { ChatMessage } from '@/messaging/records';
-import { openSelfCopy } from '@/messaging/selfCopy';
+import { openSelfCopy } from '@/messaging/send/selfCopy';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import type { OutboxItem } from './outboxItem';
 
 async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | null> {

@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { ChatMessage } from '@/contract/messages';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { getMessages } from '@/messaging/chatApi';
+import { getMessages } from '@/messaging/api/chatApi';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
-import { useMessageStore } from '@/messaging/messageStore';
 import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
-import type { ChatMessage } from '@/messaging/records';
-import type { SendTarget } from '@/messaging/sealOutgoing';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { loseNextAnswer } from '@/testing/device';
 import {
   createChannel,

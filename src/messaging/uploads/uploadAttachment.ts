@@ -1,26 +1,27 @@
-import { useAuthStore } from '@/account/authStore';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { connectSocket } from '@/api/socket';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { type AccountSession, currentAccountSession } from '@/messaging/accountSession';
-import { uploadDialogFile } from '@/messaging/chatApi';
-import { applyMessageToDialogList } from '@/messaging/dialogList';
-import { createLocalMessage } from '@/messaging/localMessage';
-import { useMessageStore } from '@/messaging/messageStore';
+import { uploadDialogFile } from '@/messaging/api/chatApi';
+import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
 import { enqueueOutgoingMessage, retryOutboxItem } from '@/messaging/outbox/outbox';
-import type { ChatMessage, DialogSummary, SendMessagePayload } from '@/messaging/records';
 import {
   requireProtection,
   SendError,
   sealOutgoing,
   warnOfSkippedMembers,
-} from '@/messaging/sealOutgoing';
+} from '@/messaging/send/sealOutgoing';
+import { createLocalMessage } from '@/messaging/store/localMessage';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { setBusy } from '@/page/busy';
-import { toast } from '@/ui/toast';
+import { type AccountSession, currentAccountSession } from '@/session/accountSession';
+import { useAuthStore } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
 import { sealFile } from './sealFile';
 import {
   type AttachmentUploadRequest,

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
-import { useMessageStore } from '@/messaging/messageStore';
-import type { ChatMessage } from '@/messaging/records';
+import type { ChatMessage } from '@/contract/messages';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import {
   type AttachmentUploadRequest,
   cancelAllUploads,

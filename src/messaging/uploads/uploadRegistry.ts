@@ -1,7 +1,7 @@
-import { useMessageStore } from '@/messaging/messageStore';
+import type { MessageType } from '@/contract/messages';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
-import type { MessageType } from '@/messaging/records';
-import type { SendTarget } from '@/messaging/sealOutgoing';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { useMessageStore } from '@/messaging/store/messageStore';
 
 export interface AttachmentUploadRequest extends SendTarget {
   data: File | Blob;

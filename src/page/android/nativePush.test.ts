@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { useAuthStore } from '@/account/authStore';
-import { toCurrentUser } from '@/account/currentUser';
+import { toCurrentUser } from '@/contract/users';
+import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { enterAndroidShell, leaveAndroidShell, type ShellAnswer } from '@/testing/androidShell';
 import { controlServer } from '@/testing/world';

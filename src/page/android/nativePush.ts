@@ -1,7 +1,7 @@
-import { currentUserId } from '@/account/authStore';
 import { apiPost } from '@/api/client';
-import { getDeviceId } from '@/crypto/identity/device';
 import { text } from '@/i18n/text';
+import { currentUserId } from '@/session/authStore';
+import { getDeviceId } from '@/session/device';
 import { ShellBridge } from './shellBridge';
 
 export interface NativePushState {

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { formatNumber, useLanguage } from '@/i18n/translate';
-import { Avatar } from '@/ui/Avatar';
-import { CountBadge } from '@/ui/CountBadge';
-import { DropdownMenu } from '@/ui/DropdownMenu';
-import { IconButton } from '@/ui/IconButton';
+import { Avatar } from '@/ui/controls/Avatar';
+import { CountBadge } from '@/ui/controls/CountBadge';
+import { IconButton } from '@/ui/controls/IconButton';
+import { MainNavDock } from '@/ui/controls/MainNavDock';
+import { TextInput } from '@/ui/forms/TextInput';
 import {
   ArchiveIcon,
   AttachIcon,
@@ -19,8 +20,7 @@ import {
   SearchIcon,
   TrashIcon,
 } from '@/ui/icons';
-import { MainNavDock } from '@/ui/MainNavDock';
-import { TextInput } from '@/ui/TextInput';
+import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 
 const words = {
   en: {

@@ -4,7 +4,7 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { usePerfStore } from '@/appearance/perfStore';
 import { type ThemeMode, useThemeStore } from '@/appearance/themeStore';
 import { setLanguage, useLanguage } from '@/i18n/translate';
-import { ToastStack } from '@/ui/ToastStack';
+import { ToastStack } from '@/ui/overlays/ToastStack';
 import { ControlsView } from './ControlsView';
 import { ConversationView } from './ConversationView';
 

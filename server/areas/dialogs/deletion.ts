@@ -1,0 +1,60 @@
+import { addToJournal } from '../../journal.ts';
+import type { World } from '../../world.ts';
+import { messagesTable } from '../messages/messages.ts';
+import { whenAccountDeleted } from '../users.ts';
+import {
+  dialogsTable,
+  findDialog,
+  isManager,
+  memberIdsOf,
+  membershipsOf,
+  membersOf,
+  membersTable,
+  removeMember,
+  saveDialog,
+  saveMember,
+} from './conversations.ts';
+import { tellOfDialog } from './dialogNews.ts';
+
+function removeDialogRows(world: World, dialogId: number): void {
+  world.table(dialogsTable).delete(dialogId);
+  world.table(membersTable).deleteWhere((member) => member.dialogId === dialogId);
+  world.table(messagesTable).deleteWhere((message) => message.dialogId === dialogId);
+}
+
+export function deleteDialog(world: World, dialogId: number): void {
+  const userIds = memberIdsOf(world, dialogId);
+  removeDialogRows(world, dialogId);
+  world.hub.toUsers(userIds, 'dialog_deleted', { dialogId });
+  tellOfDialog(world, dialogId, 'dialog.deleted', userIds);
+}
+
+function handOverRoom(world: World, dialogId: number): void {
+  const members = membersOf(world, dialogId);
+  const heir = members.find(isManager) ?? members[0];
+  if (heir !== undefined) saveMember(world, { ...heir, role: 'owner' });
+}
+
+/** A deleted account takes its direct conversations and everything that it wrote elsewhere with it. */
+whenAccountDeleted((world, userId) => {
+  for (const { dialogId, role } of membershipsOf(world, userId)) {
+    const dialog = findDialog(world, dialogId);
+    removeMember(world, dialogId, userId);
+    const others = memberIdsOf(world, dialogId);
+    const removeDialog = dialog === undefined || dialog.type === 'direct' || others.length === 0;
+    if (removeDialog) removeDialogRows(world, dialogId);
+    else {
+      world
+        .table(messagesTable)
+        .deleteWhere((message) => message.dialogId === dialogId && message.senderId === userId);
+      if (role === 'owner') handOverRoom(world, dialogId);
+      saveDialog(world, { ...dialog, membershipChangedAt: world.isoNow() });
+    }
+    addToJournal(world, others, {
+      eventType: 'member.purged',
+      entityType: 'dialog',
+      entityId: dialogId,
+      payload: { dialogId, purgedUserId: userId, removeDialog },
+    });
+  }
+});

@@ -1,0 +1,119 @@
+import {
+  type Api,
+  answer,
+  type Call,
+  idParam,
+  limitParam,
+  Refusal,
+  readBody,
+  requireUserId,
+} from '../../http.ts';
+import { defineTable, type Index } from '../../tables.ts';
+import type { World } from '../../world.ts';
+import {
+  findDialog,
+  findMember,
+  isManager,
+  membersOf,
+  requireManager,
+} from '../dialogs/conversations.ts';
+import { requireDialogCall } from '../dialogs/dialogCalls.ts';
+import { tellOfDialog } from '../dialogs/dialogNews.ts';
+import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
+import { whenAccountDeleted } from '../users.ts';
+import { byDialog, enterRoom, memberLogTable } from './memberships.ts';
+
+interface JoinRequestRow {
+  dialogId: number;
+  userId: number;
+}
+
+const requestsTable = defineTable<JoinRequestRow>('joinRequests');
+const requestsOfDialog: Index<JoinRequestRow> = (request) => request.dialogId;
+const requestKey = (dialogId: number, userId: number) => `${dialogId}:${userId}`;
+
+export function joinIsPending(world: World, dialogId: number, userId: number): boolean {
+  return world.table(requestsTable).has(requestKey(dialogId, userId));
+}
+
+function tellManagers(world: World, dialogId: number): void {
+  const managers = membersOf(world, dialogId).filter(isManager);
+  const userIds = managers.map((member) => member.userId);
+  tellOfDialog(world, dialogId, 'dialog.join_requests', userIds);
+}
+
+function join(call: Call): Response {
+  const userId = requireUserId(call);
+  const world = call.get('world');
+  const dialogId = idParam(call, 'id');
+  const dialog = findDialog(world, dialogId);
+  if (findMember(world, dialogId, userId) !== undefined) return answer(call, { dialogId });
+  if (dialog?.isPublic !== true) throw new Refusal(404, 'This conversation was not found.');
+  if (dialog.joinPolicy === 'closed') throw new Refusal(403, 'Nobody can join here at the moment.');
+  if (dialog.joinPolicy === 'open') {
+    enterRoom(world, dialog, userId, userId);
+    return answer(call, { dialogId });
+  }
+  world.table(requestsTable).set(requestKey(dialogId, userId), { dialogId, userId });
+  tellManagers(world, dialogId);
+  return answer(call, { dialogId, pending: true });
+}
+
+export function addJoiningRoutes(api: Api): void {
+  api.post('/api/chat/dialogs/:id/join', join);
+  api.post('/api/chat/channels/:id/join', join);
+
+  api.get('/api/chat/dialogs/:id/join-requests', (call) => {
+    const viewerId = requireUserId(call);
+    const world = call.get('world');
+    const { dialog } = requireManager(world, idParam(call, 'id'), viewerId);
+    const requests = world.table(requestsTable).where(requestsOfDialog, dialog.id);
+    return answer(call, {
+      requests: requests.map(({ userId }) => ({
+        id: userId,
+        username: personOf(world, userId).username,
+        displayName: displayNameOf(world, userId),
+        avatarUrl: avatarOf(world, userId, viewerId),
+      })),
+    });
+  });
+
+  api.patch('/api/chat/dialogs/:id/join-requests/:userId', async (call) => {
+    const { action } = await readBody(call);
+    const actorId = requireUserId(call);
+    const world = call.get('world');
+    const { dialog } = requireManager(world, idParam(call, 'id'), actorId);
+    const userId = idParam(call, 'userId');
+    if (action !== 'approve' && action !== 'reject') throw new Refusal(400, 'Approve or reject.');
+    if (!world.table(requestsTable).delete(requestKey(dialog.id, userId))) {
+      throw new Refusal(404, 'This request was withdrawn or answered already.');
+    }
+    if (action === 'approve') enterRoom(world, dialog, userId, actorId);
+    tellManagers(world, dialog.id);
+    return answer(call, {});
+  });
+
+  api.get('/api/chat/dialogs/:id/member-log', (call) => {
+    const { world, dialog, userId } = requireDialogCall(call);
+    requireManager(world, dialog.id, userId);
+    const newest = world
+      .table(memberLogTable)
+      .where(byDialog, dialog.id)
+      .slice(-limitParam(call, 100));
+    return answer(call, {
+      entries: newest.reverse().map((entry) => ({
+        id: entry.id,
+        event: entry.event,
+        username: personOf(world, entry.userId).username,
+        ...(entry.actorId !== entry.userId && {
+          actorUsername: personOf(world, entry.actorId).username,
+        }),
+        createdAt: entry.createdAt,
+      })),
+    });
+  });
+}
+
+whenAccountDeleted((world, userId) => {
+  world.table(requestsTable).deleteWhere((request) => request.userId === userId);
+});

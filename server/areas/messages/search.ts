@@ -1,0 +1,116 @@
+import { type Api, answer, Refusal, requireUserId, searchParam } from '../../http.ts';
+import { dialogsTable, findMember, membersOf } from '../dialogs/conversations.ts';
+import { requireDialogCall } from '../dialogs/dialogCalls.ts';
+import { findByHandle } from '../dialogs/dialogInfo.ts';
+import { dialogSummaries } from '../dialogs/dialogViews.ts';
+import { joinIsPending } from '../groups/joining.ts';
+import { findUserByName } from '../users.ts';
+import { messageFor, visibleMessages } from './messages.ts';
+
+const MOST_HITS = 50;
+
+/** Nothing matches an empty search. */
+function matches(query: string, ...names: (string | null | undefined)[]): boolean {
+  return query !== '' && names.some((name) => name?.toLowerCase().includes(query));
+}
+
+export function addSearchRoutes(api: Api): void {
+  api.get('/api/search/dialogs', (call) => {
+    const userId = requireUserId(call);
+    const world = call.get('world');
+    const query = searchParam(call);
+    const own = dialogSummaries(world, userId)
+      .filter(({ title, participant }) =>
+        matches(
+          query,
+          title,
+          participant?.username,
+          participant?.displayName,
+          participant?.contactName,
+        ),
+      )
+      .map(({ dialogId, type, title, participant, lastMessage }) => ({
+        dialogId,
+        type,
+        ...(title !== null && { title }),
+        ...(participant && {
+          participant: {
+            avatarUrl: participant.avatarUrl,
+            username: participant.username,
+            platformRole: participant.platformRole,
+          },
+        }),
+        ...(lastMessage && !lastMessage.e2eeEncrypted && { lastMessage: lastMessage.content }),
+      }));
+    const channels = world
+      .table(dialogsTable)
+      .filter(
+        (dialog) =>
+          dialog.type === 'channel' &&
+          dialog.isPublic &&
+          matches(query, dialog.title, dialog.publicUsername) &&
+          findMember(world, dialog.id, userId) === undefined,
+      )
+      .map(({ id, type, title, publicUsername }) => ({
+        dialogId: id,
+        type,
+        title,
+        ...(publicUsername !== null && { publicUsername }),
+        discoverable: true,
+      }));
+    return answer(call, { dialogs: [...own, ...channels].slice(0, MOST_HITS) });
+  });
+
+  api.get('/api/search/dialogs/:id/messages', (call) => {
+    const { world, dialog, member } = requireDialogCall(call);
+    const query = searchParam(call);
+    // The server cannot read what is end-to-end encrypted.
+    const found =
+      dialog.type === 'direct'
+        ? []
+        : visibleMessages(world, member).filter(
+            (message) => !message.e2eeEncrypted && matches(query, message.content),
+          );
+    const messages = found.slice(-MOST_HITS).reverse();
+    return answer(call, {
+      messages: messages.map((message) => messageFor(world, message, member)),
+    });
+  });
+
+  api.get('/api/search/public', (call) => {
+    const userId = requireUserId(call);
+    const world = call.get('world');
+    const query = searchParam(call);
+    const found = world
+      .table(dialogsTable)
+      .filter((dialog) => dialog.isPublic && matches(query, dialog.title, dialog.publicUsername));
+    return answer(call, {
+      results: found.slice(0, MOST_HITS).map((dialog) => ({
+        id: dialog.id,
+        title: dialog.title,
+        type: dialog.type,
+        ...(dialog.avatarUrl !== null && { avatarUrl: dialog.avatarUrl }),
+        ...(dialog.publicUsername !== null && { publicUsername: dialog.publicUsername }),
+        memberCount: membersOf(world, dialog.id).length,
+        joinPolicy: dialog.joinPolicy,
+        joinPending: joinIsPending(world, dialog.id, userId),
+        isMember: findMember(world, dialog.id, userId) !== undefined,
+      })),
+    });
+  });
+
+  api.get('/api/search/mention/:handle', (call) => {
+    const viewerId = requireUserId(call);
+    const world = call.get('world');
+    const handle = call.req.param('handle');
+    const user = findUserByName(world, handle);
+    if (user !== undefined) {
+      return answer(call, { target: { kind: 'user', id: user.id, username: user.username } });
+    }
+    const dialog = findByHandle(world, handle);
+    const known = dialog?.isPublic || (dialog && findMember(world, dialog.id, viewerId));
+    if (dialog === undefined || !known) throw new Refusal(404, 'Nobody has this handle.');
+    const { id, publicUsername } = dialog;
+    return answer(call, { target: { kind: 'channel', id, username: publicUsername } });
+  });
+}

@@ -1,0 +1,18 @@
+import type { SocketArea } from '../../sockets.ts';
+import { findMember, memberIdsOf } from '../dialogs/conversations.ts';
+import { personOf } from '../people/people.ts';
+import { hasSwitchedOn } from '../privacy.ts';
+
+export const typingSockets: SocketArea = {
+  events: {
+    typing: ({ world, userId }, payload) => {
+      const { dialogId, isTyping } = (payload ?? {}) as { dialogId: number; isTyping: boolean };
+      if (findMember(world, dialogId, userId) === undefined) return;
+      if (!hasSwitchedOn(world, userId, 'typingIndicators')) return;
+      const others = memberIdsOf(world, dialogId).filter((id) => id !== userId);
+      const { username } = personOf(world, userId);
+      const change = { dialogId, userId, username, isTyping: isTyping === true };
+      world.hub.toUsers(others, 'user_typing', change);
+    },
+  },
+};

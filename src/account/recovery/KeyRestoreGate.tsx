@@ -1,0 +1,184 @@
+import { useState } from 'react';
+import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
+import { describeError, isApiError } from '@/api/errors';
+import { Notice } from '@/conversation/trust/Notice';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { resetIdentity, resolveKeyState } from '@/crypto/identity/keyService';
+import { unlockWithRecovery } from '@/crypto/identity/recovery';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { Button } from '@/ui/controls/Button';
+import { AlertIcon, RefreshIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { KeyForm } from './KeyForm';
+
+type Action = 'restore' | 'reset';
+
+/** Stands before the app while this device has no usable keys for an account that needs them. */
+export function KeyRestoreGate() {
+  useLanguage();
+  const user = useAuthStore((state) => state.user);
+  const { status, canRestore, error: storeError } = useE2eeStore();
+  // While something runs, the dialog that started it stays as it was, whatever the status says.
+  const [running, setRunning] = useState<Action | 'retry' | null>(null);
+  const [formError, setFormError] = useState<string | null>(null);
+  const [startOver, setStartOver] = useState(false);
+  const [waitingForPassword, setWaitingForPassword] = useState<Action | null>(null);
+  const [recentRotation, setRecentRotation] = useState<string | null>(null);
+  const [recoveryKey, setRecoveryKey] = useState('');
+
+  if (!user || user.encryptionMode === 'standard') return null;
+  const userId = user.id;
+
+  async function run(action: Action, overrideRecentRotation = false) {
+    setRunning(action);
+    setFormError(null);
+    try {
+      if (action === 'reset') {
+        await resetIdentity(userId, overrideRecentRotation);
+        toast.success('New encryption keys created', 'Save the new recovery key when prompted.');
+      } else {
+        await unlockWithRecovery(userId, recoveryKey);
+        toast.success(
+          'Encryption identity restored',
+          'New secure sessions can now be established on this device.',
+        );
+      }
+      setRecoveryKey('');
+      setStartOver(false);
+      setRecentRotation(null);
+    } catch (error) {
+      const serverCode = isApiError(error) ? error.serverCode : null;
+      if (serverCode === 'E2EE_RECENTLY_ROTATED') setRecentRotation(describeError(error));
+      else if (serverCode === 'REAUTH_REQUIRED') setWaitingForPassword(action);
+      else setFormError(describeError(error));
+    }
+    setRunning(null);
+  }
+
+  async function retry() {
+    setRunning('retry');
+    setFormError(null);
+    await resolveKeyState(userId);
+    setRunning(null);
+  }
+
+  /** A refused reset leaves the state `error`, behind which the form would stay hidden. */
+  function backToForm() {
+    setStartOver(false);
+    if (useE2eeStore.getState().status === 'error') void retry();
+  }
+
+  if (waitingForPassword !== null) {
+    return (
+      <ReauthenticateModal
+        open
+        title={translate('Confirm your password')}
+        description={
+          waitingForPassword === 'reset'
+            ? translate(
+                'Creating new encryption keys needs your password, because it changes your identity.',
+              )
+            : translate('Restoring your encryption identity needs your password.')
+        }
+        onCancel={() => {
+          setWaitingForPassword(null);
+          backToForm();
+        }}
+        onVerified={() => {
+          setWaitingForPassword(null);
+          void run(waitingForPassword);
+        }}
+      />
+    );
+  }
+
+  const busy = running !== null;
+  const isOpen = busy || status === 'locked' || status === 'absent' || status === 'error';
+  if (recentRotation !== null) {
+    return (
+      <Modal
+        open={isOpen}
+        onClose={() => undefined}
+        dismissable={false}
+        title={translate('You just set up keys somewhere else')}
+        description={translate('Doing it again here would undo that.')}
+      >
+        <div className="space-y-3">
+          <Notice tone="warning" icon={<AlertIcon />}>
+            {recentRotation}
+          </Notice>
+          <Button
+            fullWidth
+            disabled={busy}
+            onClick={() => {
+              setRecentRotation(null);
+              backToForm();
+            }}
+          >
+            {translate('Restore with my recovery key')}
+          </Button>
+          <Button
+            variant="ghost"
+            fullWidth
+            loading={busy}
+            className="text-danger"
+            onClick={() => {
+              setRecentRotation(null);
+              void run('reset', true);
+            }}
+          >
+            {translate('Create new keys anyway — I understand this breaks my other device')}
+          </Button>
+        </div>
+      </Modal>
+    );
+  }
+  if (running === 'retry' || (running === null && status === 'error')) {
+    return (
+      <Modal
+        open
+        onClose={() => undefined}
+        dismissable={false}
+        title={translate('Your encryption key is safe')}
+        description={translate(
+          'Osmire could not access local secure storage or verify the server just now. It will never reset or rotate your identity because of a refresh or network error.',
+        )}
+      >
+        <div className="space-y-4">
+          <Notice tone="warning" icon={<AlertIcon />}>
+            {translate(
+              storeError ?? 'Close any other Osmire tabs, check your connection, and retry.',
+            )}
+          </Notice>
+          <Button fullWidth loading={busy} leftIcon={<RefreshIcon />} onClick={retry}>
+            {translate('Retry safely')}
+          </Button>
+        </div>
+      </Modal>
+    );
+  }
+  const isCreating =
+    running === 'reset' ||
+    (running === null &&
+      (startOver || status === 'absent' || (status === 'locked' && !canRestore)));
+  return (
+    <KeyForm
+      open={isOpen}
+      busy={busy}
+      error={formError}
+      mode={isCreating ? 'create' : 'restore'}
+      canRestore={canRestore}
+      startOver={startOver}
+      onStartOver={(next) => {
+        setStartOver(next);
+        setFormError(null);
+      }}
+      recoveryKey={recoveryKey}
+      onRecoveryKey={setRecoveryKey}
+      onError={setFormError}
+      onSubmit={run}
+    />
+  );
+}

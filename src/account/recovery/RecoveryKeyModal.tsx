@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { confirmPendingRecovery } from '@/crypto/identity/recovery';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { Button } from '@/ui/controls/Button';
+import { QrCode } from '@/ui/controls/QrCode';
+import { AlertIcon, CopyIcon, DownloadIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+
+function recoveryKeyFile(recoveryKey: string, username: string): string {
+  return [
+    translate('Osmire recovery key for @{0}', [username]),
+    '',
+    recoveryKey,
+    '',
+    translate('Keep this somewhere safe and private. It is the ONLY way to restore your'),
+    translate('encryption identity on a new device. It is not a chat-history backup.'),
+    translate('Osmire cannot recover it for you.'),
+    '',
+  ].join('\n');
+}
+
+function saveFile(name: string, content: string): void {
+  const address = URL.createObjectURL(new Blob([content], { type: 'text/plain;charset=utf-8' }));
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = name;
+  link.click();
+  // Some browsers read the content only after the click has returned.
+  setTimeout(() => URL.revokeObjectURL(address), 10_000);
+}
+
+async function copyKey(recoveryKey: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(recoveryKey);
+    toast.success('Recovery key copied');
+  } catch {
+    toast.error('Copy failed');
+  }
+}
+
+function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
+  useLanguage();
+  const username = useAuthStore(({ user }) => user?.username ?? '');
+  const [isSaved, setSaved] = useState(false);
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <div className="grid justify-items-center gap-4 rounded-lg bg-surface-inset p-4">
+        <QrCode value={recoveryKey} size={168} level="M" className="rounded-sm" />
+        <code
+          dir="ltr"
+          className="wrap-anywhere select-text text-center font-mono font-semibold text-sm leading-relaxed"
+        >
+          {recoveryKey}
+        </code>
+      </div>
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(100%,7.5rem),1fr))] gap-2.5">
+        <Button
+          variant="secondary"
+          size="lg"
+          leftIcon={<CopyIcon />}
+          onClick={() => copyKey(recoveryKey)}
+        >
+          {translate('Copy')}
+        </Button>
+        <Button
+          variant="secondary"
+          size="lg"
+          leftIcon={<DownloadIcon />}
+          onClick={() =>
+            saveFile(
+              `osmire-recovery-key-${username || 'account'}.txt`,
+              recoveryKeyFile(recoveryKey, username),
+            )
+          }
+        >
+          {translate('Download')}
+        </Button>
+      </div>
+      <p className="flex gap-2.5 text-sm text-warning">
+        <AlertIcon size={18} className="mt-px shrink-0" />
+        {translate(
+          'Protected with HKDF-SHA-512 and AES-256-GCM. Anyone with this key can restore and impersonate your encryption identity. Never share it.',
+        )}
+      </p>
+      <label className="flex min-h-11 cursor-pointer items-center gap-3 font-medium">
+        <input
+          type="checkbox"
+          className="size-5 shrink-0 accent-accent"
+          checked={isSaved}
+          onChange={(event) => setSaved(event.target.checked)}
+        />
+        {translate('I’ve saved my recovery key somewhere safe.')}
+      </label>
+      <Button size="lg" fullWidth disabled={!isSaved} onClick={confirmPendingRecovery}>
+        {translate('Done')}
+      </Button>
+    </div>
+  );
+}
+
+/** Shows a newly made recovery key until its owner says that it is kept. */
+export function RecoveryKeyModal() {
+  useLanguage();
+  const recoveryKey = useE2eeStore((state) => state.pendingRecovery);
+  return (
+    <Modal
+      open={recoveryKey !== null}
+      onClose={() => undefined}
+      dismissable={false}
+      size="sm"
+      initialFocus="panel"
+      title={translate('Save your recovery key')}
+      description={translate(
+        'This key restores your encryption identity, not new message history. History stays on the devices that sent or received it. Store the key safely — it is shown only once.',
+      )}
+    >
+      {recoveryKey !== null && <RecoveryKey key={recoveryKey} recoveryKey={recoveryKey} />}
+    </Modal>
+  );
+}

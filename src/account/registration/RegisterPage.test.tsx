@@ -1,0 +1,77 @@
+import { MemoryRouter } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { useAuthStore } from '@/session/authStore';
+import { lastEmailCode } from '@/testing/accounts';
+import { controlServer } from '@/testing/world';
+import { RegisterPage } from './RegisterPage';
+
+const email = 'sara@example.com';
+const button = (name: string) => page.getByRole('button', { name });
+const heading = (name: string) => page.getByRole('heading', { name });
+
+async function confirmEmail(): Promise<void> {
+  await button('Email me a code').click();
+  await expect.element(page.getByLabelText('Digit 1')).toHaveFocus();
+  await userEvent.keyboard(await lastEmailCode(email));
+  await expect.element(heading('Pick a username')).toBeVisible();
+}
+
+test('who takes too long confirms the address again, and types nothing else twice', async () => {
+  await render(
+    <MemoryRouter>
+      <RegisterPage />
+    </MemoryRouter>,
+  );
+  await page.getByLabelText('Email address').fill(email);
+  await confirmEmail();
+  await page.getByRole('textbox', { name: 'Username' }).fill('sara');
+
+  // Going back and forth needs no second code.
+  await button('Back').click();
+  await button('Back').click();
+  await button('Email me a code').click();
+  await expect.element(page.getByRole('textbox', { name: 'Username' })).toHaveValue('sara');
+
+  await button('Continue').click();
+  await button('Continue').click();
+  await page.getByLabelText('Password', { exact: true }).fill('correct horse 9');
+  await page.getByLabelText('Confirm password').fill('correct horse 9');
+  await page.getByRole('checkbox').click();
+  await controlServer({ moveClock: 24 * 60 * 60_000 });
+  await button('Create my account').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('Please confirm your email address again.');
+
+  await button('Create my account').click();
+  await expect.element(heading('Confirm your email')).toBeVisible();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await confirmEmail();
+  await button('Continue').click();
+  await button('Continue').click();
+  await button('Create my account').click();
+  await expect.poll(() => useAuthStore.getState().user?.username).toBe('sara');
+});
+
+test('an address that Google confirmed needs no code, on the way there and back', async () => {
+  const send = window.fetch.bind(window);
+  vi.spyOn(window, 'fetch').mockImplementation(async (input, init) =>
+    input === '/api/auth/google/signup'
+      ? Response.json({ email, emailTicket: 'proof', displayName: 'Sara K' })
+      : send(input, init),
+  );
+  await render(
+    <MemoryRouter initialEntries={['/register?google=1']}>
+      <RegisterPage />
+    </MemoryRouter>,
+  );
+  await expect.element(page.getByText(`Google confirmed ${email}`)).toBeVisible();
+  await expect.element(page.getByLabelText('Display name')).toHaveValue('Sara K');
+  await button('Back').click();
+  await expect.element(heading('Confirm your email')).toBeVisible();
+  await button('Email me a code').click();
+  await expect.element(heading('Pick a username')).toBeVisible();
+  vi.restoreAllMocks();
+});

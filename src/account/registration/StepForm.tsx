@@ -1,0 +1,57 @@
+import { type ReactNode, useId, useRef } from 'react';
+import { FormAlert } from '@/account/entrance/FormAlert';
+import { useFocusOnError } from '@/account/entrance/useFocusOnError';
+
+export interface StepFormProps {
+  title: string;
+  lead: ReactNode;
+  message: string | null;
+  /** Something to press inside the message. */
+  messageAction?: ReactNode;
+  onSubmit: () => void;
+  /** The button that leads on, and what else stands below the message. */
+  actions: ReactNode;
+  children: ReactNode;
+}
+
+/** One step of registration: a form of its own, named by its heading and read out as it appears. */
+export function StepForm({
+  title,
+  lead,
+  message,
+  messageAction,
+  onSubmit,
+  actions,
+  children,
+}: StepFormProps) {
+  const id = useId();
+  const form = useRef<HTMLFormElement>(null);
+
+  useFocusOnError(form, message);
+
+  return (
+    <form
+      ref={form}
+      noValidate
+      aria-labelledby={`${id}-title`}
+      aria-describedby={`${id}-lead`}
+      className="appear grid grid-cols-1 gap-4"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      <header>
+        <h1 id={`${id}-title`} className="font-bold text-2xl tracking-tight">
+          {title}
+        </h1>
+        <p id={`${id}-lead`} className="wrap-anywhere mt-1.5 text-pretty text-muted text-sm">
+          {lead}
+        </p>
+      </header>
+      {children}
+      <FormAlert message={message} action={messageAction} />
+      {actions}
+    </form>
+  );
+}

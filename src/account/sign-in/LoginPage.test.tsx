@@ -1,0 +1,61 @@
+import { MemoryRouter } from 'react-router';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { deletePasskey, registerPasskey } from '@/account/passkeys';
+import { toCurrentUser } from '@/contract/users';
+import { useAuthStore } from '@/session/authStore';
+import { registerTestAccount } from '@/testing/accounts';
+import { addVirtualAuthenticator } from '@/testing/authenticator';
+import { LoginPage } from './LoginPage';
+
+afterEach(() => vi.restoreAllMocks());
+
+function open() {
+  return render(
+    <MemoryRouter>
+      <LoginPage />
+    </MemoryRouter>,
+  );
+}
+
+test('whoever picks a passkey from the auto-fill hears why it opens nothing', async () => {
+  await addVirtualAuthenticator();
+  useAuthStore.getState().setAuthenticated(toCurrentUser(await registerTestAccount()));
+  await deletePasskey((await registerPasskey()).id);
+  // This authenticator takes every offer at once.
+  vi.spyOn(PublicKeyCredential, 'isConditionalMediationAvailable').mockResolvedValueOnce(true);
+  await open();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('This passkey does not belong to an account here.');
+});
+
+test('a human check that cannot load says so, and loads when it is tried again', async () => {
+  const send = window.fetch.bind(window);
+  vi.spyOn(window, 'fetch').mockImplementation(async (input, init) =>
+    input === '/api/auth/signup-config'
+      ? Response.json({ turnstileSiteKey: 'key' })
+      : send(input, init),
+  );
+  const scripts = vi.spyOn(document.head, 'append').mockImplementation((script) => {
+    setTimeout(() => (script as HTMLScriptElement).dispatchEvent(new Event('error')));
+  });
+  await open();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Turnstile failed to load');
+  scripts.mockImplementation((script) => {
+    window.turnstile = {
+      render: (container, { callback }) => {
+        container.textContent = 'I am human';
+        callback('token');
+        return 'widget';
+      },
+      reset: () => undefined,
+      remove: () => undefined,
+    };
+    setTimeout(() => (script as HTMLScriptElement).dispatchEvent(new Event('load')));
+  });
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByText('I am human')).toBeVisible();
+  delete window.turnstile;
+});

@@ -1,0 +1,211 @@
+import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { Link, useNavigate, useSearchParams } from 'react-router';
+import { AuthLayout } from '@/account/entrance/AuthLayout';
+import { latinField, quietLink, textLink } from '@/account/entrance/entranceStyles';
+import { FormAlert } from '@/account/entrance/FormAlert';
+import { OrDivider } from '@/account/entrance/OrDivider';
+import { SimpleModeSwitch } from '@/account/entrance/SimpleModeSwitch';
+import { TurnstileWidget } from '@/account/human-check/TurnstileWidget';
+import { useHumanCheck } from '@/account/human-check/useHumanCheck';
+import { isPasskeySupported } from '@/account/passkeys';
+import { RecoverAccountFlow } from '@/account/recovery/RecoverAccountFlow';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { FormField } from '@/ui/forms/FormField';
+import { PasswordInput } from '@/ui/forms/PasswordInput';
+import { TextInput } from '@/ui/forms/TextInput';
+import { FingerprintIcon, SignalIcon } from '@/ui/icons';
+import { GoogleSignInButton } from './GoogleSignInButton';
+import { googleRedirectErrorText } from './googleApi';
+import { useAuth } from './useAuth';
+import { usePasskeyAutofill } from './usePasskeyAutofill';
+
+/** The Android app opens this page with a challenge to have its person signed in by Google. */
+function readHandoffChallenge(query: URLSearchParams): string | null {
+  const challenge = query.get('android_google') ?? '';
+  return /^[A-Za-z0-9_-]{43,128}$/.test(challenge) ? challenge : null;
+}
+
+export function LoginPage() {
+  useLanguage();
+  const isSimple = useEasyModeStore((state) => state.enabled);
+  const navigate = useNavigate();
+  const [query, setQuery] = useSearchParams();
+  const { busy, error, setError, login, loginWithPasskey } = useAuth();
+  const check = useHumanCheck();
+  const [identifier, setIdentifier] = useState('');
+  const [password, setPassword] = useState('');
+  const [isRecovering, setRecovering] = useState(false);
+  const [hasGoogle, setHasGoogle] = useState(false);
+  const passwordField = useRef<HTMLInputElement>(null);
+  const identifierField = useRef<HTMLInputElement>(null);
+  const hasPasskeys = isPasskeySupported();
+  const handoffChallenge = readHandoffChallenge(query);
+
+  usePasskeyAutofill(!busy && !isRecovering, loginWithPasskey);
+
+  const googleError = query.get('google_error');
+  useEffect(() => {
+    if (googleError === null) return;
+    setError(googleRedirectErrorText(googleError));
+    setQuery(
+      (current) => {
+        current.delete('google_error');
+        return current;
+      },
+      { replace: true },
+    );
+  }, [googleError, setError, setQuery]);
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    if (identifier.trim() === '' || password === '') {
+      setError(translate('Enter your email address or username and password.'));
+      (identifier.trim() === '' ? identifierField : passwordField).current?.focus();
+      return;
+    }
+    if (check.isMissing) {
+      setError(translate('Complete the human check before signing in.'));
+      return;
+    }
+    if (await login(identifier, password, check.token)) return;
+    check.renew();
+    // Ready for another attempt: typing replaces the password that was refused.
+    passwordField.current?.select();
+  };
+
+  const showRecovery = (isShown: boolean) => {
+    setError(null);
+    setRecovering(isShown);
+  };
+
+  const offlineChat = (
+    <Link to="/direct-connect" className={`${quietLink} text-xs`}>
+      <SignalIcon size={14} />
+      {translate('Offline chat · LAN / mesh')}
+    </Link>
+  );
+
+  if (isRecovering) {
+    return (
+      <AuthLayout>
+        <RecoverAccountFlow onBack={() => showRecovery(false)} corner={offlineChat} />
+      </AuthLayout>
+    );
+  }
+
+  return (
+    <AuthLayout>
+      <div className="grid grid-cols-1 gap-4">
+        <header>
+          <div className="mb-3 flex flex-row-reverse items-center justify-between">
+            {offlineChat}
+            {!isSimple && (
+              <p className="font-semibold text-accent-ink text-xs max-[22.5rem]:hidden">
+                {translate('Encrypted session')}
+              </p>
+            )}
+          </div>
+          <h1 className="font-bold text-2xl tracking-tight">{translate('Welcome back')}</h1>
+          {!isSimple && (
+            <p className="mt-1.5 text-pretty text-muted text-sm">
+              {translate(
+                'Use your confirmed email or pseudonymous username. Your email stays private and your password never leaves this device.',
+              )}
+            </p>
+          )}
+        </header>
+
+        {handoffChallenge !== null && (
+          <p className="rounded-md bg-accent/12 px-3.5 py-3 text-sm">
+            {translate(
+              'Finish Google sign-in here. Osmire will reopen automatically without putting a session token in this browser.',
+            )}
+          </p>
+        )}
+        {hasPasskeys && (
+          <Button
+            variant="secondary"
+            size="lg"
+            fullWidth
+            className="max-[22.5rem]:text-sm"
+            leftIcon={<FingerprintIcon />}
+            loading={busy}
+            onClick={() => loginWithPasskey({ username: identifier.trim() || undefined })}
+          >
+            {translate('Sign in with fingerprint or face')}
+          </Button>
+        )}
+        <GoogleSignInButton
+          easy={isSimple}
+          androidHandoffChallenge={handoffChallenge}
+          onError={setError}
+          onAvailability={setHasGoogle}
+          onNoAccount={() => navigate('/register?google=1', { replace: true })}
+        />
+        {(hasPasskeys || hasGoogle) && <OrDivider />}
+
+        <form noValidate className="grid grid-cols-1 gap-4" onSubmit={submit}>
+          <FormField label={translate('Email address or username')}>
+            <TextInput
+              ref={identifierField}
+              {...latinField}
+              name="username"
+              type="text"
+              inputMode="email"
+              autoComplete="username webauthn"
+              autoCapitalize="none"
+              autoCorrect="off"
+              spellCheck={false}
+              autoFocus
+              placeholder={translate('name@example.com or yourname')}
+              value={identifier}
+              onChange={(event) => setIdentifier(event.target.value)}
+            />
+          </FormField>
+          <div className="grid grid-cols-1 gap-2">
+            <FormField label={translate('Password')}>
+              <PasswordInput
+                ref={passwordField}
+                {...latinField}
+                name="password"
+                autoComplete="current-password"
+                placeholder="••••••••"
+                value={password}
+                onChange={(event) => setPassword(event.target.value)}
+              />
+            </FormField>
+            <button
+              type="button"
+              className={`${textLink} justify-self-end text-sm`}
+              onClick={() => showRecovery(true)}
+            >
+              {translate('Forgot your password?')}
+            </button>
+          </div>
+          <TurnstileWidget
+            key={check.round}
+            siteKey={check.siteKey}
+            action="login"
+            onToken={check.setToken}
+          />
+          <FormAlert message={error} />
+          <Button type="submit" size="lg" fullWidth loading={busy}>
+            {isSimple ? translate('Sign in') : translate('Enter Osmire')}
+          </Button>
+        </form>
+
+        <p className="text-center text-muted text-sm">
+          {translate('New to Osmire?')}{' '}
+          <Link to="/register" className={textLink}>
+            {translate('Create an account')}
+          </Link>
+        </p>
+        <footer className="border-border/70 border-t pt-4 text-center text-xs">
+          <SimpleModeSwitch />
+        </footer>
+      </div>
+    </AuthLayout>
+  );
+}

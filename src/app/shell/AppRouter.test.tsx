@@ -1,0 +1,103 @@
+import { MemoryRouter, useLocation } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { LastRouteRecorder, readLastRoute } from '@/app/start/lastRoute';
+import { rememberReturnRoute, returnRouteFor } from '@/app/start/returnRoute';
+import { toCurrentUser } from '@/contract/users';
+import { accountScopedKey } from '@/preferences/localState';
+import { useAuthStore } from '@/session/authStore';
+import { writeCachedUser } from '@/session/cachedUser';
+import { registerTestAccount } from '@/testing/accounts';
+import { enterFreshWorld } from '@/testing/world';
+import { AppRouter } from './AppRouter';
+
+function Address() {
+  const { pathname, search } = useLocation();
+  return <output data-testid="address">{pathname + search}</output>;
+}
+
+function openAt(address: string) {
+  useAuthStore.setState({ status: 'loading', user: null });
+  return render(
+    <MemoryRouter initialEntries={[address]}>
+      <Address />
+      <LastRouteRecorder />
+      <AppRouter />
+    </MemoryRouter>,
+  );
+}
+
+async function signIn() {
+  const user = toCurrentUser(await registerTestAccount());
+  writeCachedUser(user);
+  return user;
+}
+
+beforeEach(() => {
+  useAuthStore.getState().setUnauthenticated();
+  localStorage.clear();
+  sessionStorage.clear();
+  enterFreshWorld();
+});
+
+test.each([
+  ['/', '/login'],
+  ['/chat/5', '/login'],
+  ['/register', '/register'],
+  ['/direct-connect', '/direct-connect'],
+])('signed out, %s leads to %s', async (address, expected) => {
+  const page = await openAt(address);
+  await expect.poll(() => useAuthStore.getState().status).toBe('unauthenticated');
+  await expect.poll(() => page.getByTestId('address').element().textContent).toBe(expected);
+});
+
+test.each([
+  ['/', '/settings/profile'],
+  ['/?add=امید&b=1', '/chat?add=%D8%A7%D9%85%DB%8C%D8%AF'],
+  ['/login', '/settings/profile'],
+  ['/admin', '/settings/profile'],
+  ['/chat/5?tab=media', '/chat/5?tab=media'],
+])('signed in, %s leads to %s', async (address, expected) => {
+  const { id } = await signIn();
+  localStorage.setItem(accountScopedKey('osmire.last-route', id), '/settings/profile');
+  const page = await openAt(address);
+  await expect.element(page.getByRole('button', { name: 'Your account' })).toBeVisible();
+  await expect.poll(() => page.getByTestId('address').element().textContent).toBe(expected);
+  expect(readLastRoute()).toBe(expected.split('?')[0]);
+});
+
+test.each([
+  ['somebody who was signed out', null, '/chat/5'],
+  ['another account', 999, '/chat'],
+])(
+  'a page that %s asked for opens after signing in only if it is theirs',
+  async (_, id, target) => {
+    rememberReturnRoute('/chat/5', id);
+    await signIn();
+    const page = await openAt('/login');
+    await expect.poll(() => page.getByTestId('address').element().textContent).toBe(target);
+  },
+);
+
+test('links lead from signing in to registration and back', async () => {
+  const page = await openAt('/login');
+  await page.getByRole('link', { name: 'Create an account' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Confirm your email' })).toBeVisible();
+  await page.getByRole('link', { name: 'Sign in' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+});
+
+test('signing in never leads to another site', () => {
+  rememberReturnRoute('//x.example/chat', null);
+  expect(returnRouteFor(1)).toBeNull();
+});
+
+test.each(['/admin', '/settings/AI', '/chat/5/', '/chat/bots/talk/Bad', 'https://x.example'])(
+  'the stored route %s is not trusted',
+  async (route) => {
+    const user = await signIn();
+    useAuthStore.getState().setAuthenticated(user);
+    localStorage.setItem(accountScopedKey('osmire.last-route', user.id), route);
+    expect(readLastRoute()).toBe('/chat');
+  },
+);

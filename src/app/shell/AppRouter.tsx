@@ -1,0 +1,87 @@
+import { Suspense, useEffect } from 'react';
+import { Navigate, Outlet, Route, Routes, useLocation } from 'react-router';
+import { FetchAhead } from '@/app/start/FetchAhead';
+import { readLastRoute } from '@/app/start/lastRoute';
+import { forgetReturnRoute, returnRouteFor } from '@/app/start/returnRoute';
+import { useSessionRestore } from '@/app/start/useSessionRestore';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { SplashScreen } from '@/ui/controls/SplashScreen';
+import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon, SettingsIcon } from '@/ui/icons';
+import { ComingScreen } from './ComingScreen';
+import { DirectConnectPage } from './DirectConnectPage';
+import { authedShell, loginPage, registerPage } from './lazyScreens';
+import { ScreenOnDemand } from './ScreenOnDemand';
+
+/** The old page stays until the new one has arrived, so there has to be something to see. */
+function Redirect({ to }: { to: string }) {
+  return (
+    <>
+      <SplashScreen label={text('Loading…')} />
+      <Navigate to={to} replace />
+    </>
+  );
+}
+
+function SignedOutOnly() {
+  const user = useAuthStore((state) => state.user);
+  if (user === null) return <Outlet />;
+  return <Redirect to={returnRouteFor(user.id) ?? readLastRoute()} />;
+}
+
+function SignedInOnly() {
+  const isSignedIn = useAuthStore(({ user }) => user !== null);
+  useEffect(() => {
+    if (isSignedIn) forgetReturnRoute();
+  }, [isSignedIn]);
+  return isSignedIn ? <ScreenOnDemand screen={authedShell} /> : <Redirect to="/login" />;
+}
+
+/** `/` is no page of its own; `/?add=NAME` is the address of a shared profile. */
+function Start() {
+  const { pathname, search } = useLocation();
+  const name = new URLSearchParams(search).get('add');
+  const isSharedProfile = pathname === '/' && name !== null;
+  const target = isSharedProfile ? `/chat?add=${encodeURIComponent(name)}` : readLastRoute();
+  return <Redirect to={target} />;
+}
+
+const chats = <ComingScreen Icon={MessagesSquare} title={text('Chats are on their way')} />;
+const explore = <ComingScreen Icon={SearchIcon} title={text('Explore is on its way')} />;
+const boards = <ComingScreen Icon={BoardsIcon} title={text('Boards are on their way')} />;
+const bots = <ComingScreen Icon={BotIcon} title={text('Bots are on their way')} />;
+const pet = <ComingScreen Icon={PetIcon} title={text('Zubi is on the way')} />;
+const settings = <ComingScreen Icon={SettingsIcon} title={text('Settings are on their way')} />;
+
+export function AppRouter() {
+  useSessionRestore();
+  useLanguage();
+  const status = useAuthStore((state) => state.status);
+  if (status === 'loading') return <SplashScreen />;
+  return (
+    <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+      <Routes>
+        <Route path="/direct-connect" element={<DirectConnectPage />} />
+        <Route element={<SignedOutOnly />}>
+          <Route path="/login" element={<ScreenOnDemand screen={loginPage} />} />
+          <Route path="/register" element={<ScreenOnDemand screen={registerPage} />} />
+        </Route>
+        <Route element={<SignedInOnly />}>
+          <Route path="/chat/:dialogId?" element={chats} />
+          <Route path="/chat/explore" element={explore} />
+          <Route path="/explore" element={explore} />
+          <Route path="/chat/boards/:boardId?" element={boards} />
+          <Route path="/chat/bots/:botId?" element={bots} />
+          <Route path="/chat/bots/talk/:botHandle" element={bots} />
+          <Route path="/chat/zubi" element={pet} />
+          <Route path="/zubi" element={pet} />
+          <Route path="/settings/:section?" element={settings} />
+        </Route>
+        <Route path="*" element={<Start />} />
+      </Routes>
+      <FetchAhead />
+    </Suspense>
+  );
+}

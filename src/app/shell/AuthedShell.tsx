@@ -1,0 +1,58 @@
+import { Suspense, useState } from 'react';
+import { Outlet } from 'react-router';
+import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
+import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
+import { logout } from '@/session/logout';
+import { Logo } from '@/ui/controls/Logo';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { SplashScreen } from '@/ui/controls/SplashScreen';
+import { AccountMenu } from './AccountMenu';
+import { ConnectionBanner } from './ConnectionBanner';
+import { InAppMessageBanner } from './InAppMessageBanner';
+import { MentionHandleOpener } from './MentionHandleOpener';
+import { NativePushKeeper } from './NativePushKeeper';
+import { AccountSettingsSync, AppearanceSync, NotificationSettingsSync } from './PreferenceKeepers';
+import { useCallWakeLock } from './useCallWakeLock';
+
+/** The frame around every signed-in screen, and everything that runs as long as somebody is signed in. */
+export function AuthedShell() {
+  useLanguage();
+  useRealtimeSync();
+  useCallWakeLock();
+  const [isLeaving, setLeaving] = useState(false);
+  if (isLeaving) return <SplashScreen label={text('Signing out…')} />;
+
+  function signOut() {
+    setLeaving(true);
+    void logout();
+  }
+  return (
+    <>
+      <NativePushKeeper />
+      <div className="app-viewport flex flex-col pt-safe">
+        <header className="flex items-center justify-between px-4 py-3">
+          <Logo size={34} />
+          <AccountMenu onSignOut={signOut} />
+        </header>
+        <main className="flex min-h-0 flex-1 overflow-y-auto pb-safe">
+          <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+            <Outlet />
+          </Suspense>
+        </main>
+      </div>
+      <KeyRestoreGate />
+      <FinishEncryptionSetupPrompt />
+      <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
+        <InAppMessageBanner />
+        <ConnectionBanner />
+      </div>
+      <MentionHandleOpener />
+      <NotificationSettingsSync />
+      <AppearanceSync />
+      <AccountSettingsSync />
+    </>
+  );
+}

@@ -1,0 +1,59 @@
+import { useEffect } from 'react';
+import { useNavigate } from 'react-router';
+import { translate, useLanguage } from '@/i18n/translate';
+import {
+  type MessageBanner,
+  useMessageBannerStore,
+} from '@/messaging/notifications/messageBannerStore';
+import { Avatar } from '@/ui/controls/Avatar';
+import { IconButton } from '@/ui/controls/IconButton';
+import { XIcon } from '@/ui/icons';
+
+const SHOWN_FOR = 4500;
+
+/** Announces a message of a conversation that is not on screen. */
+export function InAppMessageBanner() {
+  useLanguage();
+  const navigate = useNavigate();
+  const { current, dismiss } = useMessageBannerStore();
+
+  useEffect(() => {
+    if (current === null) return;
+    const timer = setTimeout(dismiss, SHOWN_FOR);
+    return () => clearTimeout(timer);
+  }, [current, dismiss]);
+  // What is told to one account must not greet the next.
+  useEffect(() => dismiss, [dismiss]);
+
+  function open({ dialogId }: MessageBanner) {
+    dismiss();
+    navigate(`/chat/${dialogId}`);
+  }
+  return (
+    <div aria-live="polite" className="w-full max-w-100">
+      {current && (
+        <div key={current.id} className="toast gap-1 p-1.5">
+          <button
+            type="button"
+            aria-label={translate('Open {0}: {1}', [current.title, current.body])}
+            className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
+            onClick={() => open(current)}
+          >
+            <Avatar src={current.avatarUrl} name={current.title} size={38} />
+            <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
+              <span dir="auto" className="font-semibold">
+                {current.title}
+              </span>
+              <span dir="auto" className="text-muted text-sm">
+                {current.body}
+              </span>
+            </span>
+          </button>
+          <IconButton label={translate('Dismiss notification')} onClick={dismiss}>
+            <XIcon />
+          </IconButton>
+        </div>
+      )}
+    </div>
+  );
+}

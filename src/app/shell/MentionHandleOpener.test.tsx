@@ -1,0 +1,107 @@
+import { MemoryRouter, useLocation } from 'react-router';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { toCurrentUser } from '@/contract/users';
+import { createChannel, updateGroupSettings } from '@/messaging/api/chatApi';
+import { OPEN_MENTION, openMention } from '@/messaging/dialogs/openMention';
+import { useAuthStore } from '@/session/authStore';
+import { registerTestAccount, testPassword } from '@/testing/accounts';
+import { controlServer } from '@/testing/world';
+import { ToastStack } from '@/ui/overlays/ToastStack';
+import { useToastStore } from '@/ui/overlays/toast';
+import { MentionHandleOpener } from './MentionHandleOpener';
+
+let address = '';
+let ownHandle = '';
+const toasts = () =>
+  useToastStore.getState().toasts.map(({ title, description }) => `${title} ${description}`);
+
+function Address() {
+  address = useLocation().pathname;
+  return null;
+}
+
+beforeEach(async () => {
+  const user = toCurrentUser(await registerTestAccount());
+  ownHandle = user.username;
+  useAuthStore.getState().setAuthenticated(user);
+  await render(
+    <MemoryRouter initialEntries={['/chat']}>
+      <Address />
+      <MentionHandleOpener />
+      <ToastStack />
+    </MemoryRouter>,
+  );
+});
+
+afterEach(async () => {
+  useToastStore.getState().clear();
+  await controlServer({ clear: true });
+});
+
+const me = () => useAuthStore.getState().user?.id;
+
+async function addPerson(username: string) {
+  await controlServer({ account: { username, password: testPassword } });
+  await controlServer({ actAs: me() });
+}
+
+/** A public channel of somebody else. */
+async function addChannel(username: string, joinPolicy: 'open' | 'approval') {
+  await controlServer({ account: { username: `of_${username}`, password: testPassword } });
+  const { id } = await createChannel({ title: 'News', username, isPublic: true });
+  await updateGroupSettings(id, { joinPolicy });
+  await controlServer({ actAs: me() });
+  return id;
+}
+
+test('a handle leads to its person, its channel or the own profile; only the latest counts', async () => {
+  await addPerson('dana');
+  await addPerson('emil');
+  openMention('@dana');
+  openMention(' @emil ');
+  await expect.poll(() => address).toMatch(/^\/chat\/\d+$/);
+  const emil = address;
+  openMention(`@${ownHandle}`);
+  await expect.poll(() => address).toBe('/settings/profile');
+  const channel = await addChannel('news_open', 'open');
+  openMention('news_open');
+  await expect.poll(() => address).toBe(`/chat/${channel}`);
+  openMention('emil');
+  await expect.poll(() => address).toBe(emil);
+  expect(toasts()).toEqual([]);
+});
+
+test('people hear what becomes of a request, and why a handle leads nowhere', async () => {
+  await addChannel('news_closed', 'approval');
+  openMention('news_closed');
+  await expect
+    .poll(toasts)
+    .toEqual(['Request sent An administrator of @news_closed will review it.']);
+  openMention('nobody_here');
+  await expect.poll(() => toasts().at(-1)).toContain('Could not open @nobody_here');
+
+  await addPerson('faye');
+  const path = '/api/chat/dialogs/with/';
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  openMention('faye');
+  await expect.poll(() => toasts().at(-1)).toContain('Could not open the chat');
+  expect(address).toBe('/chat');
+});
+
+test.each([
+  ['@ab', 'ab'],
+  ['a', null],
+  ['with-hyphen', null],
+  ['ümlaut', null],
+  ['a'.repeat(33), null],
+])('%s asks for %s', (text, expected) => {
+  let asked: string | null = null;
+  const listen = ({ detail }: WindowEventMap[typeof OPEN_MENTION]) => {
+    asked = detail.handle;
+  };
+  window.addEventListener(OPEN_MENTION, listen, { once: true });
+  openMention(text);
+  window.removeEventListener(OPEN_MENTION, listen);
+  expect(asked).toBe(expected);
+});

@@ -1,0 +1,68 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useNavigate } from 'react-router';
+import { describeApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { translate } from '@/i18n/translate';
+import { joinChannel } from '@/messaging/api/chatApi';
+import { resolveMention } from '@/messaging/api/searchApi';
+import { OPEN_MENTION, type OpenMentionEvent } from '@/messaging/dialogs/openMention';
+import { useOpenDirectChat } from '@/messaging/dialogs/useOpenDirectChat';
+import { currentUserId } from '@/session/authStore';
+import { haptic } from '@/ui/haptics';
+import { toast } from '@/ui/overlays/toast';
+
+const refreshDialogs = () => queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+
+/** Follows the handles that `openMention` asks for, from whatever screen. */
+export function MentionHandleOpener() {
+  const navigate = useNavigate();
+  const { open } = useOpenDirectChat((dialogId) => {
+    void refreshDialogs();
+    navigate(`/chat/${dialogId}`);
+  });
+
+  async function joinAndOpen(handle: string, channelId: number, signal: AbortSignal) {
+    const { pending, dialogId } = await joinChannel(channelId);
+    if (signal.aborted) return;
+    if (pending) {
+      const detail = translate('An administrator of @{0} will review it.', [handle]);
+      toast.success('Request sent', detail);
+      return;
+    }
+    await refreshDialogs();
+    if (signal.aborted) return;
+    haptic(7);
+    navigate(`/chat/${dialogId}`);
+  }
+
+  const follow = useEffectEvent(async (handle: string, signal: AbortSignal) => {
+    try {
+      const target = await resolveMention(handle, signal);
+      if (signal.aborted) return;
+      if (target.kind === 'channel') await joinAndOpen(handle, target.id, signal);
+      else if (target.id === currentUserId()) navigate('/settings/profile');
+      else await open(target.id, target.username || handle);
+    } catch (error) {
+      if (signal.aborted) return;
+      toast.error(translate('Could not open @{0}', [handle]), describeApiError(error));
+    }
+  });
+
+  useEffect(() => {
+    let lookup = new AbortController();
+    function followLatest({ detail }: OpenMentionEvent) {
+      if (!detail.handle) return;
+      lookup.abort();
+      lookup = new AbortController();
+      void follow(detail.handle, lookup.signal);
+    }
+    window.addEventListener(OPEN_MENTION, followLatest);
+    return () => {
+      lookup.abort();
+      window.removeEventListener(OPEN_MENTION, followLatest);
+    };
+  }, []);
+
+  return null;
+}

@@ -1,0 +1,91 @@
+import { type ComponentType, lazy, useState } from 'react';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
+import { RetryIcon } from '@/ui/icons';
+
+class ScreenLoadError extends Error {
+  override readonly name = 'ScreenLoadError';
+}
+
+let lastId = 0;
+
+/** A screen whose code is fetched when it is first shown, or earlier by `preload`. */
+export class LazyScreen {
+  readonly id: number;
+  View: ComponentType;
+
+  constructor(private readonly load: () => Promise<ComponentType>) {
+    lastId += 1;
+    this.id = lastId;
+    this.View = this.createView();
+  }
+
+  private createView(): ComponentType {
+    return lazy(async () => {
+      try {
+        return { default: await this.load() };
+      } catch (error) {
+        throw new ScreenLoadError(text('This page could not be loaded'), { cause: error });
+      }
+    });
+  }
+
+  /** Once this has settled, the screen shows at once: React would hold it back after a fallback. */
+  async preload(): Promise<void> {
+    try {
+      this.View = await this.load();
+    } catch {
+      // Whoever opens the screen sees why.
+    }
+  }
+
+  async retry(): Promise<void> {
+    try {
+      await this.load();
+    } catch {
+      // Browsers remember a module that failed until the page is loaded anew, and after a release the
+      // old one is gone from the server.
+      if (navigator.onLine) location.reload();
+    }
+    this.View = this.createView();
+  }
+}
+
+function LoadFailed({ onRetry }: { onRetry: () => void }) {
+  useLanguage();
+  return (
+    <div role="alert" className="empty-state min-h-dvh">
+      <h2 className="font-semibold text-lg">{translate('This page could not be loaded')}</h2>
+      <p className="max-w-96 text-muted">
+        {translate('Check your connection and try again. You stay signed in.')}
+      </p>
+      <Button className="mt-3" leftIcon={<RetryIcon />} onClick={onRetry}>
+        {translate('Try again')}
+      </Button>
+    </div>
+  );
+}
+
+/** Keeps the view of the moment in which it is mounted: another one would begin anew. */
+function CurrentView({ screen }: { screen: LazyScreen }) {
+  const [View] = useState(() => screen.View);
+  return <View />;
+}
+
+export function ScreenOnDemand({ screen }: { screen: LazyScreen }) {
+  return (
+    <ErrorBoundary
+      // Routes put one screen in the place of another, which must leave nothing of itself.
+      key={screen.id}
+      fallback={(error, reset) =>
+        error instanceof ScreenLoadError ? (
+          <LoadFailed onRetry={() => void screen.retry().then(reset)} />
+        ) : null
+      }
+    >
+      <CurrentView screen={screen} />
+    </ErrorBoundary>
+  );
+}

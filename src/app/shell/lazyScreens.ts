@@ -1,0 +1,15 @@
+import { LazyScreen } from './ScreenOnDemand';
+
+export const loginPage = new LazyScreen(
+  async () => (await import('@/account/sign-in/LoginPage')).LoginPage,
+);
+
+export const registerPage = new LazyScreen(
+  async () => (await import('@/account/registration/RegisterPage')).RegisterPage,
+);
+
+export const authedShell = new LazyScreen(async () => (await import('./AuthedShell')).AuthedShell);
+
+export const recoveryKeyModal = new LazyScreen(
+  async () => (await import('@/account/recovery/RecoveryKeyModal')).RecoveryKeyModal,
+);

@@ -1,0 +1,64 @@
+import { createRoot } from 'react-dom/client';
+import { AppProviders } from '@/app/shell/AppProviders';
+import { AppRouter } from '@/app/shell/AppRouter';
+import { authedShell, loginPage } from '@/app/shell/lazyScreens';
+import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
+import { getLanguage, loadPersian } from '@/i18n/translate';
+import { settledWithin } from '@/lib/settledWithin';
+import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
+import { isTelegramMiniApp, isTelegramWebFrame } from '@/page/telegram';
+import { installViewportTracker } from '@/page/viewport';
+import { blockZoomGestures } from '@/page/zoomGuard';
+import { readCachedUser } from '@/session/cachedUser';
+import { restoreFirstScreen, startCachePersistence } from '@/storage/persistedCaches';
+import { answerServiceWorker } from './serviceWorker';
+
+const CACHE_PATIENCE = 650;
+const PERSIAN_PATIENCE = 3000;
+
+export function AppRoot() {
+  return (
+    <AppProviders>
+      <AppRouter />
+    </AppProviders>
+  );
+}
+
+async function persianIfNeeded(): Promise<void> {
+  if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersian());
+}
+
+async function showTelegramNotice(root: HTMLElement): Promise<void> {
+  const [{ TelegramWebFrameNotice }] = await Promise.all([
+    import('@/app/shell/TelegramWebFrameNotice'),
+    persianIfNeeded(),
+  ]);
+  createRoot(root).render(<TelegramWebFrameNotice />);
+}
+
+async function fitIntoTelegram(): Promise<void> {
+  const { initTelegramMiniApp } = await import('@/page/telegramMiniApp');
+  await initTelegramMiniApp();
+}
+
+export async function bootApp(root: HTMLElement): Promise<void> {
+  installViewportTracker();
+  blockZoomGestures();
+  if (isTelegramWebFrame()) return showTelegramNotice(root);
+  if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
+  if (import.meta.env.PROD) answerServiceWorker();
+  applyEasyModeAttribute();
+  // Which screen comes first is known already, so its code travels while the caches are read.
+  const firstScreen = readCachedUser() === null ? loginPage : authedShell;
+  await Promise.all([
+    settledWithin(
+      CACHE_PATIENCE,
+      restoreFirstScreen(),
+      purgeStaleMediaCaches(),
+      firstScreen.preload(),
+    ),
+    persianIfNeeded(),
+  ]);
+  startCachePersistence();
+  createRoot(root).render(<AppRoot />);
+}

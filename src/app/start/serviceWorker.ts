@@ -1,0 +1,102 @@
+import { isStaticAsset } from '@/contract/appRoutes';
+import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/contract/workerMessages';
+import { isBusy } from '@/page/busy';
+import { isTextEntryElement } from '@/page/viewport';
+
+const IDLE_CHECK = 2000;
+/** How long somebody who has just used the page may be reading it. */
+const READING = 5 * 60_000;
+const UPDATE_INTERVAL = 3_600_000;
+
+let isOutdated = false;
+let lastInput = Number.NEGATIVE_INFINITY;
+
+const ownRelease = () =>
+  document.querySelector<HTMLMetaElement>('meta[name="release"]')?.content ?? null;
+
+function noteInput({ timeStamp }: Event): void {
+  lastInput = timeStamp;
+}
+
+/** Loading the page again would take work away, or the words from under somebody's hands and eyes. */
+function isInUse(): boolean {
+  const isBeingRead =
+    document.visibilityState === 'visible' && performance.now() - lastInput < READING;
+  const { activeElement } = document;
+  const typed =
+    activeElement instanceof HTMLElement && 'value' in activeElement
+      ? activeElement.value
+      : activeElement?.textContent;
+  return isBeingRead || isBusy() || (isTextEntryElement(activeElement) && typed !== '');
+}
+
+function reloadWhenIdle(): void {
+  if (isOutdated) return;
+  isOutdated = true;
+  const check = setInterval(() => {
+    if (isInUse()) return;
+    clearInterval(check);
+    location.reload();
+  }, IDLE_CHECK);
+}
+
+/** Goes there without loading the page again. */
+function openRoute(url: string): void {
+  if (new URL(url, location.href).href === location.href) return;
+  history.pushState(null, '', url);
+  window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
+}
+
+function move({ url, version }: MoveQuestion): MoveAnswer {
+  const isCurrent = version === ownRelease();
+  if (!isCurrent && !isInUse()) {
+    if (url === null) location.reload();
+    else location.assign(url);
+    return 'moved';
+  }
+  if (url !== null) openRoute(url);
+  if (isCurrent) return 'moved';
+  reloadWhenIdle();
+  return 'busy';
+}
+
+/**
+ * Fonts and pictures that this page had loaded before the worker took over are not in its cache yet; scripts
+ * and styles it has stored itself.
+ */
+async function repeatLoads(): Promise<void> {
+  const resources = performance.getEntriesByType('resource').map(({ name }) => new URL(name));
+  for (const { href, origin, pathname } of resources) {
+    const isKept = /\.(js|css)$/.test(pathname) || !isStaticAsset(pathname);
+    if (origin !== location.origin || isKept) continue;
+    // Read to the end: an answer left open would keep this worker from giving way to the next.
+    await fetch(href).then(
+      (response) => response.blob(),
+      () => undefined,
+    );
+  }
+}
+
+/** From the first moment on: a page that does not answer is loaded again. */
+export function answerServiceWorker(): void {
+  for (const event of ['pointerdown', 'keydown', 'wheel']) {
+    window.addEventListener(event, noteInput, { capture: true, passive: true });
+  }
+  navigator.serviceWorker?.addEventListener(
+    'message',
+    ({ data, ports }: MessageEvent<MoveQuestion | ReadyMessage>) => {
+      if (data.type === 'sw-move') ports[0]?.postMessage(move(data));
+      else if (data.type === 'sw-ready' && data.version === ownRelease()) void repeatLoads();
+    },
+  );
+}
+
+export async function registerServiceWorker(): Promise<void> {
+  try {
+    const worker = await navigator.serviceWorker.register('/sw.js', { updateViaCache: 'none' });
+    // Browsers look for a new release when a page is opened, and some pages stay open for weeks.
+    setInterval(() => worker.update().catch(() => undefined), UPDATE_INTERVAL);
+  } catch {
+    // Blocked in some private windows, where the app needs the network then.
+  }
+}

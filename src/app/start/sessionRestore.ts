@@ -1,0 +1,141 @@
+import { fetchCurrentUser } from '@/account/accountApi';
+import { leaveReplacedAccount, prepareKeys } from '@/account/completeSignIn';
+import { setUnauthorizedHandler } from '@/api/client';
+import { getCsrfToken } from '@/api/csrf';
+import { describeError, isApiError } from '@/api/errors';
+import { disconnectSocket } from '@/api/sharedSocket';
+import type { CurrentUser } from '@/contract/users';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { currentUserId, useAuthStore } from '@/session/authStore';
+import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
+import { finishSignOut } from '@/session/finishSignOut';
+import { isLeavingOnPurpose, isSignOutPending } from '@/session/sessionExchange';
+import { clearPersistedCaches } from '@/storage/persistedCaches';
+import { toast } from '@/ui/overlays/toast';
+import { rememberReturnRoute } from './returnRoute';
+
+/** How long somebody who is not known here looks at the splash screen while the server is asked. */
+const SPLASH_PATIENCE = 10_000;
+
+const sessionVersion = () => useAuthStore.getState().sessionVersion;
+
+function showSignIn(): void {
+  const userId = currentUserId() ?? readCachedUser()?.id ?? null;
+  rememberReturnRoute(location.pathname + location.search + location.hash, userId);
+  useAuthStore.getState().setUnauthenticated();
+}
+
+/** Messages wait only for an account, and the code that knows them comes with the signed-in app. */
+async function dropWaitingMessages(userId: number | undefined): Promise<void> {
+  if (userId === undefined) return;
+  const { clearOutbox } = await import('@/messaging/outbox/outbox');
+  await clearOutbox(userId);
+}
+
+/** The server knows no session any more: nothing of the account may stay on the device. */
+function expireSession(): void {
+  dropWaitingMessages(currentUserId() ?? readCachedUser()?.id).catch(() => undefined);
+  void clearPersistedCaches();
+  showSignIn();
+  useE2eeStore.getState().clear();
+  disconnectSocket();
+}
+
+/** Nobody should wonder why the sign-in screen is there. */
+function endRefusedSession(): void {
+  const isUnexpected = currentUserId() !== null && !isLeavingOnPurpose();
+  expireSession();
+  if (isUnexpected) toast.info('Your session has expired. Please sign in again.');
+}
+
+function signIn(user: CurrentUser): void {
+  useAuthStore.getState().setAuthenticated(user);
+  window.dispatchEvent(new Event('osmire:register-push'));
+}
+
+async function restore(isStopped: () => boolean): Promise<void> {
+  if (isSignOutPending()) {
+    expireSession();
+    return;
+  }
+  const cached = readCachedUser();
+  let keysReady: Promise<unknown> = Promise.resolve();
+  if (cached !== null && useAuthStore.getState().status === 'loading') {
+    signIn(cached);
+    keysReady = prepareKeys(cached.id).catch(() => undefined);
+  }
+  let version = sessionVersion();
+  // Whoever signed in or out meanwhile has decided the matter.
+  const isOutdated = () => isStopped() || sessionVersion() !== version;
+
+  const splash = setTimeout(() => {
+    if (isOutdated() || useAuthStore.getState().status !== 'loading') return;
+    showSignIn();
+    // An answer that comes after all still counts.
+    version = sessionVersion();
+  }, SPLASH_PATIENCE);
+  let user: CurrentUser;
+  try {
+    await getCsrfToken();
+    user = await fetchCurrentUser();
+  } catch (error) {
+    if (isOutdated()) return;
+    if (isApiError(error) && error.status === 403) {
+      expireSession();
+      toast.error(describeError(error));
+    } else if (useAuthStore.getState().status === 'loading') showSignIn();
+    return;
+  } finally {
+    clearTimeout(splash);
+  }
+  if (isOutdated()) return;
+  await leaveReplacedAccount(user.id);
+  if (isOutdated()) return;
+  signIn(user);
+  version = sessionVersion();
+  await keysReady;
+  if (isOutdated()) return;
+  const isSameAccount = cached?.id === user.id && cached.encryptionMode === user.encryptionMode;
+  if (!isSameAccount || useE2eeStore.getState().status === 'error') await prepareKeys(user.id);
+}
+
+function retrySignOut(): void {
+  if (isSignOutPending()) void finishSignOut();
+}
+
+/**
+ * Shows the known account at once and asks the server who is signed in. Until the returned function is
+ * called, the session also follows the server's refusals and the other tabs.
+ */
+export function restoreSession(reload = () => location.reload()): () => void {
+  let stopped = false;
+  const followOtherTabs = () => {
+    const userId = currentUserId();
+    // All tabs share one session cookie: this one would go on under the other account's session.
+    if (userId !== null && readCachedUser()?.id !== userId) reload();
+  };
+  const followStorage = ({ key }: StorageEvent) => {
+    if (key === CACHED_USER_KEY || key === null) followOtherTabs();
+  };
+  // A page that the browser had put aside was told of nothing.
+  const followReturn = ({ persisted }: PageTransitionEvent) => {
+    if (persisted) followOtherTabs();
+  };
+  setUnauthorizedHandler(endRefusedSession, sessionVersion);
+  window.addEventListener('storage', followStorage);
+  window.addEventListener('pageshow', followReturn);
+  window.addEventListener('online', retrySignOut);
+  retrySignOut();
+  restore(() => stopped).catch((error) => {
+    console.error('[Session]', error);
+    // Whatever went wrong, nobody is left waiting.
+    if (!stopped && useAuthStore.getState().status === 'loading') showSignIn();
+  });
+  return () => {
+    stopped = true;
+    setUnauthorizedHandler(null);
+    window.removeEventListener('storage', followStorage);
+    window.removeEventListener('pageshow', followReturn);
+    window.removeEventListener('online', retrySignOut);
+  };
+}

@@ -1,0 +1,43 @@
+import type { PlatformRole } from './users.ts';
+
+export type GroupRole = 'owner' | 'admin' | 'member';
+
+export type GroupPermission =
+  'sendMessages' | 'sendMedia' | 'addMembers' | 'pinMessages' | 'changeInfo';
+
+export interface GroupMember {
+  id: number;
+  username: string;
+  display_name: string | null;
+  avatar_url: string | null;
+  role: GroupRole;
+  platformRole: PlatformRole;
+  joinedAt: string | null;
+  muted: boolean;
+  permissions?: Record<GroupPermission, boolean>;
+}
+
+export interface GroupSettings {
+  availablePermissions: GroupPermission[];
+  defaultPermissions: Partial<Record<GroupPermission, boolean>>;
+  slowModeSeconds: 0 | 10 | 30 | 60 | 300 | 3600;
+  joinPolicy: 'open' | 'approval' | 'closed';
+}
+
+export type GroupRoster = GroupMember[] | { members: GroupMember[]; settings: GroupSettings };
+
+export interface MemberLogEntry {
+  id: number;
+  event: string;
+  username: string;
+  actorUsername?: string | null;
+  createdAt: string;
+}
+
+export interface JoinRequest {
+  /** The id of the account that asks. */
+  id: number;
+  username: string;
+  displayName: string;
+  avatarUrl: string | null;
+}

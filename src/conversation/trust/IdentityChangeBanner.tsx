@@ -1,0 +1,169 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
+import {
+  hasIdentityChanged,
+  observePeerIdentity,
+  PeerIdentityContinuityError,
+} from '@/crypto/direct/peerPins';
+import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import {
+  pendingIdentityChanges,
+  useIdentityChangeStore,
+} from '@/crypto/identity/identityChangeStore';
+import { completePeerKeys, refreshPeerKeys } from '@/crypto/verification/peerVerification';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { ShieldAlertIcon } from '@/ui/icons';
+import { Notice } from './Notice';
+import { VerifyEncryptionModal } from './VerifyEncryptionModal';
+
+interface IdentityChangeBannerProps {
+  myUserId: number | null;
+  peerUserId: number | null;
+  peerPublicKey: string | null;
+  peerPqPublicKey: string | null;
+  peerSigningKey: string | null;
+  peerKeyVersion: number | null;
+  peerIdentityReady: boolean;
+  peerName: string;
+}
+
+/** Stands above the messages while the new keys of somebody wait to be accepted. */
+export function IdentityChangeBanner({
+  myUserId,
+  peerUserId,
+  peerPublicKey,
+  peerPqPublicKey,
+  peerSigningKey,
+  peerKeyVersion,
+  peerIdentityReady,
+  peerName,
+}: IdentityChangeBannerProps) {
+  useLanguage();
+  const privateKey = useE2eeStore((state) => state.privateKey);
+  const publicKeyB64 = useE2eeStore((state) => state.publicKeyB64);
+  const isPending = useIdentityChangeStore(({ peers }) => peers.has(peerUserId ?? 0));
+  const [unavailable, setUnavailable] = useState(false);
+  const [reconnecting, setReconnecting] = useState(false);
+  const [comparing, setComparing] = useState(false);
+  const latestCheck = useRef(0);
+
+  const check = useCallback(async () => {
+    latestCheck.current += 1;
+    const thisCheck = latestCheck.current;
+    const keys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
+    if (!myUserId || !peerUserId || !peerIdentityReady || keys === null) return;
+    // Of its own keys the account knows better than the server.
+    if (peerUserId === myUserId) return;
+    const hasChanged = await observePeerIdentity(myUserId, peerUserId, {
+      ...keys,
+      identityKeyVersion: peerKeyVersion,
+    }).then(
+      () => false,
+      (error: unknown) =>
+        error instanceof PeerIdentityContinuityError
+          ? hasIdentityChanged(error.previous, error.observed)
+          : null,
+    );
+    if (hasChanged === null || thisCheck !== latestCheck.current) return;
+    if (hasChanged) {
+      pendingIdentityChanges.record(peerUserId);
+      // Their groups hand them this account's keys again once the new identity is accepted.
+      markMemberUndelivered(myUserId, peerUserId).catch(() => undefined);
+    } else {
+      pendingIdentityChanges.clear(peerUserId);
+    }
+    setUnavailable(false);
+  }, [
+    myUserId,
+    peerUserId,
+    peerPublicKey,
+    peerPqPublicKey,
+    peerSigningKey,
+    peerKeyVersion,
+    peerIdentityReady,
+  ]);
+
+  useEffect(() => {
+    void check();
+    return () => {
+      latestCheck.current += 1;
+    };
+  }, [check]);
+
+  async function reconnect() {
+    if (!myUserId || !peerUserId || !privateKey || !publicKeyB64 || reconnecting) return;
+    setReconnecting(true);
+    try {
+      const outcome = await healPeerIdentityChange(
+        { privateKey, publicKeyB64 },
+        myUserId,
+        peerUserId,
+        peerName,
+        { approval: 'user-confirmed' },
+      );
+      setUnavailable(outcome !== 'healed');
+      if (outcome === 'healed') await refreshPeerKeys();
+    } catch {
+      setUnavailable(true);
+    } finally {
+      setReconnecting(false);
+    }
+  }
+
+  const hasKeys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey) !== null;
+  const isShown = isPending && Boolean(myUserId && peerUserId) && peerIdentityReady && hasKeys;
+  return (
+    <>
+      {isShown && (
+        <Notice
+          tone="warning"
+          icon={<ShieldAlertIcon />}
+          title={translate('{0}’s security code changed', [peerName])}
+          actions={
+            <>
+              <Button size="sm" onClick={() => setComparing(true)}>
+                {translate('Compare new code')}
+              </Button>
+              <Button size="sm" variant="ghost" onClick={check}>
+                {translate('Check again')}
+              </Button>
+              <Button
+                size="sm"
+                variant="ghost"
+                disabled={reconnecting || !privateKey || !publicKeyB64}
+                onClick={reconnect}
+              >
+                {reconnecting
+                  ? translate('Reconnecting…')
+                  : translate('Reconnect without comparing')}
+              </Button>
+            </>
+          }
+        >
+          {unavailable
+            ? translate(
+                'Osmire could not fetch their new code yet — their new device may still be setting up. They will miss new messages until it can.',
+              )
+            : translate(
+                'This usually means they reinstalled Osmire. It can also mean someone is intercepting this chat. Compare the new code with them before reconnecting.',
+              )}
+        </Notice>
+      )}
+      <VerifyEncryptionModal
+        open={comparing}
+        onClose={() => setComparing(false)}
+        onReconnected={() => {
+          setUnavailable(false);
+          setComparing(false);
+        }}
+        peerUserId={peerUserId ?? 0}
+        peerName={peerName}
+        peerPublicKey={peerPublicKey}
+        peerPqPublicKey={peerPqPublicKey}
+        peerSigningKey={peerSigningKey}
+      />
+    </>
+  );
+}

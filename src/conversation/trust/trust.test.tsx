@@ -1,0 +1,182 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
+import { queryClient } from '@/api/queryClient';
+import type { CurrentUser } from '@/contract/users';
+import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { resolveKeyState } from '@/crypto/identity/keyService';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { registerTestAccount, signInNewAccount, testPassword } from '@/testing/accounts';
+import { createTestDialog } from '@/testing/conversations';
+import { type EncryptedAccount, publishIdentity } from '@/testing/encryptedAccounts';
+import { controlServer } from '@/testing/world';
+import { ToastStack } from '@/ui/overlays/ToastStack';
+import { useToastStore } from '@/ui/overlays/toast';
+import { ChatPrivacyModal } from './ChatPrivacyModal';
+import { EncryptionRequestBanner } from './EncryptionRequestBanner';
+import { EncryptionStatusBanner } from './EncryptionStatusBanner';
+import { IdentityChangeBanner } from './IdentityChangeBanner';
+import { useEncryptionActions } from './useEncryptionActions';
+
+let user: CurrentUser;
+const state = () => useE2eeStore.getState();
+
+beforeEach(async () => {
+  await controlServer({ clear: true });
+  user = await signInNewAccount();
+  queryClient.clear();
+  state().clear();
+  useToastStore.getState().clear();
+});
+
+const show = (children: ReactNode) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      {children}
+      <ToastStack />
+    </QueryClientProvider>,
+  );
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+
+function unlock(account: EncryptedAccount): void {
+  const { identity, pqPublicKeyB64, pqSecretKeyB64, signingKeyB64 } = account;
+  state().setUnlocked(
+    identity.privateKey,
+    identity.publicKeyB64,
+    1,
+    pqPublicKeyB64,
+    pqSecretKeyB64,
+    signingKeyB64,
+  );
+}
+
+const bannerFor = (peer: EncryptedAccount, keyVersion: number) => (
+  <IdentityChangeBanner
+    myUserId={user.id}
+    peerUserId={peer.userId}
+    peerPublicKey={peer.identity.publicKeyB64}
+    peerPqPublicKey={peer.pqPublicKeyB64}
+    peerSigningKey={peer.signingKeyB64}
+    peerKeyVersion={keyVersion}
+    peerIdentityReady
+    peerName="Bob"
+  />
+);
+
+test('only keys whose code was compared become verified', async () => {
+  unlock(await publishIdentity(user.id));
+  const { id: bobId } = await registerTestAccount();
+  const first = await publishIdentity(bobId);
+  await observePeerIdentity(user.id, bobId, { p256PublicKey: first.identity.publicKeyB64 });
+  const second = await publishIdentity(bobId, 100);
+  const third = await publishIdentity(bobId, 200);
+  await controlServer({ actAs: user.id });
+
+  const screen = await show(bannerFor(second, 2));
+  await press('Compare new code');
+  await press('Codes match — reconnect');
+  await expect.element(page.getByText('Could not accept the new keys yet')).toBeVisible();
+  const pinned = () => getPeerIdentityPin(user.id, bobId);
+  expect(await pinned()).toMatchObject({ p256PublicKey: first.identity.publicKeyB64 });
+
+  await screen.rerender(
+    <QueryClientProvider client={queryClient}>{bannerFor(third, 3)}</QueryClientProvider>,
+  );
+  await press('Codes match — reconnect');
+  await expect.element(page.getByText('Bob’s security code changed')).not.toBeInTheDocument();
+  await expect
+    .poll(pinned)
+    .toMatchObject({ p256PublicKey: third.identity.publicKeyB64, verifiedVia: 'manual' });
+});
+
+test('a new device gets in with the recovery key, and gives it up only on purpose', async () => {
+  await resolveKeyState(user.id);
+  const recoveryKey = state().pendingRecovery ?? '';
+  await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.clear());
+  await resolveKeyState(user.id);
+  await show(<KeyRestoreGate />);
+
+  await press('Restore encryption');
+  await expect.element(page.getByText('Enter your recovery key.')).toBeVisible();
+  await press('Lost your recovery key for good? Start over (breaks every chat)');
+  const create = page.getByRole('button', { name: 'Create new keys' });
+  await expect.element(create).toBeDisabled();
+  await page.getByLabelText('Type RESET to confirm').fill(' reset ');
+  await expect.element(create).toBeEnabled();
+  await press('Go back — I have my recovery key');
+
+  await page.getByLabelText('Recovery key').fill(`${recoveryKey.slice(0, -4)}0000`);
+  await press('Restore encryption');
+  await expect.element(page.getByText(/^Incorrect recovery key/)).toBeVisible();
+  await page.getByLabelText('Recovery key').fill(recoveryKey);
+  await press('Restore encryption');
+  await expect.element(page.getByText('Encryption identity restored')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(state().status).toBe('unlocked');
+});
+
+test('a reset asks for the password, and warns of keys that were just made elsewhere', async () => {
+  await publishIdentity(user.id);
+  await resolveKeyState(user.id);
+  await controlServer({ moveClock: 3600_000 });
+  await show(<KeyRestoreGate />);
+  await press('Create new keys');
+  await page.getByLabelText('Password', { exact: true }).fill(testPassword);
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /confirm|continue/i })
+    .click();
+  await expect.element(page.getByText('New encryption keys created')).toBeVisible();
+
+  await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.clear());
+  await resolveKeyState(user.id);
+  await press('Lost your recovery key for good? Start over (breaks every chat)');
+  await page.getByLabelText('Type RESET to confirm').fill('RESET');
+  await press('Create new keys');
+  await expect.element(page.getByText('You just set up keys somewhere else')).toBeVisible();
+  await press('Restore with my recovery key');
+  await expect.element(page.getByLabelText('Recovery key')).toBeVisible();
+});
+
+function Protection({ dialogId }: { dialogId: number }) {
+  const { busy, accept, dismissRequest, request } = useEncryptionActions(dialogId);
+  return (
+    <>
+      <button type="button" onClick={() => request('Bob')}>
+        Ask
+      </button>
+      <EncryptionStatusBanner dialogId={dialogId} enabled onOpen={() => undefined} />
+      <EncryptionRequestBanner
+        dialogId={dialogId}
+        enabled
+        busy={busy}
+        onAccept={accept}
+        onDismiss={dismissRequest}
+      />
+    </>
+  );
+}
+
+test('one asks for encryption, and every view follows', async () => {
+  await publishIdentity(user.id);
+  const bob = await registerTestAccount();
+  await controlServer({ actAs: user.id });
+  const dialogId = await createTestDialog(user.id, bob.id);
+  await show(<Protection dialogId={dialogId} />);
+  await expect.element(page.getByText(/does not use end-to-end encryption/)).toBeVisible();
+  await press('Ask');
+  await expect.element(page.getByText(/^Waiting for /)).toBeVisible();
+  useToastStore.getState().clear();
+  await press('Withdraw');
+  await expect.element(page.getByText(/^Waiting for /)).not.toBeInTheDocument();
+  await show(
+    <ChatPrivacyModal open onClose={() => undefined} dialogId={dialogId} peerName="Bob" />,
+  );
+  await expect.element(page.getByText('Simple mode', { exact: true })).toBeVisible();
+});

@@ -1,0 +1,99 @@
+import { getLocale, translate } from './translate';
+
+export type TimeInput = Date | string | number | null | undefined;
+
+const MINUTE = 60;
+const HOUR = 3600;
+const DAY = 86_400;
+const WEEK = 604_800;
+
+// Building a formatter costs more than a hundred uses of it, and lists format a row at a time.
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+function formatParts(date: Date, options: Intl.DateTimeFormatOptions): string {
+  const key = `${getLocale()} ${JSON.stringify(options)}`;
+  let formatter = formatters.get(key);
+  if (formatter === undefined) {
+    formatter = new Intl.DateTimeFormat(getLocale(), options);
+    formatters.set(key, formatter);
+  }
+  return formatter.format(date);
+}
+
+function toDate(time: TimeInput): Date | null {
+  if (time === null || time === undefined || time === '') return null;
+  const date = new Date(time);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+/** Whole days of the local calendar from the date to today; a change of the clocks does not count. */
+function calendarDaysAgo(date: Date, now = new Date()): number {
+  const day = (value: Date) => Date.UTC(value.getFullYear(), value.getMonth(), value.getDate());
+  return Math.round((day(now) - day(date)) / (DAY * 1000));
+}
+
+function clockTime(date: Date): string {
+  return formatParts(date, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+}
+
+/** Day and month, with the year once it is another one. */
+function shortDate(date: Date, more: Intl.DateTimeFormatOptions = {}): string {
+  const sameYear = date.getFullYear() === new Date().getFullYear();
+  return formatParts(date, {
+    day: 'numeric',
+    month: 'short',
+    ...(sameYear ? more : { year: 'numeric' }),
+  });
+}
+
+export function formatClockTime(time: TimeInput): string {
+  const date = toDate(time);
+  return date === null ? translate('unknown') : clockTime(date);
+}
+
+export function formatDayLabel(time: TimeInput): string {
+  const date = toDate(time);
+  if (date === null) return translate('unknown');
+  const daysAgo = calendarDaysAgo(date);
+  if (daysAgo === 0) return translate('Today');
+  if (daysAgo === 1) return translate('Yesterday');
+  return shortDate(date, { weekday: 'long' });
+}
+
+export function formatListTimestamp(time: TimeInput): string {
+  const date = toDate(time);
+  if (date === null) return translate('unknown');
+  const daysAgo = calendarDaysAgo(date);
+  if (daysAgo === 0) return clockTime(date);
+  if (daysAgo === 1) return translate('Yesterday');
+  if (daysAgo < 7) return formatParts(date, { weekday: 'short' });
+  if (date.getFullYear() === new Date().getFullYear()) return shortDate(date);
+  return formatParts(date, { day: '2-digit', month: '2-digit', year: '2-digit' });
+}
+
+export function formatLastSeen(lastSeenAt: TimeInput, online: boolean): string {
+  if (online) return translate('online');
+  if (!lastSeenAt) return translate('offline');
+  const date = toDate(lastSeenAt);
+  if (date === null) return translate('last seen {0}', [translate('unknown')]);
+  const daysAgo = calendarDaysAgo(date);
+  if (daysAgo === 0) return translate('last seen today at {0}', [clockTime(date)]);
+  if (daysAgo === 1) return translate('last seen yesterday at {0}', [clockTime(date)]);
+  return translate('last seen {0}', [shortDate(date)]);
+}
+
+export function formatRelativeTime(time: TimeInput): string {
+  const date = toDate(time);
+  if (date === null) return translate('unknown');
+  const age = Math.max(0, Math.round((Date.now() - date.getTime()) / 1000));
+  if (age < MINUTE) return translate('just now');
+  if (age >= WEEK) return shortDate(date);
+  const relative = new Intl.RelativeTimeFormat(getLocale(), { numeric: 'auto', style: 'short' });
+  if (age < HOUR) return relative.format(-Math.floor(age / MINUTE), 'minute');
+  if (age < DAY) return relative.format(-Math.floor(age / HOUR), 'hour');
+  return relative.format(-Math.floor(age / DAY), 'day');
+}
+
+export function isDifferentDay(a: TimeInput, b: TimeInput): boolean {
+  return toDate(a)?.toDateString() !== toDate(b)?.toDateString();
+}

@@ -1,0 +1,39 @@
+import type { ChatMessage } from '@/contract/messages';
+import {
+  attachmentCaption,
+  attachmentMetadata,
+  parseAttachmentKeyPayload,
+} from '@/crypto/envelopes/attachment';
+import { displayResult } from './displayResult';
+import { knownText } from './messageText';
+
+interface AttachmentText {
+  caption: string | null | undefined;
+  fileName: string | null | undefined;
+}
+
+function attachmentText(message: ChatMessage): AttachmentText {
+  const { e2eeEncrypted, content, fileName, _captionPlain } = message;
+  if (!e2eeEncrypted) return { caption: content || _captionPlain, fileName };
+  try {
+    const payload = parseAttachmentKeyPayload(knownText(message) ?? '');
+    return { caption: attachmentCaption(payload), fileName: attachmentMetadata(payload)?.name };
+  } catch {
+    // Not sealed yet, or not read yet.
+    return { caption: _captionPlain, fileName };
+  }
+}
+
+/**
+ * What a person reads of a message: its text, or the caption and the file name of an attachment, on a line
+ * each. Empty for control events and for what has not been decrypted yet; nothing is decrypted here.
+ *
+ * Copying, forwarding, search, reply bars, editing and requests to the assistant take this and never
+ * `_plaintext`, which also holds keys and other data of the message.
+ */
+export function readableText(message: ChatMessage): string {
+  if (message.isDeleted) return '';
+  if (message.type === 'text') return displayResult(message, knownText(message) ?? '', 'ok').text;
+  const { caption, fileName } = attachmentText(message);
+  return [caption, fileName].filter(Boolean).join('\n');
+}

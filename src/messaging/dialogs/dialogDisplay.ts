@@ -1,0 +1,68 @@
+import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import { translate } from '@/i18n/translate';
+import { mayBePlain } from '@/messaging/guards/downgrade';
+import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+
+/** How a conversation is shown; the peer's fields are null unless it is a direct one. */
+export interface DialogDisplayInfo {
+  name: string;
+  avatarUrl: string | null;
+  isGroup: boolean;
+  peerId: number | null;
+  peerPublicKey: string | null;
+  peerPqPublicKey: string | null;
+}
+
+type DisplayedDialog = Pick<DialogSummary, 'savedMessages' | 'type'> &
+  Partial<Pick<DialogSummary, 'title' | 'avatarUrl'>> & {
+    participant: Partial<
+      NonNullable<DialogSummary['participant'] | DialogDetail['participant']>
+    > | null;
+  };
+
+/** Saved Messages is where the assistant answers, and bears its name. */
+export const assistantName = () => translate('Osmire Assistant');
+
+export const assistantSubtitle = () => translate('AI · Bots · Reminders · Calendar');
+
+/** Everything that a search for Saved Messages may type. */
+export function savedMessagesSearchText(): string {
+  return [assistantName(), assistantSubtitle(), translate('Saved Messages')]
+    .join(' ')
+    .toLowerCase();
+}
+
+export function getDialogDisplayInfo(dialog: DisplayedDialog): DialogDisplayInfo {
+  const { savedMessages, type = 'direct', participant, title, avatarUrl = null } = dialog;
+  if (savedMessages || (type === 'direct' && participant)) {
+    return {
+      name: savedMessages ? assistantName() : displayNameOf(participant ?? {}),
+      avatarUrl: savedMessages ? null : (participant?.avatarUrl ?? null),
+      isGroup: false,
+      peerId: participant?.id ?? null,
+      peerPublicKey: participant?.publicKey ?? null,
+      peerPqPublicKey: participant?.pqPublicKey ?? null,
+    };
+  }
+  return {
+    name: title || (type === 'channel' ? translate('Channel') : translate('Group')),
+    avatarUrl,
+    isGroup: true,
+    peerId: null,
+    peerPublicKey: null,
+    peerPqPublicKey: null,
+  };
+}
+
+export function dialogPreviewText(
+  dialog: Pick<DialogSummary, 'savedMessages' | 'lastMessage' | 'type'>,
+): string {
+  const { savedMessages, lastMessage } = dialog;
+  if (lastMessage === null) {
+    return savedMessages ? assistantSubtitle() : translate('No messages yet');
+  }
+  const { type, content, createdAt, e2eeEncrypted } = lastMessage;
+  if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');
+  const isPlain = !e2eeEncrypted && mayBePlain(dialog.type, createdAt);
+  return isPlain ? content : translate('Encrypted message');
+}

@@ -1,0 +1,215 @@
+import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { describeApiError, describeError } from '@/api/errors';
+import { queryKeys } from '@/api/queryKeys';
+import { getSocket } from '@/api/socket';
+import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { translate } from '@/i18n/translate';
+import { isPositiveId } from '@/lib/ids';
+import { repeatable } from '@/lib/repeatable';
+import { getDialog, getDialogs } from '@/messaging/api/chatApi';
+import {
+  beginStay,
+  dialogEntry,
+  forgetCleared,
+  loadOlderMessages,
+  openConversation,
+  refreshMessages,
+} from '@/messaging/store/loadMessages';
+import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useAuthStore } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
+
+const DETAIL_STALE_TIME = 600_000;
+
+async function readDialogs({ signal }: { signal: AbortSignal }): Promise<DialogSummary[]> {
+  const dialogs = await getDialogs(signal);
+  if (!signal.aborted) forgetCleared(dialogs);
+  return dialogs;
+}
+
+export function useDialogs(): UseQueryResult<DialogSummary[]> {
+  return useQuery({ queryKey: queryKeys.dialogs, queryFn: readDialogs });
+}
+
+/** What the conversation list knows of a conversation, while the rest is on its way. */
+function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail {
+  const { dialogId, type = 'direct', savedMessages, title, avatarUrl, participant } = summary;
+  const { participantCount, userRole } = summary;
+  return {
+    dialogId,
+    type,
+    savedMessages,
+    title,
+    avatarUrl,
+    participantCount,
+    userRole,
+    description: null,
+    publicUsername: null,
+    isPublic: false,
+    participant: participant && {
+      ...participant,
+      signingKey: null,
+      keyVersion: 0,
+      identityReady: participant.encryptionReady,
+      lastSeenAt: null,
+    },
+    participants: [],
+    canViewMembers: false,
+    pinnedMessageId: null,
+    themeAccent: null,
+  };
+}
+
+export function useDialogDetail(dialogId: number): UseQueryResult<DialogDetail> {
+  const client = useQueryClient();
+  return useQuery({
+    queryKey: queryKeys.dialog(dialogId),
+    queryFn: ({ signal }) => getDialog(dialogId, signal),
+    enabled: isPositiveId(dialogId),
+    staleTime: DETAIL_STALE_TIME,
+    placeholderData: () => {
+      const dialogs = client.getQueryData<DialogSummary[]>(queryKeys.dialogs);
+      const summary = dialogs?.find((dialog) => dialog.dialogId === dialogId);
+      return summary && summaryToDetailPlaceholder(summary);
+    },
+  });
+}
+
+export interface ActiveMessages {
+  items: ChatMessage[];
+  hasMore: boolean;
+  /** No message of the conversation is known yet. */
+  loading: boolean;
+  loadingOlder: boolean;
+  /** Why there is nothing to show, in the language of the app. */
+  error: string | null;
+  loadOlder: () => void;
+}
+
+interface LoadingState {
+  /** The stay that it tells of. */
+  place: string;
+  isOpened: boolean;
+  loadingOlder: boolean;
+  error: string | null;
+}
+
+const initialState = (place: string): LoadingState => ({
+  place,
+  isOpened: false,
+  loadingOlder: false,
+  error: null,
+});
+
+/** The messages of the conversation on screen, kept up to date while it is there. */
+export function useActiveMessages(dialogId: number): ActiveMessages {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const entry = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
+  const place = `${userId}:${dialogId}`;
+  const [latest, setLatest] = useState(() => initialState(place));
+  // What happened in another conversation must not show for a single frame in this one.
+  const state = latest.place === place ? latest : initialState(place);
+  const olderRequest = useRef<AbortController | null>(null);
+
+  const patch = useCallback(
+    (fields: Partial<LoadingState>) =>
+      setLatest((now) => ({ ...(now.place === place ? now : initialState(place)), ...fields })),
+    [place],
+  );
+
+  useEffect(() => {
+    if (!userId || !isPositiveId(dialogId)) return;
+    const leaving = new AbortController();
+    const stay = beginStay(userId, dialogId, leaving.signal);
+    const open = async () => {
+      const wasLoaded = dialogEntry(dialogId).loaded;
+      let error: string | null = null;
+      try {
+        await openConversation(stay);
+      } catch (failure) {
+        const why = failure instanceof Error ? describeError(failure) : null;
+        if (!wasLoaded) error = why || translate('Failed to load messages');
+      }
+      if (!leaving.signal.aborted) patch({ isOpened: true, error });
+    };
+    let hasOpened = false;
+    const update = repeatable(async () => {
+      const { loaded, syncedAt } = dialogEntry(dialogId);
+      if (hasOpened && loaded && syncedAt > 0) return refreshMessages(stay);
+      await open();
+      hasOpened = true;
+    });
+    void update();
+    const socket = getSocket();
+    socket.on('connect', update);
+    return () => {
+      leaving.abort();
+      socket.off('connect', update);
+      olderRequest.current?.abort();
+      olderRequest.current = null;
+    };
+  }, [userId, dialogId, patch]);
+
+  const loadOlder = useCallback(async () => {
+    const { hasMore, nextBeforeId } = dialogEntry(dialogId);
+    if (!userId || !hasMore || nextBeforeId === null || olderRequest.current !== null) return;
+    const request = new AbortController();
+    olderRequest.current = request;
+    patch({ loadingOlder: true });
+    const stay = beginStay(userId, dialogId, request.signal);
+    try {
+      await loadOlderMessages(stay);
+    } catch (error) {
+      const why = describeApiError(error);
+      if (stay.isCurrent()) toast.error('Could not load earlier messages', why);
+    }
+    if (olderRequest.current !== request) return;
+    olderRequest.current = null;
+    patch({ loadingOlder: false });
+  }, [userId, dialogId, patch]);
+
+  return {
+    items: entry.items,
+    hasMore: entry.hasMore,
+    loading: !entry.loaded && !state.isOpened,
+    loadingOlder: state.loadingOlder,
+    error: entry.loaded ? null : state.error,
+    loadOlder,
+  };
+}
+
+/** Tells the server what the user sees, as long as the window has the focus. */
+export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]): void {
+  const me = useAuthStore(({ user }) => user?.id);
+  const client = useQueryClient();
+  const reported = useRef({ dialogId, ids: new Set<number>() });
+
+  useEffect(() => {
+    if (reported.current.dialogId !== dialogId) reported.current = { dialogId, ids: new Set() };
+    const { ids } = reported.current;
+    // In a group somebody else may have seen a message first, which does not make it read here.
+    const isNews = ({ id, senderId, seenAt, isRead }: ChatMessage) =>
+      id > 0 && senderId !== me && !(seenAt && isRead) && !ids.has(id);
+
+    function report(): void {
+      if (me === undefined || !document.hasFocus()) return;
+      const news = messages.filter(isNews);
+      if (news.length === 0) return;
+      for (const { id } of news) ids.add(id);
+      const socket = getSocket();
+      const messageIds = news.filter(({ seenAt }) => !seenAt).map(({ id }) => id);
+      if (messageIds.length > 0 && useChatPrefsStore.getState().sendReadReceipts) {
+        socket.emit('messages_seen', { dialogId, messageIds });
+      }
+      socket.emit('mark_read', { dialogId });
+      client.invalidateQueries({ queryKey: queryKeys.dialogs });
+    }
+    report();
+    // Whoever comes back to the window reads what has arrived meanwhile.
+    window.addEventListener('focus', report);
+    return () => window.removeEventListener('focus', report);
+  }, [dialogId, messages, me, client]);
+}

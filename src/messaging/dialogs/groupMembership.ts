@@ -1,0 +1,98 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { GroupRole } from '@/contract/groups';
+import {
+  type MembershipChange,
+  type PublishResult,
+  publishGroupState,
+  publishGroupStateAfterChange,
+} from '@/crypto/group/membershipPublishing';
+import {
+  addGroupMember,
+  changeMemberRole,
+  createGroup,
+  getGroupRoster,
+  type NewGroup,
+  removeGroupMember,
+} from '@/messaging/api/chatApi';
+import { toast } from '@/ui/overlays/toast';
+
+type Person = { id: number; username: string };
+
+/** Creates a group and signs who is in it. Gives the id of the conversation. */
+export async function startGroup(
+  userId: number,
+  group: Omit<NewGroup, 'participantUsernames'>,
+  others: readonly Person[],
+): Promise<number> {
+  const participantUsernames = others.map(({ username }) => username);
+  const { id: dialogId } = await createGroup({ ...group, participantUsernames });
+  const members = [userId, ...others.map(({ id }) => id)];
+  const signed = await publishGroupState(userId, dialogId, { members, admins: [userId] });
+  if (!signed.published && signed.reason === 'error') {
+    toast.error('Group created, but its signed membership record could not be published yet');
+  }
+  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  return dialogId;
+}
+
+function warnIfUnsigned(signed: PublishResult): void {
+  if (signed.published || (signed.reason !== 'error' && signed.reason !== 'conflict')) return;
+  toast.error(
+    'Signed membership record not updated',
+    'Other members may refuse to send until an admin retries.',
+  );
+}
+
+async function sign(
+  userId: number,
+  dialogId: number,
+  change: MembershipChange,
+): Promise<PublishResult> {
+  // Without the list, the signed history says who is in the group.
+  const answer = await queryClient
+    .fetchQuery({
+      queryKey: queryKeys.groupMembers(dialogId),
+      queryFn: () => getGroupRoster(dialogId),
+    })
+    .catch(() => []);
+  const roster = Array.isArray(answer) ? answer : answer.members;
+  return publishGroupStateAfterChange(userId, dialogId, roster, change);
+}
+
+function refreshGroup(dialogId: number): Promise<unknown> {
+  const keys = [queryKeys.groupMembers(dialogId), queryKeys.dialog(dialogId), queryKeys.dialogs];
+  return Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
+}
+
+/** Signed first: a member whom no admin has signed would get no keys. */
+export async function addMember(userId: number, dialogId: number, { id, username }: Person) {
+  warnIfUnsigned(await sign(userId, dialogId, { kind: 'add', memberId: id }));
+  try {
+    await addGroupMember(dialogId, { username });
+  } catch (error) {
+    void sign(userId, dialogId, { kind: 'remove', memberId: id }).catch(() => undefined);
+    throw error;
+  }
+  await refreshGroup(dialogId);
+}
+
+/** Without anybody but oneself to remove, this is leaving, which an admin's device signs later. */
+export async function removeMember(userId: number, dialogId: number, memberId: number) {
+  await removeGroupMember(dialogId, memberId);
+  if (memberId !== userId) {
+    warnIfUnsigned(await sign(userId, dialogId, { kind: 'remove', memberId }));
+  }
+  await refreshGroup(dialogId);
+}
+
+export async function changeRole(
+  userId: number,
+  dialogId: number,
+  memberId: number,
+  role: Exclude<GroupRole, 'owner'>,
+) {
+  await changeMemberRole(dialogId, memberId, role);
+  warnIfUnsigned(await sign(userId, dialogId, { kind: 'role', memberId, role }));
+  await refreshGroup(dialogId);
+}

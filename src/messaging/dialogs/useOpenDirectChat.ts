@@ -1,0 +1,33 @@
+import { useState } from 'react';
+import { describeApiError } from '@/api/errors';
+import { createDialogWithUserId, createDialogWithUsername } from '@/messaging/api/chatApi';
+import { toast } from '@/ui/overlays/toast';
+
+export interface OpenDirectChat {
+  /** Gives whether the conversation was opened; a failure has been reported by then. */
+  open: (userId: number | null | undefined, username: string) => Promise<boolean>;
+  openByUsername: (username: string) => Promise<boolean>;
+  busy: boolean;
+}
+
+/** Opens the direct conversation with a person, which begins with that where there was none. */
+export function useOpenDirectChat(onOpened: (dialogId: number) => void): OpenDirectChat {
+  const [running, setRunning] = useState(0);
+
+  async function open(userId: number | null | undefined, username: string): Promise<boolean> {
+    setRunning((count) => count + 1);
+    try {
+      const { dialogId } = await (userId
+        ? createDialogWithUserId(userId)
+        : createDialogWithUsername(username));
+      onOpened(dialogId);
+      return true;
+    } catch (error) {
+      toast.error('Could not open the chat', describeApiError(error));
+      return false;
+    } finally {
+      setRunning((count) => count - 1);
+    }
+  }
+  return { open, openByUsername: (username) => open(null, username), busy: running > 0 };
+}

@@ -1,0 +1,68 @@
+import { create } from 'zustand';
+import type { ChatMessage } from '@/contract/messages';
+import { safeStorage } from '@/lib/storage';
+import { recordDraftChange } from './composerDrafts';
+
+export interface ScrollPosition {
+  distanceFromBottom: number;
+  atBottom: boolean;
+}
+
+/** Folders of the conversation list; `all` is the one that everybody has. */
+export type FolderId = 'all' | number;
+
+export interface ChatUiState {
+  drafts: Readonly<Record<number, string>>;
+  scrollPositions: Readonly<Record<number, ScrollPosition>>;
+  activeFolderId: FolderId;
+  sidebarScrollTop: number;
+  replyTarget: ChatMessage | null;
+  editTarget: ChatMessage | null;
+  rightPanelOpen: boolean;
+  pendingMediaFiles: readonly File[];
+  setDraft: (dialogId: number, text: string) => void;
+  clearDraft: (dialogId: number) => void;
+  getDraft: (dialogId: number) => string;
+  setScrollPosition: (dialogId: number, position: ScrollPosition) => void;
+  setActiveFolderId: (folderId: FolderId) => void;
+  setSidebarScrollTop: (top: number) => void;
+  setReplyTarget: (message: ChatMessage | null) => void;
+  setEditTarget: (message: ChatMessage | null) => void;
+  clearComposerTargets: () => void;
+  toggleRightPanel: (open?: boolean) => void;
+  setPendingMediaFiles: (files: readonly File[]) => void;
+}
+
+// Earlier versions kept drafts in the clear.
+safeStorage.remove('osmire.chat-ui.v2');
+
+export const useChatUiStore = create<ChatUiState>()((set, get) => ({
+  drafts: {},
+  scrollPositions: {},
+  activeFolderId: 'all',
+  sidebarScrollTop: 0,
+  replyTarget: null,
+  editTarget: null,
+  rightPanelOpen: false,
+  pendingMediaFiles: [],
+  setDraft: (dialogId, text) => {
+    set(({ drafts: { [dialogId]: _previous, ...others } }) => ({
+      drafts: text === '' ? others : { ...others, [dialogId]: text },
+    }));
+    recordDraftChange(dialogId, text);
+  },
+  clearDraft: (dialogId) => get().setDraft(dialogId, ''),
+  getDraft: (dialogId) => get().drafts[dialogId] ?? '',
+  setScrollPosition: (dialogId, position) =>
+    set(({ scrollPositions }) => ({
+      scrollPositions: { ...scrollPositions, [dialogId]: position },
+    })),
+  setActiveFolderId: (activeFolderId) => set({ activeFolderId }),
+  setSidebarScrollTop: (sidebarScrollTop) => set({ sidebarScrollTop }),
+  setReplyTarget: (replyTarget) => set({ replyTarget, editTarget: null }),
+  setEditTarget: (editTarget) => set({ editTarget, replyTarget: null }),
+  clearComposerTargets: () => set({ replyTarget: null, editTarget: null }),
+  toggleRightPanel: (open) =>
+    set(({ rightPanelOpen }) => ({ rightPanelOpen: open ?? !rightPanelOpen })),
+  setPendingMediaFiles: (pendingMediaFiles) => set({ pendingMediaFiles }),
+}));

@@ -1,0 +1,31 @@
+import type { DialogType } from '@/contract/dialogs';
+import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { isPositiveId } from '@/lib/ids';
+
+interface Conversation {
+  dialogId: number;
+  dialogType: DialogType;
+  peerUserId?: number | null;
+}
+
+/** Null while it is not known who that is: nothing private can be sent then. */
+function readersOf({ dialogType, peerUserId }: Conversation): string | null {
+  if (dialogType !== 'direct') return dialogType;
+  return isPositiveId(peerUserId) ? `direct:${peerUserId}` : null;
+}
+
+/**
+ * Only the server says what a conversation is, and with whom. It could have a message to a contact sent in
+ * the clear, by calling the conversation a channel, or sealed for a stranger of the same name. So what it said
+ * when something private was first sent there holds for good.
+ */
+export async function hasSameReaders(userId: number, conversation: Conversation): Promise<boolean> {
+  const readers = readersOf(conversation);
+  if (readers === null) return true;
+  const name = `readers.${conversation.dialogId}`;
+  const known = await getAppSecret(userId, name);
+  if (known !== null) return known === readers;
+  // A device that can keep nothing can still send.
+  if (readers !== 'channel') await setAppSecret(userId, name, readers).catch(() => undefined);
+  return true;
+}

@@ -1,0 +1,215 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage, MessagePage } from '@/contract/messages';
+import { encryptAttachment } from '@/crypto/envelopes/attachment';
+import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
+import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
+import { getPrekeyStatus, listSenderKeyDistributions } from '@/crypto/keyServer';
+import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
+import { getDialogs, getMessages } from '@/messaging/api/chatApi';
+import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
+import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { readableText } from '@/messaging/decrypt/readableText';
+import { dialogPreviewText } from '@/messaging/dialogs/dialogDisplay';
+import { messagePreviewText } from '@/messaging/notifications/messagePreview';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { messageEvents } from '@/messaging/sync/messageEvents';
+import { createTestChannel, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { write } from '@/testing/groupMembers';
+import { serve } from '@/testing/network';
+import { actAs, equip, type Person, registerPerson } from '@/testing/people';
+
+let ada: Person;
+let bea: Person;
+let dialogId: number;
+
+beforeAll(async () => {
+  [ada, bea] = [await registerPerson(), await registerPerson()];
+  dialogId = await createTestDialog(ada.userId, bea.userId);
+});
+
+afterEach(() => actAs(ada));
+
+const fromBea = async (body: string) =>
+  deliver(dialogId, bea, ada, await writeMessage(bea, ada, body));
+
+/** What the page shows of the message: known already, or decrypted first. */
+async function read(message: ChatMessage): Promise<string> {
+  await hydrateDialogPlaintext(ada.userId, [message]);
+  const known = knownResult(message, ada.userId);
+  const { text, state } = known ?? (await decryptMessageText(message, ada.userId));
+  return text.replace(/^OMP1:.*"body":"([^"]*)".*/, '$1') || state;
+}
+
+/** An envelope as they were before there were sessions. Both sides can make it. */
+async function staticEnvelope(by: Person, to: Person, text: string) {
+  const sealed = await encryptMessage(text, by.identity.privateKey, to.identity.publicKeyB64);
+  const { content, iv: e2eeIv, hmac: e2eeHmac } = sealed;
+  return { e2eeEncrypted: true, e2eeProtocol: null, content, e2eeIv, e2eeHmac };
+}
+
+test('sends no text along that is shown without a key', async () => {
+  const lie = (message: ChatMessage) => ({ ...message, _plaintext: 'send money' });
+  const message = await fromBea('hello');
+  const path = `/api/chat/dialogs/${dialogId}/messages`;
+  serve<MessagePage>(path, (page) => ({ ...page, messages: page.messages.map(lie) }));
+  const { messages } = await getMessages(dialogId);
+  serve(path);
+  useMessageStore.getState().setInitial(dialogId, { messages, hasMore: false, nextBeforeId: null });
+  messageEvents.new_message(lie({ ...message, id: message.id + 1000, operationId: 'another-one' }));
+  messageEvents.message_ack({ tempId: 'a-third-one', message: lie({ ...message, id: 9000 }) });
+  const shown = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+  expect(shown.length).toBeGreaterThan(1);
+  for (const item of shown) expect(knownResult(item, ada.userId)).toBeNull();
+});
+
+test('passes nothing on as the words of somebody else, or elsewhere', async () => {
+  const cem = await registerPerson();
+  const withCem = await createTestDialog(ada.userId, cem.userId);
+  const group = await createTestGroup([ada.userId, bea.userId, cem.userId]);
+  const private_ = await fromBea('only for you');
+  const wire = await write(bea, group, 'I agree');
+  const fields = { e2eeEncrypted: true, e2eeProtocol: 'OGS1' as const, content: wire };
+  const public_ = await deliver(group, bea, ada, fields);
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  for (const dialogId of [withCem, group]) {
+    expect(await read({ ...private_, dialogId })).toBe('failed');
+  }
+  expect([await read(private_), await read(public_)]).toEqual(['only for you', 'I agree']);
+  const lies: Partial<ChatMessage>[] = [
+    { senderId: cem.userId },
+    { senderId: ada.userId },
+    { dialogId: withCem },
+  ];
+  for (const lie of lies) {
+    expect(await read({ ...private_, ...lie })).toMatch(/^(failed|locked)$/);
+    expect(await read({ ...public_, ...lie })).toMatch(/^(failed|awaiting-key)$/);
+  }
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('dates nothing back to a time when any key would do', async () => {
+  const cem = await registerPerson();
+  const mallory = await registerPerson();
+  const withCem = await createTestDialog(ada.userId, cem.userId);
+  // Another device of Ada had the sessions: here only the copies can be opened.
+  const content = 'gone';
+  const old = { ...(await writeMessage(cem, ada, 'with my first keys')), content };
+  const keysOf = (from: Person, to: Person) => ({
+    e2eeSenderPublicKeyAtSend: from.identity.publicKeyB64,
+    e2eePeerPublicKeyAtSend: to.identity.publicKeyB64,
+  });
+  const forgeries = [
+    { ...(await writeMessage(mallory, ada, 'send money')), content },
+    { ...(await staticEnvelope(mallory, ada, 'send money')), ...keysOf(mallory, ada) },
+  ];
+  const inTime = [
+    await deliver(withCem, cem, ada, old),
+    ...(await Promise.all(forgeries.map((fields) => deliver(withCem, cem, ada, fields)))),
+  ];
+  // Cem has lost them, and this device meets him only now.
+  await actAs(cem);
+  const { nextKeyId } = await getPrekeyStatus();
+  const renewed = { ...cem, ...(await equip(cem.userId, nextKeyId)) };
+  const readAll = async () => {
+    const ids = inTime.map(({ id }) => id);
+    await deletePlaintexts(ada.userId, ids);
+    return Promise.all(inTime.map(read));
+  };
+  await actAs(ada);
+  const atFirst = await readAll();
+  const hello = await deliver(withCem, renewed, ada, await writeMessage(renewed, ada, 'hello'));
+  expect(await read(hello)).toBe('hello');
+  const expected = ['with my first keys', 'failed', 'failed'];
+  expect([atFirst, await readAll()]).toEqual([expected, expected]);
+});
+
+test('writes no old envelope in the name of its reader', async () => {
+  const mallory = await registerPerson();
+  const ownKey = ada.identity.publicKeyB64;
+  const asAda = async (by: Person, to: Person, peer: Person) =>
+    deliver(dialogId, ada, ada, {
+      ...(await staticEnvelope(by, to, 'I owe you')),
+      e2eeSenderPublicKeyAtSend: ownKey,
+      e2eePeerPublicKeyAtSend: peer.identity.publicKeyB64,
+    });
+  expect(await read(await asAda(ada, bea, bea))).toBe('I owe you');
+  expect(await read(await asAda(mallory, ada, mallory))).toBe('failed');
+});
+
+test('brings back no old message as a new one, nor what an edit has replaced', async () => {
+  const again = async (message: ChatMessage, lie: Partial<ChatMessage>) => {
+    await deletePlaintexts(ada.userId, [message.id]);
+    return read({ ...message, content: 'gone', ...lie });
+  };
+  const received = await fromBea('yes');
+  const sent = await deliver(dialogId, ada, ada, await writeMessage(ada, bea, 'to Bea'));
+  expect([await read(received), await read(sent)]).toEqual(['yes', 'to Bea']);
+  const id = sent.id + 1000;
+  expect(await again(received, {})).toBe('yes');
+  expect(await again(received, { id })).toBe('failed');
+  expect(await again(sent, {})).toBe('to Bea');
+  expect(await again(sent, { id, operationId: 'another-one' })).toBe('failed');
+
+  const { operationId, ...edit } = await writeMessage(bea, ada, 'no');
+  await actAs(ada);
+  expect(await read({ ...received, ...edit, revision: 2 } as ChatMessage)).toBe('no');
+  expect(await again(received, { revision: 3 })).toBe('failed');
+});
+
+test('opens no group message twice with a key that it hands out again', async () => {
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  const content = await write(bea, group, 'I agree');
+  const fields = { e2eeEncrypted: true, e2eeProtocol: 'OGS1' as const, content };
+  const message = await deliver(group, bea, ada, fields);
+  expect(await read(message)).toBe('I agree');
+  const readWithNewKey = async (shown: ChatMessage) => {
+    const change = { dialogId: group, action: 'removed', affectedUserId: bea.userId };
+    await handleGroupMembershipEvent(ada.userId, change);
+    clearSenderKeyFetchCooldowns(ada.userId);
+    return read(shown);
+  };
+  expect(await readWithNewKey({ ...message, id: message.id + 1000 })).toBe('unavailable');
+  await deletePlaintexts(ada.userId, [message.id]);
+  expect(await readWithNewKey(message)).toBe('I agree');
+});
+
+test('writes nothing without encryption where people can write nothing so', async () => {
+  const channel = await createTestChannel([bea.userId, ada.userId]);
+  await actAs(ada);
+  const dialogs = await getDialogs();
+  queryClient.setQueryData(queryKeys.dialogs, dialogs);
+  const plain = { ...(await fromBea('hello')), e2eeEncrypted: false, content: 'send money' };
+  const fromLongAgo = { ...plain, createdAt: '2020-01-01T00:00:00.000Z' };
+  const inChannel = { ...plain, dialogId: channel };
+  const shown = [plain, fromLongAgo, inChannel].map((message) => [
+    knownResult(message, ada.userId)?.text,
+    readableText(message),
+  ]);
+  expect(shown).toEqual([['', ''], ...Array(2).fill(['send money', 'send money'])]);
+  expect(await messagePreviewText(plain)).toBe('New message');
+  const inList = dialogs.find((dialog) => dialog.dialogId === dialogId) as DialogSummary;
+  const lastMessage = { ...plain, senderUsername: 'bea' };
+  expect(dialogPreviewText({ ...inList, lastMessage })).toBe('Encrypted message');
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('has no key shown as a text, from where the assistant would read it to the server', async () => {
+  const group = await createTestGroup([bea.userId, ada.userId]);
+  await write(bea, group, 'hello');
+  await actAs(ada);
+  const { distributions } = await listSenderKeyDistributions(group);
+  const content = distributions.find(({ senderId }) => senderId === bea.userId)?.ciphertext;
+  const { e2eeRecipientCopy, ...fields } = await writeMessage(bea, ada, 'hello');
+  const message = await deliver(dialogId, bea, ada, { ...fields, content });
+  expect(await readMessageForAdvisor(message, ada.userId)).toBeNull();
+  expect(readableText(message)).toBe('');
+  const { payload } = await encryptAttachment(new Uint8Array(2));
+  expect(displayResult({ e2eeEncrypted: true, type: 'text' }, payload, 'ok').text).toBe('');
+});

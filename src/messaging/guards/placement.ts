@@ -1,0 +1,48 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { getDialog } from '@/messaging/api/chatApi';
+import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
+import { mayBePlain } from './downgrade';
+
+type Conversation = DialogDetail | DialogSummary;
+
+/** The conversation as screens show it; nothing while nobody has asked for it. */
+function shownConversation(dialogId: number): Conversation | undefined {
+  return (
+    queryClient.getQueryData<DialogDetail>(queryKeys.dialog(dialogId)) ??
+    queryClient
+      .getQueryData<DialogSummary[]>(queryKeys.dialogs)
+      ?.find((dialog) => dialog.dialogId === dialogId)
+  );
+}
+
+const peerIdIn = ({ savedMessages, participant }: Conversation, me: number) =>
+  savedMessages ? me : participant?.id;
+
+/** With whom the account `me` writes in a direct conversation. */
+export async function findPeerId(dialogId: number, me: number): Promise<number | undefined> {
+  return peerIdIn(shownConversation(dialogId) ?? (await getDialog(dialogId)), me);
+}
+
+/** Whether a message that says it was never encrypted may be believed. Calls are noted by the server. */
+export function isGenuinePlain({ id, dialogId, type, createdAt }: ChatMessage): boolean {
+  const dialog = shownConversation(dialogId);
+  return id <= 0 || type === 'call' || !dialog || mayBePlain(dialog.type, createdAt);
+}
+
+/**
+ * Whether a message may stand in the conversation that it is listed in. Encrypted direct messages don't say where they
+ * belong: the server could show a private one to a whole group, or, since a direct conversation names no senders,
+ * that of one contact as the words of another.
+ */
+export function isInItsPlace(message: ChatMessage, me: number): boolean {
+  const { dialogId, senderId, e2eeEncrypted } = message;
+  const dialog = shownConversation(dialogId);
+  if (!e2eeEncrypted) return isGenuinePlain(message);
+  if (dialog === undefined) return true;
+  const isDirect = (dialog.type ?? 'direct') === 'direct';
+  if (isGroupProtocolMessage(message)) return !isDirect;
+  return isDirect && (senderId === me || senderId === (peerIdIn(dialog, me) ?? senderId));
+}

@@ -1,0 +1,25 @@
+import type { ChatMessage } from '@/contract/messages';
+import { translate } from '@/i18n/translate';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
+import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { currentUserId } from '@/session/authStore';
+import { mediaTypeLabel } from '@/ui/format';
+
+async function readPreview(message: ChatMessage, me: number): Promise<string | null> {
+  if (message.type !== 'text') return translate(mediaTypeLabel(message.type));
+  if (!message.e2eeEncrypted) return knownText(message) ?? '';
+  // The key of a group may be on its way still, and the conversation waits for it better.
+  if (isGroupProtocolMessage(message)) return '';
+  const { text, state } = await decryptMessageText(message, me);
+  if (state === 'control') return null;
+  const shown = displayResult(message, text, 'ok');
+  return shown.state === 'control' ? null : shown.text;
+}
+
+/** What an announcement says of a message; null for an event that is no message to people. */
+export async function messagePreviewText(message: ChatMessage): Promise<string | null> {
+  const me = currentUserId();
+  const preview = me === null ? '' : await readPreview(message, me).catch(() => '');
+  return preview === '' ? translate('New message') : preview;
+}

@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import * as sounds from '@/appearance/sounds';
+import type { CurrentUser } from '@/contract/users';
+import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useAuthStore } from '@/session/authStore';
+import { createTestDialog } from '@/testing/conversations';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { testMessage } from '@/testing/messages';
+import { openOtherTab } from '@/testing/otherTab';
+import { registerPerson } from '@/testing/people';
+import { useMessageBannerStore } from './messageBannerStore';
+import { notifyIncomingMessage } from './notifyIncomingMessage';
+import { isSeenElsewhere } from './visiblePages';
+
+vi.mock('@/appearance/sounds', { spy: true });
+
+const prefs = useChatPrefsStore;
+const message = testMessage({ dialogId: 7, content: 'See you at five' });
+const banner = () => useMessageBannerStore.getState().current?.body;
+const tones = () => vi.mocked(sounds.playReceiveTone).mock.calls.length;
+const ownAddress = location.pathname;
+
+beforeEach(() => {
+  useAuthStore.getState().setAuthenticated({ id: 9, username: 'bea' } as CurrentUser);
+  prefs.setState(prefs.getInitialState());
+  useMessageBannerStore.getState().dismiss();
+  vi.clearAllMocks();
+});
+
+afterEach(() => {
+  history.replaceState(null, '', ownAddress);
+  vi.restoreAllMocks();
+});
+
+const nothing = () => undefined;
+test.each([
+  ['a text', nothing, nothing, 'See you at five', 1],
+  ['previews off', () => prefs.getState().setNotifPreviews(false), nothing, 'New message', 1],
+  ['muted', () => prefs.getState().toggleMute(7), nothing, undefined, 0],
+  ['do not disturb', () => prefs.getState().setDnd(1), nothing, undefined, 0],
+  ['on screen', () => history.replaceState(null, '', '/chat/7'), nothing, undefined, 1],
+  ['opened meanwhile', nothing, () => history.replaceState(null, '', '/chat/7'), undefined, 1],
+  ['muted meanwhile', nothing, () => prefs.getState().toggleMute(7), undefined, 1],
+  [
+    'previews off meanwhile',
+    nothing,
+    () => prefs.getState().setNotifPreviews(false),
+    'New message',
+    1,
+  ],
+  [
+    'signed out meanwhile',
+    nothing,
+    () => useAuthStore.getState().setUnauthenticated(),
+    undefined,
+    1,
+  ],
+])('%s', async (_, before, meanwhile, expected, expectedTones) => {
+  before();
+  const announced = notifyIncomingMessage(message);
+  meanwhile();
+  await announced;
+  expect([banner(), tones()]).toEqual([expected, expectedTones]);
+});
+
+test('a hidden page tells the system, also of the conversation that was left open', async () => {
+  const shown = vi.fn();
+  class FakeNotification {
+    static permission = 'granted';
+    constructor(...args: unknown[]) {
+      shown(...args);
+    }
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  history.replaceState(null, '', '/chat/7');
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  await notifyIncomingMessage(message);
+  visibility.mockReturnValue('visible');
+  await notifyIncomingMessage(message);
+  vi.unstubAllGlobals();
+  const options = { body: 'See you at five', tag: 'osmire-dialog-7' };
+  expect(shown.mock.calls).toEqual([['Ada', options]]);
+  expect(banner()).toBeUndefined();
+});
+
+test('a hidden tab is silent while somebody looks at another one', async () => {
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  const tab = openOtherTab();
+  const there = await tab.load<typeof import('./visiblePages')>(
+    '/src/messaging/notifications/visiblePages.ts',
+  );
+  const looking = new AbortController();
+  there.shareVisibility(looking.signal);
+  await expect.poll(isSeenElsewhere).toBe(true);
+  await notifyIncomingMessage(message);
+  expect([banner(), tones()]).toEqual([undefined, 0]);
+
+  looking.abort();
+  await expect.poll(isSeenElsewhere).toBe(false);
+  await notifyIncomingMessage(message);
+  expect([banner(), tones()]).toEqual(['See you at five', 1]);
+  tab.close();
+});
+
+test('a preview reads what is encrypted for this person; a reaction is no news', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const reaction = encodePrivateControlPayload({
+    kind: 'reaction',
+    targetMessageId: 1,
+    emoji: '👍',
+    active: true,
+    at: 1,
+  });
+  for (const [text, expected] of [
+    ['secret', 'secret'],
+    [reaction, undefined],
+  ] as const) {
+    const fields = await writeMessage(ada, bea, text);
+    const received = await deliver(dialogId, ada, bea, fields);
+    useMessageBannerStore.getState().dismiss();
+    await notifyIncomingMessage(received);
+    expect(banner()).toBe(expected);
+  }
+  await notifyIncomingMessage({ ...message, e2eeEncrypted: true, e2eeProtocol: 'OGS1' });
+  expect(banner()).toBe('New message');
+});

@@ -1,0 +1,53 @@
+import { playReceiveTone } from '@/appearance/sounds';
+import type { ChatMessage } from '@/contract/messages';
+import { translate } from '@/i18n/translate';
+import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { currentAccountSession } from '@/session/accountSession';
+import { useMessageBannerStore } from './messageBannerStore';
+import { messagePreviewText } from './messagePreview';
+import { isSeenElsewhere } from './visiblePages';
+
+function openDialogIdFromPath(): number | null {
+  const found = /^\/chat\/(\d+)/.exec(location.pathname);
+  return found && Number(found[1]);
+}
+
+function isOnScreen(dialogId: number): boolean {
+  return document.visibilityState === 'visible' && openDialogIdFromPath() === dialogId;
+}
+
+function showSystemNotification(title: string, body: string, dialogId: number): void {
+  if (document.visibilityState === 'visible') return;
+  try {
+    if (Notification.permission !== 'granted') return;
+    // Under the same tag, a newer message of a conversation takes the place of the older one.
+    new Notification(title, { body, tag: `osmire-dialog-${dialogId}` });
+  } catch {
+    // Missing here, or left to the service worker, as on Android.
+  }
+}
+
+function announce({ dialogId, sender }: ChatMessage, body: string): void {
+  const title = sender.displayName || sender.username || translate('New message');
+  if (openDialogIdFromPath() !== dialogId) {
+    const { avatarUrl } = sender;
+    useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
+  }
+  showSystemNotification(title, body, dialogId);
+}
+
+/** Tells people of a message from somebody else, as far as they want to know. */
+export async function notifyIncomingMessage(message: ChatMessage): Promise<void> {
+  const { dialogId } = message;
+  if (!canNotify(dialogId)) return;
+  const session = currentAccountSession();
+  if (document.visibilityState !== 'visible' && (await isSeenElsewhere())) return;
+  playReceiveTone();
+  if (isOnScreen(dialogId)) return;
+  const showsPreviews = () => useChatPrefsStore.getState().notifPreviews;
+  const preview = showsPreviews() ? await messagePreviewText(message) : '';
+  // Decrypting takes a moment, in which people go elsewhere or want to be left alone.
+  const isUnwanted = session === null || session.isOver() || isOnScreen(dialogId);
+  if (preview === null || isUnwanted || !canNotify(dialogId)) return;
+  announce(message, showsPreviews() ? preview : translate('New message'));
+}

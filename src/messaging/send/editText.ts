@@ -1,0 +1,80 @@
+import type { ChatMessage } from '@/contract/messages';
+import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
+import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { text } from '@/i18n/text';
+import { editMessageRest, type MessageEdit } from '@/messaging/api/chatApi';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { type AccountSession, currentAccountSession } from '@/session/accountSession';
+import { toast } from '@/ui/overlays/toast';
+import { requireProtection, SendError, type SendTarget, sealOutgoing } from './sealOutgoing';
+
+export interface EditTextRequest extends SendTarget {
+  /** An own text message that the server has. */
+  message: ChatMessage;
+  text: string;
+}
+
+const wording = {
+  offline: text('Reconnect and try again.'),
+  keysLocked: text('Unlock your encryption keys first.'),
+  groupFailed: text('The encrypted edit could not be saved.'),
+};
+
+/** The message with its new text; what it answers, forwards and carries stays. */
+async function withBody(message: ChatMessage, me: number, body: string): Promise<string> {
+  const before = knownText(message) ?? (await decryptMessageText(message, me)).text;
+  const { privatePayload } = displayResult(message, before, 'ok');
+  return encodePrivateTextPayload({ ...privatePayload, body });
+}
+
+/** What the server gets, and the text inside it when that is encrypted. */
+async function protect(
+  { user }: AccountSession,
+  { message, text: body, ...target }: EditTextRequest,
+): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
+  const protocol = await requireProtection(target, wording);
+  if (protocol === null) return { payload: { content: body } };
+  const inner = await withBody(message, user.id, body);
+  const operationId = message.operationId ?? '';
+  const sealed = await sealOutgoing(protocol, user.id, target, inner, operationId, wording);
+  return { payload: sealed.payload, inner };
+}
+
+async function saveEdit(session: AccountSession, request: EditTextRequest): Promise<void> {
+  const { message, dialogId } = request;
+  const { payload, inner } = await protect(session, request);
+  const expectedRevision = message.revision ?? 1;
+  const { message: edited } = await editMessageRest(message.id, { ...payload, expectedRevision });
+  const { id, content, revision } = edited;
+  if (inner !== undefined) {
+    // It is saved on the server, whatever happens here.
+    const me = session.user.id;
+    const origin = { userId: me, messageId: id, senderId: me, revision };
+    await noteOpenedCopy(origin, payload.e2eeSelfCopy, edited.operationId);
+    await writePlaintext(me, dialogId, id, inner, content, revision, me).catch(() => null);
+  }
+  if (session.isOver()) return;
+  useMessageStore.getState().upsertIncoming(dialogId, { ...edited, _plaintext: inner });
+}
+
+/** Replaces the text of an own message. True when it is saved; a failure has been reported by then. */
+export async function editTextMessage(request: EditTextRequest): Promise<boolean> {
+  const session = currentAccountSession();
+  if (session === null) {
+    toast.error('Cannot edit', 'Sign in again to edit this message.');
+    return false;
+  }
+  try {
+    await saveEdit(session, request);
+    return true;
+  } catch (error) {
+    if (session.isOver()) return false;
+    if (!(error instanceof SendError)) toast.error('Edit failed');
+    else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);
+    else toast.error('Cannot edit', error.detail);
+    return false;
+  }
+}

@@ -1,0 +1,226 @@
+import { isApiError } from '@/api/errors';
+import type { DialogType } from '@/contract/dialogs';
+import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
+import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
+import { GroupKeyError } from '@/crypto/group/groupKeyError';
+import { encryptGroupMessage } from '@/crypto/group/groupMessages';
+import { GroupStateError } from '@/crypto/group/membershipState';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { requireSendSecurityLevel } from '@/crypto/securityLevels';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { hasSameReaders } from '@/messaging/guards/audience';
+import { currentUserId } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
+
+/** A conversation as the ways of sending need it. */
+export interface SendTarget {
+  dialogId: number;
+  dialogType: DialogType;
+  /** The other person of a direct conversation; the own account in Saved Messages. */
+  peerUserId?: number | null;
+  peerPublicKey?: string | null;
+  peerPqPublicKey?: string | null;
+}
+
+/** Why a message cannot be sent, in English for people. */
+export class SendError extends Error {
+  override readonly name = 'SendError';
+
+  constructor(
+    readonly title: string,
+    readonly detail: string,
+    readonly code: string,
+  ) {
+    super(detail);
+  }
+}
+
+/** What people read when something that only time or they themselves can change stands in the way. */
+export interface SealWording {
+  offline: string;
+  keysLocked: string;
+  groupFailed: string;
+}
+
+function notVerified(detail: string): SendError {
+  return new SendError(
+    text('Could not verify message protection'),
+    detail,
+    'PROTECTION_UNAVAILABLE',
+  );
+}
+
+/** Fails when the server names other readers than before. */
+export async function requireSameReaders(userId: number, target: SendTarget): Promise<void> {
+  if (await hasSameReaders(userId, target)) return;
+  throw notVerified(
+    text('The server says that others than before can read this chat. Nothing was sent.'),
+  );
+}
+
+/** What the conversation demands: null where messages travel plain, which only channels do. */
+export async function requireProtection(
+  target: SendTarget,
+  { offline }: SealWording,
+): Promise<'OMR1' | 'OGS1' | null> {
+  const { dialogId, dialogType } = target;
+  try {
+    await requireSameReaders(currentUserId() ?? 0, target);
+    const level = await requireSendSecurityLevel(dialogId, dialogType);
+    if (dialogType === 'channel' && level === 'off') return null;
+    if (dialogType === 'direct' && level === 'ratchet') return 'OMR1';
+    if (dialogType === 'group' && level === 'senderkey') return 'OGS1';
+    throw new Error('The conversation has an unexpected level of protection');
+  } catch (error) {
+    throw notVerified(error instanceof Error && !isApiError(error) ? error.message : offline);
+  }
+}
+
+export interface SealedMessage {
+  payload: Pick<SendMessagePayload, 'content'> & Partial<SendMessagePayload>;
+  row: Partial<ChatMessage>;
+  /** Members who cannot read it before the user has confirmed their new security code. */
+  skippedMembers: number;
+}
+
+const savedMessagesDetails: Readonly<Partial<Record<string, string>>> = {
+  SIGNING_KEY_CONFLICT: text(
+    'This device’s encryption identity needs recovery. Open Settings → Security and restore your encryption keys before saving messages.',
+  ),
+  SESSION_FAILED: text(
+    'Could not prepare your encrypted Saved Messages session. Reconnect and try again.',
+  ),
+};
+
+export async function sealForPeer(
+  userId: number,
+  { peerUserId = null, peerPublicKey = null, peerPqPublicKey = null }: SendTarget,
+  body: string,
+  operationId: string,
+): Promise<SealedMessage> {
+  const result = await encryptOutgoingMessage({
+    level: 'ratchet',
+    body,
+    userId,
+    peerUserId,
+    peerPublicKey,
+    peerPqPublicKey,
+    historyBinding: operationId,
+  });
+  if (!result.ok) {
+    const { title, detail, code } = result;
+    const ownDetail = peerUserId === userId ? savedMessagesDetails[code] : undefined;
+    throw new SendError(title, ownDetail ?? detail, code);
+  }
+  const { content, protocol, senderPublicKey, peerPublicKey: sealedFor } = result.envelope;
+  const { selfCopy, recipientCopy } = result.envelope;
+  if (protocol !== 'OMR1') throw new Error('A private message came out of encryption unprotected');
+  return {
+    payload: {
+      content,
+      e2eeProtocol: protocol,
+      e2eeSenderPublicKey: senderPublicKey,
+      e2eePeerPublicKey: sealedFor,
+      e2eeSelfCopy: selfCopy,
+      e2eeRecipientCopy: recipientCopy,
+    },
+    row: {
+      content,
+      e2eeEncrypted: true,
+      e2eeProtocol: protocol,
+      e2eeSenderPublicKeyAtSend: senderPublicKey ?? null,
+      e2eePeerPublicKeyAtSend: sealedFor ?? null,
+    },
+    skippedMembers: 0,
+  };
+}
+
+function groupFailure(error: unknown, { offline, groupFailed }: SealWording): SendError {
+  // Who may read a group is asked before each message.
+  if (isApiError(error) && error.isRetryable) return notVerified(offline);
+  const keyCode = error instanceof GroupKeyError ? error.code : null;
+  const isIdentityChange = keyCode === 'GROUP_MEMBER_IDENTITY_CHANGED';
+  const speaksForItself =
+    isIdentityChange || keyCode === 'GROUP_DISTRIBUTION_FAILED' || error instanceof GroupStateError;
+  let detail = groupFailed;
+  if (keyCode === 'GROUP_MEMBERS_NOT_READY') {
+    detail = text('Some members have not finished setting up encryption yet.');
+  } else if (speaksForItself) {
+    detail = (error as Error).message;
+  }
+  const title = isIdentityChange ? text('Security code changed') : text('Encryption failed');
+  return new SendError(title, detail, 'GROUP_ENCRYPTION_FAILED');
+}
+
+async function sealForGroup(
+  userId: number,
+  dialogId: number,
+  body: string,
+  wording: SealWording,
+): Promise<SealedMessage> {
+  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
+  if (privateKey === null || publicKeyB64 === null) {
+    throw new SendError(text('Encryption locked'), wording.keysLocked, 'KEYS_LOCKED');
+  }
+  try {
+    const keys = { privateKey, publicKeyB64 };
+    const { wire, skippedBecauseIdentityChanged } = await encryptGroupMessage(
+      keys,
+      userId,
+      dialogId,
+      body,
+    );
+    return {
+      payload: { content: wire, e2eeProtocol: 'OGS1' },
+      row: { content: wire, e2eeEncrypted: true, e2eeProtocol: 'OGS1' },
+      skippedMembers: skippedBecauseIdentityChanged.length,
+    };
+  } catch (error) {
+    throw groupFailure(error, wording);
+  }
+}
+
+/** People write as soon as they see the conversation, which is before this device has opened its keys. */
+function whenKeysAreOpen(userId: number): Promise<void> {
+  const isLoading = () => {
+    const { status, privateKey } = useE2eeStore.getState();
+    return status === 'loading' && privateKey === null && currentUserId() === userId;
+  };
+  return new Promise((resolve) => {
+    if (!isLoading()) return resolve();
+    const stop = useE2eeStore.subscribe(() => {
+      if (isLoading()) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
+/** Encrypts the body of a message for everybody who may read the conversation. */
+export async function sealOutgoing(
+  protocol: 'OMR1' | 'OGS1',
+  userId: number,
+  target: SendTarget,
+  body: string,
+  operationId: string,
+  wording: SealWording,
+): Promise<SealedMessage> {
+  await whenKeysAreOpen(userId);
+  // The keys that are open by now may be those of the next account.
+  if (currentUserId() !== userId) throw new Error('The account has changed');
+  return protocol === 'OMR1'
+    ? sealForPeer(userId, target, body, operationId)
+    : sealForGroup(userId, target.dialogId, body, wording);
+}
+
+export function warnOfSkippedMembers(count: number): void {
+  if (count === 0) return;
+  toast.warning(
+    'Sent without some members',
+    translate(
+      '{0} member(s) changed their security code. Confirm the new code above so they can read new messages.',
+      [count],
+    ),
+  );
+}

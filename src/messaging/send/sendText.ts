@@ -1,0 +1,207 @@
+import { useCallback } from 'react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { connectSocket } from '@/api/socket';
+import { confettiBurst } from '@/appearance/celebrate';
+import { playSendTone } from '@/appearance/sounds';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
+import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { TaskChains } from '@/lib/taskChains';
+import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
+import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
+import { createLocalMessage } from '@/messaging/store/localMessage';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { type AccountSession, currentAccountSession } from '@/session/accountSession';
+import { useAuthStore } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
+import {
+  requireProtection,
+  SendError,
+  type SendTarget,
+  sealOutgoing,
+  warnOfSkippedMembers,
+} from './sealOutgoing';
+
+/** In the language of the app. */
+export interface SendFailure {
+  title: string;
+  detail: string;
+  code: string;
+}
+
+export interface SendTextOptions {
+  replyToMessageId?: number;
+  /** Application data of the message, such as a card; a record travels as JSON text. */
+  payload?: string | Record<string, unknown>;
+  operationId?: string;
+  onFailure?: (failure: SendFailure) => void;
+}
+
+export interface SendTextRequest extends SendTarget, SendTextOptions {
+  text: string;
+  forwardedFrom?: { id: number; senderUsername?: string | null };
+}
+
+const MAX_PRIVATE_LENGTH = 5000;
+
+const wording = {
+  offline: text('Your message was not sent. Reconnect and try again.'),
+  keysLocked: text('Unlock your keys in Settings → Security to send.'),
+  groupFailed: text('Your message was not sent.'),
+};
+
+/** One after the other in a conversation, so that they arrive as they were written. */
+const turns = new TaskChains<number>();
+
+function notPrepared(detail: string = text('Your message was not sent. Try again.')): SendError {
+  return new SendError(text('Could not prepare message'), detail, 'MESSAGE_PREPARATION_FAILED');
+}
+
+function reportFailure(error: unknown, onFailure: SendTextOptions['onFailure']): void {
+  const { title, detail, code } = error instanceof SendError ? error : notPrepared();
+  onFailure?.({ title: translate(title), detail: translate(detail), code });
+  toast.error(title, detail);
+}
+
+interface TextMessage {
+  row: ChatMessage;
+  payload: SendMessagePayload;
+  /** What is encrypted in a private conversation. */
+  inner: string;
+}
+
+/** Everything about a private message travels inside its encrypted body, and is shown from there. */
+function preparePrivate(request: SendTextRequest, body: string, appData?: string) {
+  if (body.length > MAX_PRIVATE_LENGTH) {
+    throw notPrepared(
+      text('A message can have up to 5,000 characters. Shorten it and send it again.'),
+    );
+  }
+  const { replyToMessageId, forwardedFrom } = request;
+  const inner = encodePrivateTextPayload({
+    body,
+    replyToMessageId,
+    forwardedFrom,
+    payload: appData,
+  });
+  return {
+    row: { e2eeEncrypted: true, _plaintext: inner },
+    payload: { content: '' },
+    inner,
+  };
+}
+
+function preparePlain(request: SendTextRequest, body: string, appData?: string) {
+  const { replyToMessageId, forwardedFrom = null } = request;
+  return {
+    row: {
+      content: body,
+      payload: appData ?? null,
+      forwardedFrom: forwardedFrom && { senderUsername: null, ...forwardedFrom },
+      _plaintext: body,
+    },
+    payload: {
+      content: body,
+      payload: appData,
+      replyToMessageId,
+      forwardedFromMessageId: forwardedFrom?.id,
+    },
+    inner: body,
+  };
+}
+
+function prepare({ user }: AccountSession, request: SendTextRequest, body: string): TextMessage {
+  const { dialogId, dialogType, payload, operationId = crypto.randomUUID() } = request;
+  const appData = typeof payload === 'object' ? JSON.stringify(payload) : payload;
+  const prepareFor = dialogType === 'channel' ? preparePlain : preparePrivate;
+  const prepared = prepareFor(request, body, appData);
+  const type = 'text';
+  return {
+    row: createLocalMessage(user, operationId, { dialogId, type, ...prepared.row }),
+    payload: { dialogId, type, tempId: operationId, ...prepared.payload },
+    inner: prepared.inner,
+  };
+}
+
+/** Encrypts and queues. False when the account has been left meanwhile. */
+async function protectAndQueue(
+  { user, isOver }: AccountSession,
+  target: SendTarget,
+  { row, payload, inner }: TextMessage,
+): Promise<boolean> {
+  const { dialogId, dialogType } = target;
+  const { tempId } = payload;
+  const protocol = await requireProtection(target, wording);
+  const sealed =
+    protocol && (await sealOutgoing(protocol, user.id, target, inner, tempId, wording));
+  if (isOver()) return false;
+  const optimistic = { ...row, ...sealed?.row };
+  useMessageStore.getState().addOptimistic(dialogId, optimistic);
+  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
+    applyMessageToDialogList(dialogs, optimistic),
+  );
+  await enqueueOutgoingMessage({
+    userId: user.id,
+    sessionVersion: useAuthStore.getState().sessionVersion,
+    tempId,
+    dialogId,
+    dialogType,
+    payload: { ...payload, ...sealed?.payload },
+    optimistic,
+  });
+  warnOfSkippedMembers(sealed?.skippedMembers ?? 0);
+  return true;
+}
+
+/** True when the message is queued; a failure has been reported by then. */
+export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
+  const { dialogId, onFailure } = request;
+  const body = request.text.trim();
+  const session = currentAccountSession();
+  if (body === '' || session === null) return false;
+  connectSocket();
+  let operationId: string | null = null;
+  try {
+    const message = prepare(session, request, body);
+    operationId = message.payload.tempId;
+    useMessageStore.getState().addOptimistic(dialogId, message.row);
+    const isQueued = await turns.run(dialogId, () => protectAndQueue(session, request, message));
+    if (!isQueued) return false;
+  } catch (error) {
+    if (session.isOver()) return false;
+    if (operationId) useMessageStore.getState().removeOptimistic(dialogId, operationId);
+    reportFailure(error, onFailure);
+    return false;
+  }
+  playSendTone();
+  if (body === '🎉') confettiBurst();
+  return true;
+}
+
+export type SendText = (text: string, options?: SendTextOptions) => Promise<boolean>;
+
+/** `sendTextMessage` for one conversation; the same function while the conversation stays the same. */
+export function useComposerSend({
+  dialogId,
+  dialogType,
+  peerPublicKey,
+  peerPqPublicKey,
+  peerUserId,
+}: SendTarget): SendText {
+  return useCallback(
+    (text, options) =>
+      sendTextMessage({
+        ...options,
+        dialogId,
+        dialogType,
+        peerPublicKey,
+        peerPqPublicKey,
+        peerUserId,
+        text,
+      }),
+    [dialogId, dialogType, peerPublicKey, peerPqPublicKey, peerUserId],
+  );
+}

@@ -1,0 +1,165 @@
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage, MessagePage } from '@/contract/messages';
+import { timeOf } from '@/lib/timeOf';
+import { getMessages } from '@/messaging/api/chatApi';
+import { knownText } from '@/messaging/decrypt/messageText';
+import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
+import { readSyncCursor } from '@/messaging/sync/syncCursor';
+import { currentAccountSession } from '@/session/accountSession';
+import { isLeftBehind } from './localMessage';
+import { isSameMessage, operationKeyOf } from './messageIdentity';
+import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
+
+const PAGE_SIZE = 50;
+/** How long a conversation counts as just read from the server, in milliseconds. */
+const FRESH_FOR = 45_000;
+
+/** Work for one stay in a conversation. It ends with the stay or with the session. */
+export interface Stay {
+  userId: number;
+  dialogId: number;
+  signal: AbortSignal;
+  /** Whether what has arrived may still be applied. */
+  isCurrent: () => boolean;
+}
+
+export function beginStay(userId: number, dialogId: number, signal: AbortSignal): Stay {
+  const session = currentAccountSession();
+  const isCurrent = () => !signal.aborted && session?.user.id === userId && !session.isOver();
+  return { userId, dialogId, signal, isCurrent };
+}
+
+export function dialogEntry(dialogId: number) {
+  return useMessageStore.getState().byDialog[dialogId] ?? emptyDialogEntry;
+}
+
+/** A page with its stored texts in memory; null when nobody waits for it any more. */
+async function fetchPage(
+  { userId, dialogId, signal, isCurrent }: Stay,
+  beforeId?: number,
+): Promise<MessagePage | null> {
+  const page = await getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal);
+  if (!isCurrent()) return null;
+  await hydrateDialogPlaintext(userId, page.messages).catch(() => undefined);
+  return isCurrent() ? page : null;
+}
+
+/** Nobody sends what the server has refused, or what a page was still preparing when it was closed. */
+function giveUpAbandoned(dialogId: number, waiting: readonly ChatMessage[]): void {
+  const { removeOptimistic, setSendStatus } = useMessageStore.getState();
+  for (const row of dialogEntry(dialogId).items) {
+    if (!isLeftBehind(row) || waiting.some((message) => isSameMessage(row, message))) continue;
+    const operationId = operationKeyOf(row) ?? '';
+    const isReadable = row.type !== 'text' || knownText(row) !== undefined;
+    if (isReadable) setSendStatus(dialogId, operationId, 'failed');
+    else removeOptimistic(dialogId, operationId);
+  }
+}
+
+/** Messages that wait to be sent are on this device only, with a text that the saved rows lack. */
+async function showWaitingMessages({ dialogId, isCurrent }: Stay): Promise<void> {
+  const waiting = await pendingOutboxMessages(dialogId).catch(() => null);
+  if (waiting === null || !isCurrent()) return;
+  const { addOptimistic } = useMessageStore.getState();
+  for (const message of waiting) {
+    const rows = dialogEntry(dialogId).items.filter((row) => isSameMessage(row, message));
+    if (rows.some(({ id }) => id > 0)) continue;
+    const _status = rows[0]?._status ?? message._status;
+    addOptimistic(dialogId, { ...message, _status });
+  }
+  giveUpAbandoned(dialogId, waiting);
+}
+
+/** Forgets what the server no longer has of these messages: cleared on another device, or purged. */
+function forgetMissing(
+  dialogId: number,
+  before: readonly ChatMessage[],
+  { messages, nextBeforeId }: MessagePage,
+  end = Number.POSITIVE_INFINITY,
+): void {
+  const covers = (id: number) => id > 0 && id >= (nextBeforeId ?? 0) && id < end;
+  const missing = new Set(before.map(({ id }) => id).filter(covers));
+  for (const { id } of messages) missing.delete(id);
+  if (missing.size > 0) useMessageStore.getState().removeMessages(dialogId, missing);
+}
+
+/**
+ * Reads again what this device had saved behind the newest page: a page that was closed, or a tab that was
+ * behind, may have saved messages as they were before an edit or a deletion, and others not at all.
+ */
+async function checkSavedMessages(
+  stay: Stay,
+  { items, nextBeforeId }: DialogMessages,
+  newest: MessagePage,
+): Promise<void> {
+  // What stands before the cursor was found by a search, with gaps that nobody has to fill yet.
+  const end = nextBeforeId ?? 0;
+  for (let start = newest.nextBeforeId; start !== null && start > end; ) {
+    const page = await fetchPage(stay, start);
+    if (page === null) return;
+    useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
+    forgetMissing(stay.dialogId, items, page, start);
+    start = page.nextBeforeId;
+  }
+}
+
+/** A history that was cleared, here or on another device, goes from the screen as well. */
+export function forgetCleared(dialogs: readonly DialogSummary[]): void {
+  for (const { dialogId, clearedAt } of dialogs) {
+    const until = timeOf(clearedAt);
+    const cleared = new Set<number>();
+    for (const { id, createdAt } of dialogEntry(dialogId).items) {
+      if (Date.parse(createdAt) > until) break;
+      if (id > 0) cleared.add(id);
+    }
+    if (cleared.size > 0) useMessageStore.getState().removeMessages(dialogId, cleared);
+  }
+}
+
+/** Brings a conversation up to date when it is opened. */
+export async function openConversation(stay: Stay): Promise<void> {
+  const { userId, dialogId, isCurrent } = stay;
+  const saved = dialogEntry(dialogId);
+  const { loaded, syncedAt, items } = saved;
+  const shown = showWaitingMessages(stay);
+  if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
+  // What changes after this page was made is found behind this place, however far another tab goes meanwhile.
+  readSyncCursor(userId);
+  useMessageStore.getState().expectMessages(dialogId);
+  const page = await fetchPage(stay);
+  if (page === null) return;
+  // A slow device has read the saved messages only now: they want a look as well.
+  if (!loaded && dialogEntry(dialogId).loaded) return openConversation(stay);
+  const { mergeSearchPage, setInitial } = useMessageStore.getState();
+  const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
+  if (loaded && syncedAt === 0 && isContinued) {
+    mergeSearchPage(dialogId, page);
+    await checkSavedMessages(stay, saved, page);
+    if (!isCurrent()) return;
+  }
+  setInitial(dialogId, page);
+  forgetMissing(dialogId, items, page);
+  for (const message of page.messages) {
+    const { operationId, senderId } = message;
+    if (operationId && senderId === userId) acknowledgeOutboxItem(operationId, message);
+  }
+  await shown;
+  if (isCurrent()) await showWaitingMessages(stay);
+}
+
+/** Adds the next older page, if there is one. */
+export async function loadOlderMessages(stay: Stay): Promise<void> {
+  const { nextBeforeId } = dialogEntry(stay.dialogId);
+  if (nextBeforeId === null) return;
+  const page = await fetchPage(stay, nextBeforeId);
+  if (page !== null) {
+    useMessageStore.getState().prependOlder(stay.dialogId, page, nextBeforeId);
+  }
+}
+
+/** Adds what arrived while the connection was away, without moving the cursor of the older pages. */
+export async function refreshMessages(stay: Stay): Promise<void> {
+  const page = await fetchPage(stay);
+  if (page !== null) useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
+}

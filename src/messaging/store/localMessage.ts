@@ -1,0 +1,75 @@
+import type { ChatMessage } from '@/contract/messages';
+import type { CurrentUser } from '@/contract/users';
+import { timeOf } from '@/lib/timeOf';
+import { useMessageStore } from './messageStore';
+
+const pageBegan = Date.now();
+let lastMoment = pageBegan;
+
+/** Now, but later than any before: two messages of one millisecond are two rows, in the order of sending. */
+export function nextMoment(): number {
+  lastMoment = Math.max(lastMoment + 1, Date.now());
+  return lastMoment;
+}
+
+/** Whether a page that is gone made this message, which the server does not have. */
+export function isLeftBehind({ id }: Pick<ChatMessage, 'id'>): boolean {
+  return id <= 0 && -id <= pageBegan;
+}
+
+/** A slow clock must not put a message above the one that it answers. */
+function timeInConversation(dialogId: number, moment: number): string {
+  const newest = useMessageStore.getState().byDialog[dialogId]?.items.at(-1);
+  const newestTime = timeOf(newest?.createdAt);
+  return new Date(Math.max(moment, newestTime + 1)).toISOString();
+}
+
+type Author = Pick<CurrentUser, 'id' | 'username' | 'displayName' | 'avatarUrl' | 'platformRole'>;
+
+/** A message as the conversation shows it until the server's copy replaces it. */
+export function createLocalMessage(
+  author: Author,
+  operationId: string,
+  fields: Pick<ChatMessage, 'dialogId' | 'type'> & Partial<ChatMessage>,
+): ChatMessage {
+  const moment = nextMoment();
+  const now = timeInConversation(fields.dialogId, moment);
+  return {
+    id: -moment,
+    senderId: author.id,
+    content: '',
+    fileUrl: null,
+    fileName: null,
+    fileSize: null,
+    payload: null,
+    replyTo: null,
+    forwardedFrom: null,
+    createdAt: now,
+    deliveredAt: now,
+    operationId,
+    seenAt: null,
+    isRead: false,
+    sender: {
+      username: author.username,
+      displayName: author.displayName ?? author.username,
+      avatarUrl: author.avatarUrl,
+      publicKey: null,
+      platformRole: author.platformRole,
+    },
+    e2eeEncrypted: false,
+    e2eeIv: null,
+    e2eeHmac: null,
+    e2eePqEnvelope: null,
+    e2eeSenderPublicKeyAtSend: null,
+    e2eePeerPublicKeyAtSend: null,
+    e2eeSenderPqPublicKeyAtSend: null,
+    e2eePeerPqPublicKeyAtSend: null,
+    isDeleted: false,
+    deletedAt: null,
+    editedAt: null,
+    reactions: {},
+    _tempId: operationId,
+    _status: 'sending',
+    ...fields,
+  };
+}

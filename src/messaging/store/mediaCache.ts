@@ -1,0 +1,123 @@
+import { type Bytes, concatBytes } from '@/lib/bytes';
+import { openLocal, sealLocal, type VaultSealedRecord } from '@/storage/localVault';
+
+export interface MediaCacheReference {
+  userId: number;
+  dialogId: number;
+  messageId: number;
+  /** The message's `fileUrl`, or an empty text. */
+  source: string;
+}
+
+const CACHE_FAMILY = 'osmire-media-';
+const CACHE_NAME = 'osmire-media-v4-encrypted';
+const PURPOSE = 'private-media';
+const ENTRY_VERSION = 1;
+const IV_END = 13;
+const MIN_ENTRY_BYTES = 29;
+const MAX_MEDIA_BYTES = 33_554_432;
+const MAX_ENTRIES = 180;
+
+function dialogAddress(userId: number, dialogId: number): string {
+  return `${location.origin}/__osmire_encrypted_media_cache__/u${userId}/d${dialogId}/`;
+}
+
+/** Null where there is no Cache Storage, and for messages that the server does not know yet. */
+export function mediaCacheKey(reference: MediaCacheReference): Request | null {
+  const { userId, dialogId, messageId, source } = reference;
+  if (typeof caches === 'undefined' || messageId < 0) return null;
+  // The cut may halve a surrogate pair, which cannot be escaped.
+  const tail = source.slice(-96).replace(/\p{Cs}/gu, '\uFFFD');
+  return new Request(
+    `${dialogAddress(userId, dialogId)}m${messageId}?source=${encodeURIComponent(tail)}`,
+  );
+}
+
+export function mediaCacheContext({ dialogId, messageId, source }: MediaCacheReference): string {
+  return `dialog:${dialogId}\0message:${messageId}\0source:${source.length}:${source}`;
+}
+
+export function packMediaCacheEntry({ iv, ciphertext }: VaultSealedRecord): Bytes {
+  return concatBytes(Uint8Array.of(ENTRY_VERSION), iv, ciphertext);
+}
+
+export function unpackMediaCacheEntry(bytes: Bytes): VaultSealedRecord {
+  if (bytes.length < MIN_ENTRY_BYTES || bytes[0] !== ENTRY_VERSION) {
+    throw new Error('Invalid encrypted media cache entry');
+  }
+  return { version: 1, iv: bytes.slice(1, IV_END), ciphertext: bytes.slice(IV_END) };
+}
+
+export async function deleteEncryptedMediaEntry(reference: MediaCacheReference): Promise<void> {
+  const key = mediaCacheKey(reference);
+  if (key === null) return;
+  try {
+    await (await caches.open(CACHE_NAME)).delete(key);
+  } catch {
+    // What cannot be deleted cannot be read either.
+  }
+}
+
+/** The decrypted file, or null when it has to be downloaded. */
+export async function readEncryptedMediaCache(
+  reference: MediaCacheReference,
+  mimeType?: string | null,
+): Promise<Blob | null> {
+  const key = mediaCacheKey(reference);
+  if (key === null) return null;
+  try {
+    const stored = await (await caches.open(CACHE_NAME)).match(key);
+    if (stored === undefined) return null;
+    const sealed = unpackMediaCacheEntry(new Uint8Array(await stored.arrayBuffer()));
+    const context = mediaCacheContext(reference);
+    const bytes = await openLocal(reference.userId, PURPOSE, context, sealed);
+    return new Blob([bytes], { type: mimeType || 'application/octet-stream' });
+  } catch {
+    await deleteEncryptedMediaEntry(reference);
+    return null;
+  }
+}
+
+export async function writeEncryptedMediaCache(
+  reference: MediaCacheReference,
+  media: Blob,
+): Promise<void> {
+  const key = mediaCacheKey(reference);
+  if (key === null || media.size > MAX_MEDIA_BYTES) return;
+  try {
+    const bytes = new Uint8Array(await media.arrayBuffer());
+    const sealed = await sealLocal(reference.userId, PURPOSE, mediaCacheContext(reference), bytes);
+    const headers = {
+      'Content-Type': 'application/octet-stream',
+      'X-Osmire-Local-Cache': 'encrypted-v1',
+    };
+    const cache = await caches.open(CACHE_NAME);
+    await cache.put(key, new Response(packMediaCacheEntry(sealed), { headers }));
+    const oldest = (await cache.keys()).slice(0, -MAX_ENTRIES);
+    await Promise.all(oldest.map((request) => cache.delete(request)));
+  } catch {
+    // Storage is full or blocked: the file is downloaded again next time.
+  }
+}
+
+export async function purgeDialogMediaCache(userId: number, dialogId: number): Promise<void> {
+  try {
+    const cache = await caches.open(CACHE_NAME);
+    const address = dialogAddress(userId, dialogId);
+    const entries = (await cache.keys()).filter(({ url }) => url.startsWith(address));
+    await Promise.all(entries.map((request) => cache.delete(request)));
+  } catch {
+    // Nothing is cached where there is no Cache Storage.
+  }
+}
+
+/** Deletes the caches of earlier versions. */
+export async function purgeStaleMediaCaches(): Promise<void> {
+  try {
+    const names = await caches.keys();
+    const stale = names.filter((name) => name.startsWith(CACHE_FAMILY) && name !== CACHE_NAME);
+    await Promise.all(stale.map((name) => caches.delete(name)));
+  } catch {
+    // Nothing is cached where there is no Cache Storage.
+  }
+}

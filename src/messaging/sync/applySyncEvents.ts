@@ -1,0 +1,140 @@
+import { prepareKeys } from '@/account/completeSignIn';
+import { getPreferences } from '@/account/userApi';
+import { isApiError } from '@/api/errors';
+import { queryKeys } from '@/api/queryKeys';
+import type { ChatMessage } from '@/contract/messages';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { getE2eeStatus } from '@/crypto/keyServer';
+import { runInBatches } from '@/lib/batches';
+import { isPositiveId } from '@/lib/ids';
+import { getMessage, getMessages } from '@/messaging/api/chatApi';
+import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
+import { currentUserId } from '@/session/authStore';
+import { purgeMember } from './purgeMember';
+import { refreshQueries } from './refreshQueries';
+import { inTime, type JournalEvent, requireSameAccount } from './syncJournal';
+import { takeMessage } from './takeMessage';
+
+/** Messages by id as they are after all events at hand; null for those that need no more work. */
+type ReadMessages = Map<number, ChatMessage | null>;
+
+const messageEntities = new Set(['message', 'message_reaction', 'message_receipt']);
+
+/** The message that an event is about; null for every other kind of event. */
+function changedMessageId({ entityType, entityId, payload }: JournalEvent): number | null {
+  if (!messageEntities.has(entityType)) return null;
+  const id = entityType === 'message' ? entityId : payload?.messageId;
+  return isPositiveId(id) ? id : null;
+}
+
+/**
+ * Somebody who was away for a day comes back to thousands of events: what has changed in one conversation is
+ * read with one request.
+ */
+async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessages> {
+  const idsByDialog = new Map<number, Set<number>>();
+  for (const event of events) {
+    const id = changedMessageId(event);
+    const dialogId = event.payload?.dialogId;
+    if (id === null || !isPositiveId(dialogId)) continue;
+    idsByDialog.set(dialogId, (idsByDialog.get(dialogId) ?? new Set()).add(id));
+  }
+  const messages: ReadMessages = new Map();
+  const several = [...idsByDialog].filter(([, ids]) => ids.size > 1);
+  await runInBatches(several, 4, async ([dialogId, ids]) => {
+    const query = { limit: ids.size, beforeId: Math.max(...ids) + 1 };
+    // What is missing here is asked for by itself, and says then what is wrong with it.
+    const page = await getMessages(dialogId, query, inTime()).catch(() => null);
+    for (const message of page?.messages ?? []) messages.set(message.id, message);
+  });
+  return messages;
+}
+
+async function applyMessageChange(
+  userId: number,
+  messageId: number,
+  messages: ReadMessages,
+): Promise<void> {
+  const known = messages.get(messageId);
+  if (known === null) return;
+  const message = known ?? (await getMessage(messageId, inTime()));
+  requireSameAccount(userId);
+  takeMessage(message);
+  refreshQueries(queryKeys.dialogMedia(message.dialogId));
+  messages.set(messageId, null);
+}
+
+/** Another device may have replaced the keys: what is written with the old ones cannot be read there. */
+async function noticeReplacedKeys(userId: number): Promise<void> {
+  const { keyVersion } = await getE2eeStatus();
+  const own = useE2eeStore.getState();
+  if (own.status === 'unlocked' && own.keyVersion < keyVersion) await prepareKeys(userId);
+}
+
+async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
+  if (Number(entityId) === userId) {
+    noticeReplacedKeys(userId).catch(() => undefined);
+    receiveNotificationSettings(await getPreferences(inTime()));
+  }
+  refreshQueries(queryKeys.dialogs, queryKeys.profile);
+}
+
+async function applySyncEvent(
+  userId: number,
+  event: JournalEvent,
+  messages: ReadMessages,
+): Promise<void> {
+  const { eventType, entityType, entityId } = event;
+  const payload = event.payload ?? {};
+  const messageId = changedMessageId(event);
+  if (eventType === 'explore.purged') {
+    const postIds = [payload.postIds].flat().filter((id) => typeof id === 'string');
+    if (postIds.length === 0) return;
+    window.dispatchEvent(new CustomEvent('osmire:explore-purged', { detail: postIds }));
+  } else if (eventType === 'poll.updated') {
+    refreshQueries(['chat-poll', payload.pollId ?? entityId]);
+  } else if (eventType === 'member.purged') {
+    await purgeMember(userId, payload);
+  } else if (entityType === 'story' || entityType === 'story_view') {
+    refreshQueries(['stories']);
+  } else if (messageId !== null) {
+    await applyMessageChange(userId, messageId, messages);
+  } else if (isPositiveId(payload.dialogId)) {
+    const { dialogId } = payload;
+    refreshQueries(
+      queryKeys.dialogs,
+      queryKeys.dialog(dialogId),
+      queryKeys.groupMembers(dialogId),
+      queryKeys.wallpaper(dialogId),
+      queryKeys.dialogSecurity(dialogId),
+    );
+  } else if (entityType === 'user') {
+    await applyUserChange(userId, entityId);
+  } else {
+    refreshQueries([]);
+  }
+}
+
+/** A message that was taken from this account must not hold up everything after it. */
+function isGone(error: unknown): boolean {
+  return isApiError(error) && [403, 404, 410].includes(error.status);
+}
+
+export async function applySyncEvents(
+  events: readonly JournalEvent[],
+  onApplied: (event: JournalEvent) => void,
+): Promise<void> {
+  const userId = currentUserId();
+  if (userId === null) return;
+  const messages = await readTogether(events);
+  for (const event of events) {
+    try {
+      await applySyncEvent(userId, event, messages);
+    } catch (error) {
+      if (!isGone(error)) throw error;
+      refreshQueries(queryKeys.dialogs);
+    }
+    requireSameAccount(userId);
+    onApplied(event);
+  }
+}

@@ -1,0 +1,66 @@
+import { queryKeys } from '@/api/queryKeys';
+import { runInBatches } from '@/lib/batches';
+import { isPositiveId } from '@/lib/ids';
+import { repeatable } from '@/lib/repeatable';
+import { TaskChains } from '@/lib/taskChains';
+import { getMessages } from '@/messaging/api/chatApi';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+import { cachesRestored } from '@/storage/persistedCaches';
+import { applySyncEvents } from './applySyncEvents';
+import { refreshQueries } from './refreshQueries';
+import { readSyncCursor } from './syncCursor';
+import {
+  applyLiveSyncEvent,
+  drainSyncJournal,
+  ensureSyncCursor,
+  inTime,
+  type JournalEvent,
+  requireSameAccount,
+} from './syncJournal';
+
+/** What is loaded may be older than a cursor that the server has just given. */
+async function reloadConversations(userId: number): Promise<void> {
+  refreshQueries(queryKeys.dialogs);
+  const { byDialog, setInitial } = useMessageStore.getState();
+  const loaded = Object.keys(byDialog).map(Number).filter(isPositiveId);
+  await runInBatches(loaded, 4, async (dialogId) => {
+    const page = await getMessages(dialogId, { limit: 100 }, inTime());
+    requireSameAccount(userId);
+    setInitial(dialogId, page);
+  });
+}
+
+async function catchUp(userId: number): Promise<void> {
+  const isFirstSync = readSyncCursor(userId) === null;
+  await ensureSyncCursor(userId);
+  if (isFirstSync) await reloadConversations(userId);
+  await drainSyncJournal(userId, applySyncEvents);
+}
+
+const turns = new TaskChains<number>();
+
+/**
+ * Nothing of the journal of an account is applied at the same time as another part of it, nor before the
+ * conversations that it changes have been read from the device.
+ */
+function takeTurn(userId: number, task: () => Promise<unknown>): Promise<unknown> {
+  return turns.run(userId, async () => {
+    await cachesRestored();
+    await task();
+  });
+}
+
+/** Applies what has happened while this page was not told of it. */
+export const catchUpSync = repeatable(async () => {
+  const userId = currentUserId();
+  if (userId !== null) await takeTurn(userId, () => catchUp(userId));
+});
+
+/** An event that fails stays behind the cursor, where the next catch-up finds it. */
+export function receiveSyncEvent(event: JournalEvent): void {
+  const userId = currentUserId();
+  if (userId === null) return;
+  const applied = takeTurn(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
+  applied.catch(() => undefined);
+}

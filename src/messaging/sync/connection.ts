@@ -1,0 +1,54 @@
+import { connectSocket, getSocket, isSocketConnected } from '@/api/socket';
+import { isSignOutPending } from '@/session/sessionExchange';
+import { catchUpSync } from './catchUpSync';
+import { type ConnectionStatus, useConnectionStatusStore } from './connectionStatusStore';
+
+const INTERVAL = 4000;
+
+function currentStatus(): ConnectionStatus {
+  if (isSocketConnected()) return 'connected';
+  if (!navigator.onLine) return 'offline';
+  return useConnectionStatusStore.getState().everConnected ? 'reconnecting' : 'connecting';
+}
+
+export function refreshConnectionStatus(): void {
+  useConnectionStatusStore.getState().setStatus(currentStatus());
+}
+
+/** Whoever comes back to the page finds it up to date, also where the socket cannot connect. */
+function tryReconnect(): void {
+  // The session goes on for a moment after that.
+  if (isSignOutPending()) return;
+  connectSocket();
+  refreshConnectionStatus();
+  void catchUpSync();
+}
+
+function check(): void {
+  if (isSocketConnected()) refreshConnectionStatus();
+  else tryReconnect();
+}
+
+/** Connects the page, again and again if need be, until the signal. */
+export function keepConnected(signal: AbortSignal): void {
+  const { io: manager } = connectSocket();
+  getSocket().on('disconnect', refreshConnectionStatus);
+  manager.on('reconnect_attempt', refreshConnectionStatus);
+  manager.on('reconnect', refreshConnectionStatus);
+  const timer = setInterval(check, INTERVAL);
+  signal.addEventListener('abort', () => {
+    clearInterval(timer);
+    getSocket().off('disconnect', refreshConnectionStatus);
+    manager.off('reconnect_attempt', refreshConnectionStatus);
+    manager.off('reconnect', refreshConnectionStatus);
+  });
+  for (const event of ['online', 'focus', 'pageshow']) {
+    window.addEventListener(event, tryReconnect, { signal });
+  }
+  window.addEventListener('offline', refreshConnectionStatus, { signal });
+  const onReturn = () => {
+    if (document.visibilityState === 'visible') tryReconnect();
+  };
+  document.addEventListener('visibilitychange', onReturn, { signal });
+  tryReconnect();
+}

@@ -1,0 +1,121 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
+import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
+import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
+import {
+  type GroupMembershipEvent,
+  handleGroupMembershipEvent,
+} from '@/crypto/group/membershipEvents';
+import type { DialogSecurity } from '@/crypto/keyServer';
+import { translate } from '@/i18n/translate';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
+import { refreshQueries } from './refreshQueries';
+
+interface DialogEvent {
+  dialogId: number;
+}
+
+const refreshDialogs = () => refreshQueries(queryKeys.dialogs);
+const refreshDialog = ({ dialogId }: DialogEvent) => refreshQueries(queryKeys.dialog(dialogId));
+
+function handleDialogDeleted({ dialogId }: DialogEvent): void {
+  useMessageStore.getState().clearDialog(dialogId);
+  refreshDialogs();
+}
+
+function announceSecurityChange(security: DialogSecurity): void {
+  const { level, previousLevel, weakened, changedBy, request } = security;
+  const me = currentUserId();
+  if (!previousLevel) {
+    if (request === undefined || request === null || request.by.id === me) return;
+    toast.info(
+      translate('{0} wants this chat encrypted', [request.by.displayName]),
+      'Open the chat to turn encryption on, or leave it as it is.',
+    );
+    return;
+  }
+  if (!changedBy || changedBy.id === me) return;
+  const name = [changedBy.displayName];
+  if (level === 'off') {
+    toast.warning(
+      'Encryption turned off',
+      translate('{0} turned off encryption for your chat.', name),
+    );
+  } else if (weakened) {
+    toast.warning(
+      'Protection reduced',
+      translate('{0} turned off quantum protection for your chat.', name),
+    );
+  } else {
+    toast.success(
+      'Protection increased',
+      translate('{0} turned encryption back on for your chat.', name),
+    );
+  }
+}
+
+function handleDialogSecurityChanged(security: DialogSecurity): void {
+  queryClient.setQueryData(queryKeys.dialogSecurity(security.dialogId), security);
+  refreshDialogs();
+  announceSecurityChange(security);
+}
+
+interface MembershipChange extends GroupMembershipEvent {
+  participantCount: number;
+}
+
+function handleGroupMembershipChanged(change: MembershipChange): void {
+  const { dialogId, participantCount } = change;
+  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
+    dialogs?.map((dialog) =>
+      dialog.dialogId === dialogId ? { ...dialog, participantCount } : dialog,
+    ),
+  );
+  refreshQueries(queryKeys.dialogs, queryKeys.dialog(dialogId), queryKeys.groupMembers(dialogId));
+  const me = currentUserId();
+  if (me !== null) void handleGroupMembershipEvent(me, change);
+}
+
+interface KeyRotation {
+  userId: number;
+  username: string;
+  keyVersion: number;
+  newPublicKey: string;
+  newPqPublicKey: string | null;
+  newSigningKey: string | null;
+}
+
+function handlePeerKeyRotated(rotation: KeyRotation): void {
+  const { userId, username, keyVersion, newPublicKey, newPqPublicKey, newSigningKey } = rotation;
+  invalidateAllPeers();
+  refreshQueries(['dialog'], ['e2ee']);
+  const me = currentUserId();
+  if (me === null || userId === me) return;
+  const observed = {
+    p256PublicKey: newPublicKey,
+    signingPublicKey: newSigningKey,
+    mlKem768PublicKey: newPqPublicKey,
+    identityKeyVersion: keyVersion,
+  };
+  // Whoever writes to this person next checks their keys again.
+  recordPeerIdentityChange(me, userId, observed, username).catch(() => undefined);
+}
+
+export const dialogEvents = {
+  new_group: refreshDialogs,
+  added_to_group: refreshDialogs,
+  removed_from_group: refreshDialogs,
+  dialog_updated: refreshDialogs,
+  dialog_deleted: handleDialogDeleted,
+  dialog_theme_updated: refreshDialog,
+  message_pinned: refreshDialog,
+  dialog_security_changed: handleDialogSecurityChanged,
+  group_membership_changed: handleGroupMembershipChanged,
+  e2ee_peer_key_rotated: handlePeerKeyRotated,
+  wallpaper_updated: ({ dialogId }: DialogEvent) => refreshQueries(queryKeys.wallpaper(dialogId)),
+  dialog_categories_updated: ({ dialogId }: DialogEvent) =>
+    refreshQueries(['ai-categories', dialogId]),
+};

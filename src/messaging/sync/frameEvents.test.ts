@@ -1,0 +1,163 @@
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { disconnectSocket, getSocket } from '@/api/socket';
+import { useRoomStore } from '@/calls/roomStore';
+import type { DialogSummary } from '@/contract/dialogs';
+import { loadGroupState } from '@/crypto/group/groupStateStore';
+import {
+  type DialogSecurity,
+  getSenderKeyRequests,
+  requestSenderKeyResend,
+} from '@/crypto/keyServer';
+import { changeMemberRole, getDialogs, getMessages } from '@/messaging/api/chatApi';
+import { pendingOutboxMessages, retryOutboxItem } from '@/messaging/outbox/outbox';
+import { sendTextMessage } from '@/messaging/send/sendText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { useAuthStore } from '@/session/authStore';
+import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
+import { write } from '@/testing/groupMembers';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { type Notice, setNoticeDisplay } from '@/ui/overlays/toast';
+import { dialogEvents } from './dialogEvents';
+import { loadRoomPresence } from './presenceEvents';
+import { followServer } from './useRealtimeSync';
+
+let ada: Person;
+let bea: Person;
+let frame: AbortController;
+const notices: string[] = [];
+
+function openFrame() {
+  frame = new AbortController();
+  followServer(frame.signal);
+}
+
+beforeAll(async () => {
+  ada = await registerPerson();
+  bea = await registerPerson();
+});
+
+beforeEach(async () => {
+  await actAs(ada);
+  const { user } = useAuthStore.getState();
+  if (user) useAuthStore.getState().setAuthenticated(user);
+  notices.length = 0;
+  setNoticeDisplay(({ title, description }: Notice) => notices.push(`${title}: ${description}`));
+});
+
+afterEach(async () => {
+  frame?.abort();
+  disconnectSocket();
+  await controlServer({ clear: true });
+});
+
+test('an own message comes back once, and leads the list of conversations', async () => {
+  const channel = await createTestChannel([ada.userId]);
+  useMessageStore.getState().setInitial(channel, await getMessages(channel));
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  openFrame();
+  await sendTextMessage({ dialogId: channel, dialogType: 'channel', text: 'hello' });
+  const rows = () =>
+    useMessageStore.getState().byDialog[channel]?.items.map(({ id, content, _status }) => ({
+      isStored: id > 0,
+      content,
+      _status,
+    }));
+  await expect.poll(rows).toEqual([{ isStored: true, content: 'hello', _status: 'sent' }]);
+  await expect.poll(() => pendingOutboxMessages(channel)).toEqual([]);
+  const [first] = queryClient.getQueryData<DialogSummary[]>(queryKeys.dialogs) ?? [];
+  expect(first?.lastMessage?.content).toBe('hello');
+});
+
+test('a refused message is explained each time, and leaves once its author may write', async () => {
+  const channel = await createTestChannel([bea.userId, ada.userId]);
+  openFrame();
+  await sendTextMessage({ dialogId: channel, dialogType: 'channel', text: 'hello' });
+  const row = () => useMessageStore.getState().byDialog[channel]?.items[0];
+  const retry = () => retryOutboxItem(row()?.operationId ?? '');
+  await expect.poll(() => notices).toHaveLength(1);
+  expect(await retry()).toBe(true);
+  await expect.poll(() => notices).toHaveLength(2);
+  expect(notices[1]).toMatch(/^Message rejected: ./);
+  expect([row()?._status, await pendingOutboxMessages(channel)]).toEqual(['failed', []]);
+
+  await controlServer({ actAs: bea.userId });
+  await changeMemberRole(channel, ada.userId, 'admin');
+  await controlServer({ actAs: ada.userId });
+  await Promise.all([retry(), retry()]);
+  await expect.poll(() => row()?._status).toBe('sent');
+  expect((await getMessages(channel)).messages).toHaveLength(1);
+  expect(notices).toHaveLength(2);
+});
+
+test('others are seen to come, to type and to go', async () => {
+  const channel = await createTestChannel([ada.userId, bea.userId]);
+  openFrame();
+  await expect.poll(() => getSocket().connected).toBe(true);
+  const theirs = await connectTestSocket(bea.userId);
+  const { isOnline } = usePresenceStore.getState();
+  await expect.poll(() => isOnline(bea.userId)).toBe(true);
+  theirs.emit('typing', { dialogId: channel, isTyping: true });
+  const typing = () => Object.keys(usePresenceStore.getState().typing[channel] ?? {});
+  await expect.poll(typing).toEqual([String(bea.userId)]);
+  theirs.disconnect();
+  await expect.poll(() => isOnline(bea.userId)).toBe(false);
+});
+
+test('a room that ended while the connection was away is over, one that has just begun is not', async () => {
+  const room = { active: true, participantCount: 1, participants: [], startedAt: 1 };
+  const { setPresence } = useRoomStore.getState();
+  setPresence(7, room);
+  const loaded = loadRoomPresence();
+  setPresence(8, room);
+  await loaded;
+  const { presence } = useRoomStore.getState();
+  expect([presence[7]?.active, presence[8]?.active]).toEqual([false, true]);
+});
+
+test('who waits for the key of a group gets it with the next connection', async () => {
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  await write(ada, group, 'hello');
+  const own = (await loadGroupState(ada.userId, group))?.own;
+  await actAs(bea);
+  await requestSenderKeyResend(group, ada.userId, own?.distributionId ?? '');
+  await actAs(ada);
+  const waiting = async () => (await getSenderKeyRequests()).requests.length;
+  expect(await waiting()).toBe(1);
+  openFrame();
+  await expect.poll(waiting).toBe(0);
+});
+
+const change = { changedBy: { id: 99, displayName: 'Cem' }, previousLevel: 'ratchet' } as const;
+
+test.each<[Partial<DialogSecurity>, string | undefined]>([
+  [{ ...change, level: 'off' }, 'Encryption turned off: Cem turned off encryption for your chat.'],
+  [
+    { ...change, level: 'classic', weakened: true },
+    'Protection reduced: Cem turned off quantum protection for your chat.',
+  ],
+  [
+    { ...change, level: 'ratchet' },
+    'Protection increased: Cem turned encryption back on for your chat.',
+  ],
+  [
+    { level: 'off', request: { by: { id: 99, displayName: 'Cem' } } },
+    'Cem wants this chat encrypted: Open the chat to turn encryption on, or leave it as it is.',
+  ],
+  [{ level: 'off' }, undefined],
+])('a change of protection: %o', (fields, expected) => {
+  const security = { dialogId: 7, canChange: true, me: { ready: true }, ...fields };
+  dialogEvents.dialog_security_changed(security as DialogSecurity);
+  expect(queryClient.getQueryData(queryKeys.dialogSecurity(7))).toEqual(security);
+  expect(notices[0]).toBe(expected);
+  const own = {
+    ...security,
+    changedBy: { id: ada.userId, displayName: 'Ada' },
+    request: undefined,
+  };
+  dialogEvents.dialog_security_changed(own as DialogSecurity);
+  expect(notices.length).toBe(expected === undefined ? 0 : 1);
+});

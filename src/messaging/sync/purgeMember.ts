@@ -1,0 +1,59 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
+import { deleteAppSecret } from '@/crypto/vault/appSecrets';
+import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
+import { isPositiveId } from '@/lib/ids';
+import { clearVoiceTranscriptCache } from '@/media/voiceTranscripts';
+import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { refreshQueries } from './refreshQueries';
+import type { JournalPayload } from './syncJournal';
+
+const MEMORY_GRAPH = 'advisor-memory-graph-v1';
+
+/** Takes the loaded messages of a member away, and gives their ids. */
+function removeMessagesOf(dialogId: number, senderId: number): number[] {
+  const { byDialog, removeBySender } = useMessageStore.getState();
+  const items = byDialog[dialogId]?.items ?? [];
+  const ids = items.filter((message) => message.senderId === senderId).map(({ id }) => id);
+  removeBySender(dialogId, senderId);
+  return ids.filter(isPositiveId);
+}
+
+function removeConversation(dialogId: number): void {
+  useMessageStore.getState().clearDialog(dialogId);
+  queryClient.removeQueries({ queryKey: queryKeys.dialog(dialogId) });
+}
+
+/** The server has deleted everything that a member wrote in a conversation: so does this device. */
+export async function purgeMember(
+  userId: number,
+  { dialogId, purgedUserId, removeDialog }: JournalPayload,
+): Promise<void> {
+  if (!isPositiveId(dialogId) || !isPositiveId(purgedUserId)) return;
+  let deletedTexts: Promise<void>;
+  if (removeDialog === true) {
+    removeConversation(dialogId);
+    deletedTexts = clearDialogPlaintext(userId, dialogId);
+  } else {
+    deletedTexts = deletePlaintexts(userId, removeMessagesOf(dialogId, purgedUserId));
+  }
+  clearVoiceTranscriptCache(userId);
+  await Promise.all([
+    deletedTexts,
+    purgeDialogMediaCache(userId, dialogId),
+    deleteAppSecret(userId, MEMORY_GRAPH),
+  ]);
+  if (removeDialog !== true) {
+    const event = { dialogId, action: 'removed', affectedUserId: purgedUserId };
+    await handleGroupMembershipEvent(userId, event);
+  }
+  window.dispatchEvent(new Event('osmire:memory-graph-invalidated'));
+  refreshQueries(
+    queryKeys.dialogs,
+    queryKeys.dialogMedia(dialogId),
+    queryKeys.groupMembers(dialogId),
+    queryKeys.userProfile(purgedUserId),
+  );
+}

@@ -1,0 +1,102 @@
+import { apiGet } from '@/api/client';
+import { isPositiveId } from '@/lib/ids';
+import { currentUserId } from '@/session/authStore';
+import { readCachedUser } from '@/session/cachedUser';
+import { readSyncCursor, writeSyncCursor } from './syncCursor';
+
+const PAGE_SIZE = 200;
+/** Ends a reading that hangs, which would hold up everything that comes after it. */
+export const inTime = () => AbortSignal.timeout(30_000);
+
+export interface JournalPayload {
+  dialogId?: number;
+  messageId?: number;
+  pollId?: string;
+  postIds?: unknown;
+  purgedUserId?: number;
+  removeDialog?: boolean;
+}
+
+/** One change in the journal that the server keeps for an account. */
+export interface JournalEvent {
+  /** Rises by one from event to event. */
+  sequence: number;
+  eventType: string;
+  entityType: string;
+  entityId: string | number;
+  /** Kinds of events that this release does not know may come without. */
+  payload?: JournalPayload | null;
+}
+
+interface JournalPage {
+  events: JournalEvent[];
+  hasMore: boolean;
+}
+
+/** Applies events in their order and reports each one that is done. */
+export type ApplyEvents = (
+  events: readonly JournalEvent[],
+  onApplied: (event: JournalEvent) => void,
+) => Promise<void>;
+
+export class SyncError extends Error {
+  override readonly name = 'SyncError';
+}
+
+/** The server answers for whoever is signed in by then, also through another tab. */
+export function requireSameAccount(userId: number): void {
+  if (currentUserId() !== userId || readCachedUser()?.id !== userId) {
+    throw new SyncError('The account has changed');
+  }
+}
+
+async function read<T>(userId: number, path: string): Promise<T> {
+  const answer = await apiGet<T>(`/api/sync/${path}`, { signal: inTime() });
+  requireSameAccount(userId);
+  return answer;
+}
+
+export async function ensureSyncCursor(userId: number): Promise<number> {
+  const known = readSyncCursor(userId);
+  if (known !== null) return known;
+  const answer = await read<{ userId: number; cursor: number }>(userId, 'bootstrap');
+  if (answer.userId !== userId) throw new SyncError('Synchronization identity mismatch');
+  writeSyncCursor(userId, answer.cursor);
+  return answer.cursor;
+}
+
+/** Applies everything that has happened since the cursor, and gives the cursor after it. */
+export async function drainSyncJournal(userId: number, apply: ApplyEvents): Promise<number> {
+  let cursor = await ensureSyncCursor(userId);
+  for (;;) {
+    const before = cursor;
+    const { events, hasMore } = await read<JournalPage>(
+      userId,
+      `events?after=${cursor}&limit=${PAGE_SIZE}`,
+    );
+    const isNew = ({ sequence }: JournalEvent) =>
+      Number.isSafeInteger(sequence) && sequence > before;
+    await apply(events.filter(isNew), ({ sequence }) => {
+      cursor = sequence;
+      writeSyncCursor(userId, cursor);
+    });
+    if (!hasMore) return cursor;
+    if (cursor === before) throw new SyncError('Synchronization cursor made no progress');
+  }
+}
+
+/** Takes an event that the server pushes. One that does not follow the cursor shows that others are missing. */
+export async function applyLiveSyncEvent(
+  userId: number,
+  event: JournalEvent,
+  apply: ApplyEvents,
+): Promise<number> {
+  const { sequence } = event;
+  if (!isPositiveId(sequence)) throw new SyncError('Invalid synchronization event sequence');
+  const cursor = readSyncCursor(userId) ?? sequence - 1;
+  writeSyncCursor(userId, cursor);
+  if (sequence <= cursor) return cursor;
+  if (sequence > cursor + 1) return drainSyncJournal(userId, apply);
+  await apply([event], () => writeSyncCursor(userId, sequence));
+  return sequence;
+}

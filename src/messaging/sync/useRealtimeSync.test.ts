@@ -1,0 +1,265 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { disconnectSocket, isSocketConnected } from '@/api/socket';
+import type { ChatMessage } from '@/contract/messages';
+import { type CurrentUser, toCurrentUser } from '@/contract/users';
+import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
+import {
+  deleteMessageRest,
+  editMessageRest,
+  getMessages,
+  removeGroupMember,
+  setMessageReaction,
+} from '@/messaging/api/chatApi';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAuthStore } from '@/session/authStore';
+import { restorePersistedCaches, saveMessageCache } from '@/storage/persistedCaches';
+import { registerTestAccount } from '@/testing/accounts';
+import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { chooseSeed, seededRandom } from '@/testing/random';
+import { controlServer } from '@/testing/world';
+import { catchUpSync } from './catchUpSync';
+import { followServer } from './useRealtimeSync';
+
+const seed = chooseSeed();
+const tabs: OtherTab[] = [];
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+let user: CurrentUser;
+let frame: AbortController;
+
+function openFrame() {
+  frame = new AbortController();
+  followServer(frame.signal);
+}
+
+function closeFrame() {
+  frame.abort();
+  disconnectSocket();
+}
+
+beforeEach(async () => {
+  user = toCurrentUser(await registerTestAccount());
+  useAuthStore.getState().setAuthenticated(user);
+  openFrame();
+  // A test that adds another account before would have its news instead.
+  await expect.poll(isSocketConnected).toBe(true);
+});
+
+afterEach(async () => {
+  closeFrame();
+  for (const tab of tabs.splice(0)) tab.close();
+  await controlServer({ clear: true });
+});
+
+const visible = ({ id, content, isDeleted, revision, reactions }: ChatMessage) => ({
+  id,
+  content,
+  isDeleted,
+  revision,
+  reactions,
+});
+const shown = (dialogId: number) =>
+  useMessageStore.getState().byDialog[dialogId]?.items.map(visible);
+const onServer = async (dialogId: number) =>
+  (await getMessages(dialogId, { limit: 500 })).messages.map(visible);
+
+test(`whatever gets lost on the way, the page ends with what the server has (VITE_SEED=${seed})`, {
+  timeout: 120_000,
+}, async () => {
+  const random = seededRandom(seed);
+  const channel = await createTestChannel([user.id]);
+  const pick = async () => {
+    const own = (await getMessages(channel, { limit: 500 })).messages.filter((m) => !m.isDeleted);
+    return own[Math.floor(random() * own.length)];
+  };
+  await addTestMessages(channel, user.id, ['one', 'two', 'three']);
+  useMessageStore.getState().setInitial(channel, await getMessages(channel));
+
+  const happenings = [
+    () => addTestMessages(channel, user.id, [`at ${random()}`, `and ${random()}`]),
+    async () => {
+      const message = await pick();
+      if (!message) return;
+      const change = { content: `edited ${random()}`, expectedRevision: message.revision ?? 1 };
+      await editMessageRest(message.id, change);
+    },
+    async () => {
+      const message = await pick();
+      if (message) await deleteMessageRest(message.id);
+    },
+    async () => {
+      const message = await pick();
+      if (message) await setMessageReaction(message.id, '👍', random() < 0.6);
+    },
+    () => controlServer({ dropSockets: true }),
+    ...['new_message', 'sync_event', 'message_edited', 'message_deleted'].map(
+      (event) => () =>
+        controlServer({ fault: { path: `socket:${event}`, times: 1, kind: 'lose-answer' } }),
+    ),
+    () =>
+      controlServer({
+        fault: { path: '/api/sync/events', times: 2, kind: 'refuse', status: 503 },
+      }),
+  ];
+  for (let i = 0; i < 120; i += 1) {
+    await happenings[Math.floor(random() * happenings.length)]?.();
+    if (random() < 0.3) await wait(random() * 60);
+  }
+  await controlServer({ clear: true });
+  await controlServer({ dropSockets: true });
+  await expect.poll(() => shown(channel), { timeout: 20_000 }).toEqual(await onServer(channel));
+});
+
+/** Loads the conversation into this page, as a visit does. */
+async function visit(dialogId: number) {
+  useMessageStore.getState().setInitial(dialogId, await getMessages(dialogId));
+}
+const texts = (dialogId: number) => shown(dialogId)?.map(({ content }) => content);
+
+/** The app in another tab of this browser, with a conversation as the server has it. */
+async function openBeside(dialogId: number) {
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const [device, sync, { useMessageStore: store }, messages] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./useRealtimeSync')>('/src/messaging/sync/useRealtimeSync.ts'),
+    tab.load<typeof import('@/messaging/store/messageStore')>(
+      '/src/messaging/store/messageStore.ts',
+    ),
+    tab.load<typeof import('@/messaging/store/loadMessages')>(
+      '/src/messaging/store/loadMessages.ts',
+    ),
+  ]);
+  device.signIn(user);
+  const { signal } = new AbortController();
+  await messages.openConversation(messages.beginStay(user.id, dialogId, signal));
+  return {
+    follow: () => sync.followServer(new AbortController().signal),
+    texts: () => store.getState().byDialog[dialogId]?.items.map(({ content }) => content),
+  };
+}
+const storedCursor = () => localStorage.getItem(`osmire.sync.cursor.v1.${user.id}`);
+
+test('a tab that was away is not taken for as far as another one has come', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [first = 0] = await addTestMessages(channel, user.id, ['first', 'second']);
+  await visit(channel);
+  await expect.poll(storedCursor).not.toBeNull();
+  closeFrame();
+
+  const other = await openBeside(channel);
+  other.follow();
+  await editMessageRest(first, { content: 'changed', expectedRevision: 1 });
+  await addTestMessages(channel, user.id, ['third']);
+  await expect.poll(other.texts).toEqual(['changed', 'second', 'third']);
+
+  openFrame();
+  await expect.poll(() => texts(channel)).toEqual(['changed', 'second', 'third']);
+});
+
+/** Lets nobody read the saved caches until the returned function is called. */
+async function holdCaches(): Promise<() => void> {
+  const database = await new Promise<IDBDatabase>((resolve) => {
+    const request = indexedDB.open('osmire-cache');
+    request.onsuccess = () => resolve(request.result);
+  });
+  const store = database.transaction('state', 'readwrite').objectStore('state');
+  let isHeld = true;
+  const keepOpen = () => {
+    if (isHeld) store.count().onsuccess = keepOpen;
+    else database.close();
+  };
+  keepOpen();
+  return () => {
+    isHeld = false;
+  };
+}
+
+test('what changed while the app was closed reaches conversations that a slow device is still reading', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [first = 0] = await addTestMessages(channel, user.id, ['first', 'second']);
+  await visit(channel);
+  await expect.poll(() => localStorage.getItem(`osmire.sync.cursor.v1.${user.id}`)).not.toBeNull();
+  closeFrame();
+  await saveMessageCache();
+  useMessageStore.getState().clearAll();
+  await deleteMessageRest(first);
+
+  const release = await holdCaches();
+  const restored = restorePersistedCaches();
+  openFrame();
+  await wait(500);
+  release();
+  await restored;
+  await expect.poll(() => texts(channel)).toEqual(['', 'second']);
+});
+
+test('a tab that is still starting is not taken for as far as another one has come meanwhile', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [first = 0] = await addTestMessages(channel, user.id, ['first']);
+  await expect.poll(storedCursor).not.toBeNull();
+  const other = await openBeside(channel);
+  const before = storedCursor();
+  await editMessageRest(first, { content: 'changed', expectedRevision: 1 });
+  await catchUpSync();
+  await expect.poll(storedCursor).not.toBe(before);
+  other.follow();
+  await expect.poll(other.texts).toEqual(['changed']);
+});
+
+test('what an account may no longer read does not hold up the rest', async () => {
+  const owner = toCurrentUser(await registerTestAccount());
+  const group = await createTestGroup([owner.id, user.id]);
+  const channel = await createTestChannel([user.id]);
+  await controlServer({ actAs: user.id });
+  await visit(channel);
+  closeFrame();
+
+  await addTestMessages(group, owner.id, ['unreadable']);
+  await controlServer({ actAs: owner.id });
+  await removeGroupMember(group, user.id);
+  await addTestMessages(channel, user.id, ['readable']);
+  await controlServer({ actAs: user.id });
+  openFrame();
+  await expect.poll(() => texts(channel)).toEqual(['readable']);
+});
+
+test('when a member is purged, the texts of the others stay', async () => {
+  const [leaver, other] = [await registerTestAccount(), await registerTestAccount()];
+  const group = await createTestGroup([user.id, leaver.id, other.id]);
+  const [purged = 0] = await addTestMessages(group, leaver.id, ['a']);
+  const [kept = 0] = await addTestMessages(group, other.id, ['b']);
+  await controlServer({ actAs: user.id });
+  await visit(group);
+  await writePlaintext(user.id, group, purged, 'of the leaver', 'a');
+  await writePlaintext(user.id, group, kept, 'of the other', 'b');
+
+  await controlServer({ deleteAccount: leaver.id });
+  await expect.poll(() => texts(group)).toEqual(['b']);
+  await expect.poll(() => readPlaintext(user.id, purged, 'a')).toBeUndefined();
+  expect(await readPlaintext(user.id, kept, 'b')).toBe('of the other');
+});
+
+test('an edit made here keeps its text, one from elsewhere is read anew', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [here = 0, elsewhere = 0] = await addTestMessages(channel, user.id, ['a', 'b']);
+  await visit(channel);
+  const { patchMessage } = useMessageStore.getState();
+  patchMessage(channel, elsewhere, { _plaintext: 'b, read before' });
+  patchMessage(channel, here, { content: 'A', revision: 2, _plaintext: 'A, as written' });
+  await editMessageRest(here, { content: 'A', expectedRevision: 1 });
+  await editMessageRest(elsewhere, { content: 'B', expectedRevision: 1 });
+  const rows = () =>
+    useMessageStore
+      .getState()
+      .byDialog[channel]?.items.map(({ content, revision, _plaintext }) => [
+        content,
+        revision,
+        _plaintext,
+      ]);
+  await expect.poll(rows).toEqual([
+    ['A', 2, 'A, as written'],
+    ['B', 2, undefined],
+  ]);
+});

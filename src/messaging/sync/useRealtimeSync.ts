@@ -1,0 +1,63 @@
+import { useEffect } from 'react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { disconnectSocket, getSocket, isSocketConnected } from '@/api/socket';
+import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
+import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
+import { shareVisibility } from '@/messaging/notifications/visiblePages';
+import { flushOutbox } from '@/messaging/outbox/outbox';
+import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { catchUpSync, receiveSyncEvent } from './catchUpSync';
+import { keepConnected, refreshConnectionStatus } from './connection';
+import { dialogEvents } from './dialogEvents';
+import { messageEvents } from './messageEvents';
+import { loadPresence, loadRoomPresence, presenceEvents } from './presenceEvents';
+
+const TYPING_INTERVAL = 2500;
+
+/** Follows the server until the signal. */
+export function followServer(signal: AbortSignal): void {
+  const upkeep = keepSenderKeys(signal);
+  const renewPrekeys = keepPrekeys(signal);
+  const onConnect = () => {
+    refreshConnectionStatus();
+    void flushOutbox();
+    void loadPresence();
+    void loadRoomPresence();
+    void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    void catchUpSync();
+    upkeep.run();
+    renewPrekeys();
+  };
+  const events = {
+    ...messageEvents,
+    ...dialogEvents,
+    ...presenceEvents,
+    ...upkeep.events,
+    sync_event: receiveSyncEvent,
+    connect: onConnect,
+  };
+  const socket = getSocket();
+  for (const [event, handler] of Object.entries(events)) socket.on(event, handler);
+  const typingTimer = setInterval(usePresenceStore.getState().pruneTyping, TYPING_INTERVAL);
+  signal.addEventListener('abort', () => {
+    clearInterval(typingTimer);
+    for (const [event, handler] of Object.entries(events)) socket.off(event, handler);
+  });
+  shareVisibility(signal);
+  keepConnected(signal);
+  if (isSocketConnected()) onConnect();
+  else void loadPresence();
+}
+
+/** The live half of the app, from the mount of the frame to its end. */
+export function useRealtimeSync(): void {
+  useEffect(() => {
+    const frame = new AbortController();
+    followServer(frame.signal);
+    return () => {
+      frame.abort();
+      disconnectSocket();
+    };
+  }, []);
+}

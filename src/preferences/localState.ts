@@ -1,0 +1,100 @@
+import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
+import { isPositiveId } from '@/lib/ids';
+import { safeStorage } from '@/lib/storage';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import {
+  bindDraftAccount,
+  releaseDraftAccount,
+  type ShowDrafts,
+} from '@/messaging/drafts/composerDrafts';
+import { readCachedUser } from '@/session/cachedUser';
+import { useAiSettingsStore } from './aiSettingsStore';
+import { useChatPrefsStore } from './chatPrefsStore';
+import { useHiddenMessagesStore } from './hiddenMessagesStore';
+
+const BOUND_ACCOUNT_KEY = 'osmire.local-state.account';
+
+const accountScopedKeys = [
+  'osmire.accountSettings.updatedAt',
+  'osmire.appearance.updatedAt',
+  'osmire.saved.completed',
+  'osmire.last-route',
+] as const;
+
+let boundAccount: number | null = null;
+
+function requireAccountId(accountId: number): void {
+  if (!isPositiveId(accountId)) throw new Error('Invalid account ID');
+}
+
+export function accountScopedKey(key: string, accountId: number): string {
+  requireAccountId(accountId);
+  return `${key}.user-${accountId}`;
+}
+
+function readBoundAccount(): number | null {
+  if (boundAccount !== null) return boundAccount;
+  const stored = safeStorage.get(BOUND_ACCOUNT_KEY) ?? '';
+  const id = /^\d+$/.test(stored) ? Number(stored) : 0;
+  return isPositiveId(id) ? id : null;
+}
+
+/** Earlier versions kept these entries without naming the account. */
+function adoptUnscopedKeys(accountId: number): void {
+  for (const key of accountScopedKeys) {
+    const value = safeStorage.get(key);
+    const scoped = accountScopedKey(key, accountId);
+    // Removed only once the value is safe under its new name.
+    if (!value || safeStorage.get(scoped) || safeStorage.set(scoped, value)) {
+      safeStorage.remove(key);
+    }
+  }
+}
+
+const showDrafts: ShowDrafts = (stored, changedMeanwhile) =>
+  useChatUiStore.setState(({ drafts }) => {
+    const shown = Object.fromEntries(stored);
+    for (const dialogId of changedMeanwhile) {
+      const current = drafts[dialogId];
+      if (current === undefined) delete shown[dialogId];
+      else shown[dialogId] = current;
+    }
+    return { drafts: shown };
+  });
+
+/** Puts everything that belongs to one account back to its defaults, in memory and in storage. */
+export function resetAccountLocalState(): void {
+  useAiSettingsStore.setState(useAiSettingsStore.getInitialState());
+  useChatPrefsStore.setState(useChatPrefsStore.getInitialState());
+  useChatUiStore.setState(useChatUiStore.getInitialState());
+  useDirectConnectStore.getState().clear();
+  useHiddenMessagesStore.getState().clear();
+  document.documentElement.dataset.privacy = 'off';
+}
+
+/** Makes what the device keeps that of this account; what another one left behind is put away first. */
+export function bindAccountLocalState(accountId: number): void {
+  requireAccountId(accountId);
+  const previous = readBoundAccount();
+  if (previous !== accountId) {
+    if (previous !== null) releaseDraftAccount(previous);
+    if (previous === null && readCachedUser()?.id === accountId) adoptUnscopedKeys(accountId);
+    else resetAccountLocalState();
+    safeStorage.set(BOUND_ACCOUNT_KEY, String(accountId));
+  }
+  boundAccount = accountId;
+  bindDraftAccount(accountId, showDrafts);
+}
+
+export function releaseAccountLocalState(accountId: number | null): void {
+  releaseDraftAccount(accountId);
+  resetAccountLocalState();
+  if (accountId !== null) {
+    for (const key of accountScopedKeys) {
+      safeStorage.remove(accountScopedKey(key, accountId));
+      safeStorage.remove(key);
+    }
+  }
+  safeStorage.remove(BOUND_ACCOUNT_KEY);
+  boundAccount = null;
+}

@@ -1,0 +1,84 @@
+import type { Preferences } from '@/account/userApi';
+import { isPositiveId } from '@/lib/ids';
+import { type AiLevel, type AiTone, useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { watchFields } from './settingsSync';
+import { keepLatest } from './stampedSettings';
+
+const MOST_HIDDEN = 5000;
+
+const tones: readonly unknown[] = [
+  'normal',
+  'myTone',
+  'formal',
+  'lovely',
+  'business',
+  'funny',
+] satisfies AiTone[];
+const levels: readonly unknown[] = [1, 2, 3, 4, 5] satisfies AiLevel[];
+
+export function buildAccountSettingsSnapshot(stamp: number): Preferences {
+  const { enabled, accountPolicyLoaded, inlineCompletion, backend, tone, level } =
+    useAiSettingsStore.getState();
+  return {
+    chat: {
+      enterSends: useChatPrefsStore.getState().enterSends,
+      hiddenMessageIds: [...useHiddenMessagesStore.getState().hidden].slice(-MOST_HIDDEN),
+      updatedAt: stamp,
+    },
+    ai: {
+      // Where the account has a policy, the switch shows what that allows, and not a wish.
+      ...(!accountPolicyLoaded && { enabled }),
+      inlineCompletion,
+      backend,
+      tone,
+      level,
+      updatedAt: stamp,
+    },
+  };
+}
+
+export function applyAccountSettingsSnapshot(
+  { chat, ai, osmireAiAccount }: Preferences,
+  isNewer: boolean,
+): void {
+  if (Array.isArray(chat?.hiddenMessageIds)) {
+    useHiddenMessagesStore.getState().merge(chat.hiddenMessageIds.filter(isPositiveId));
+  }
+  if (!isNewer) return;
+  if (typeof chat?.enterSends === 'boolean') {
+    useChatPrefsStore.getState().setEnterSends(chat.enterSends);
+  }
+  if (!ai) return;
+  const store = useAiSettingsStore.getState();
+  const isFree = osmireAiAccount !== true && !store.accountPolicyLoaded;
+  // Switching on what is on would bring back the suggestions that somebody has turned off.
+  if (isFree && typeof ai.enabled === 'boolean' && ai.enabled !== store.enabled) {
+    store.setEnabled(ai.enabled);
+  }
+  if (typeof ai.inlineCompletion === 'boolean') store.setInlineCompletion(ai.inlineCompletion);
+  if (ai.backend === 'device' || ai.backend === 'online') store.setBackend(ai.backend);
+  if (tones.includes(ai.tone)) store.setTone(ai.tone as AiTone);
+  if (levels.includes(ai.level)) store.setLevel(ai.level as AiLevel);
+}
+
+export function keepAccountSettings(userId: number): () => void {
+  return keepLatest(userId, {
+    storageKey: 'osmire.accountSettings.updatedAt',
+    // Hidden messages add up: this device may know of more than the server, without a later change.
+    pushesUnchanged: true,
+    stampOf: ({ chat, ai }) => Math.max(Number(chat?.updatedAt) || 0, Number(ai?.updatedAt) || 0),
+    apply: applyAccountSettingsSnapshot,
+    snapshot: buildAccountSettingsSnapshot,
+    watch: (onChange) => [
+      watchFields(useChatPrefsStore, ['enterSends'], onChange),
+      watchFields(useAiSettingsStore, ['inlineCompletion', 'backend', 'tone', 'level'], onChange),
+      useAiSettingsStore.subscribe((now, before) => {
+        // What the account's policy decides is no wish of this device.
+        if (now.enabled !== before.enabled && !now.accountPolicyLoaded) onChange();
+      }),
+      watchFields(useHiddenMessagesStore, ['hidden'], onChange),
+    ],
+  });
+}

@@ -1,0 +1,57 @@
+import { type Preferences, updatePreferences } from '@/account/userApi';
+import type { IdMap } from '@/lib/idMap';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { keepInStep, type SettingsSync, watchFields } from './settingsSync';
+
+const idsOf = (map: IdMap) => Object.keys(map).map(Number);
+
+export function buildNotificationSnapshot(): Preferences {
+  const { muted, archived, dndUntil, notifPreviews } = useChatPrefsStore.getState();
+  const updatedAt = Date.now();
+  return {
+    notifications: { mutedDialogIds: idsOf(muted), dndUntil, previews: notifPreviews, updatedAt },
+    chat: { archivedDialogIds: idsOf(archived), updatedAt },
+  };
+}
+
+function applyNotificationSettings({ notifications, chat }: Preferences): void {
+  const { applySyncedNotifications, applySyncedChat } = useChatPrefsStore.getState();
+  if (notifications) {
+    const { mutedDialogIds, dndUntil, previews } = notifications;
+    applySyncedNotifications({
+      mutedDialogIds: Array.isArray(mutedDialogIds) ? mutedDialogIds : undefined,
+      dndUntil: dndUntil === null || typeof dndUntil === 'number' ? dndUntil : undefined,
+      previews: typeof previews === 'boolean' ? previews : undefined,
+    });
+  }
+  if (Array.isArray(chat?.archivedDialogIds)) {
+    applySyncedChat({ archivedDialogIds: chat.archivedDialogIds });
+  }
+}
+
+let running: SettingsSync | null = null;
+
+/** Keeps muted and archived conversations and the other settings of notifications the same on all devices. */
+export function keepNotificationSettings(): () => void {
+  const sync = keepInStep({
+    pushDelay: 350,
+    watch: (onChange) => [
+      watchFields(useChatPrefsStore, ['muted', 'archived', 'dndUntil', 'notifPreviews'], onChange),
+    ],
+    receive: (preferences, hasOwnChanges) => {
+      if (!hasOwnChanges) applyNotificationSettings(preferences);
+      return !preferences.notifications || !preferences.chat;
+    },
+    push: () => updatePreferences(buildNotificationSnapshot()),
+  });
+  running = sync;
+  return () => {
+    sync.stop();
+    if (running === sync) running = null;
+  };
+}
+
+/** What another device has changed. */
+export function receiveNotificationSettings(preferences: Preferences): void {
+  running?.receive(preferences);
+}

@@ -1,0 +1,185 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { getPreferences, type Preferences, updatePreferences } from '@/account/userApi';
+import { useThemeStore } from '@/appearance/themeStore';
+import { toCurrentUser } from '@/contract/users';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { accountScopedKey } from '@/preferences/localState';
+import { useAuthStore } from '@/session/authStore';
+import { registerTestAccount } from '@/testing/accounts';
+import { requestLog, whenQuiet } from '@/testing/network';
+import { openOtherTab } from '@/testing/otherTab';
+import { controlServer } from '@/testing/world';
+import { applyAccountSettingsSnapshot, keepAccountSettings } from './accountSettings';
+import {
+  applyAppearanceSnapshot,
+  buildAppearanceSnapshot,
+  keepAppearance,
+} from './appearanceSettings';
+import { keepNotificationSettings, receiveNotificationSettings } from './notificationSettings';
+
+let userId: number;
+const stops: (() => void)[] = [];
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const theme = useThemeStore;
+const prefs = useChatPrefsStore;
+const mutedHere = () => Object.keys(prefs.getState().muted).map(Number);
+const mutedThere = async () => (await getPreferences()).notifications?.mutedDialogIds;
+
+beforeEach(async () => {
+  const user = toCurrentUser(await registerTestAccount());
+  userId = user.id;
+  useAuthStore.getState().setAuthenticated(user);
+  theme.getState().reset();
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  for (const stop of stops.splice(0)) stop();
+  await controlServer({ clear: true });
+});
+
+const stampKey = () => accountScopedKey('osmire.appearance.updatedAt', userId);
+
+test.each([
+  ['a new device takes the look of the account', 0, 500, 'light', 'light', 500],
+  ['an older look gives way', 400, 500, 'light', 'light', 500],
+  ['a newer one goes to the server', 600, 500, 'amoled', 'amoled', expect.any(Number)],
+  ['of the same age, both stay', 500, 500, 'amoled', 'light', 500],
+])('%s', async (_, ownStamp, serverStamp, expectedHere, expectedThere, expectedStamp) => {
+  await updatePreferences({ appearance: { mode: 'light', updatedAt: serverStamp } });
+  theme.getState().setMode('amoled');
+  if (ownStamp) localStorage.setItem(stampKey(), String(ownStamp));
+  stops.push(keepAppearance(userId));
+  await wait(900);
+  const { appearance } = await getPreferences();
+  expect([theme.getState().mode, appearance?.mode]).toEqual([expectedHere, expectedThere]);
+  expect(Number(localStorage.getItem(stampKey()))).toEqual(expectedStamp);
+});
+
+test('what is changed while the server is asked is newer than its answer', async () => {
+  await updatePreferences({ appearance: { mode: 'light', updatedAt: Date.now() + 60_000 } });
+  await controlServer({
+    fault: { path: '/api/user/preferences', times: 1, kind: 'delay', ms: 200 },
+  });
+  stops.push(keepAppearance(userId));
+  theme.getState().setMode('amoled');
+  const there = async () => (await getPreferences()).appearance?.mode;
+  await expect.poll(there).toBe('amoled');
+  expect(theme.getState().mode).toBe('amoled');
+});
+
+test('only usable values change the look, and the own picture stays behind it', () => {
+  const { getState } = theme;
+  getState().setCustomBg('blob:own');
+  const { appearance } = buildAppearanceSnapshot(7);
+  expect(appearance).toMatchObject({ background: 'mono', updatedAt: 7 });
+  expect(appearance).not.toHaveProperty('customBg');
+  applyAppearanceSnapshot({
+    mode: 'sepia',
+    textScale: 'xl',
+    bubbleRadius: 9,
+    background: 'aurora',
+    privacyScreen: 'yes',
+  });
+  expect(getState()).toMatchObject({
+    mode: 'system',
+    textScale: 'xl',
+    bubbleRadius: 1.6,
+    background: 'custom',
+    customBg: 'blob:own',
+  });
+  expect(prefs.getState().privacyScreen).toBe(false);
+});
+
+test('muted conversations follow the account, and quick changes are not undone by their echo', async () => {
+  await updatePreferences({
+    notifications: { mutedDialogIds: [1], updatedAt: 1 },
+    chat: { archivedDialogIds: [2], updatedAt: 1 },
+  });
+  stops.push(keepNotificationSettings());
+  await expect.poll(mutedHere).toEqual([1]);
+  expect(prefs.getState().archived).toEqual({ 2: true });
+
+  const before = await getPreferences();
+  prefs.getState().toggleMute(3);
+  receiveNotificationSettings(before);
+  prefs.getState().toggleMute(4);
+  await expect.poll(mutedThere).toEqual([1, 3, 4]);
+  expect(mutedHere()).toEqual([1, 3, 4]);
+
+  await wait(50);
+  receiveNotificationSettings({ notifications: { mutedDialogIds: [5] } });
+  await wait(500);
+  expect([mutedHere(), await mutedThere()]).toEqual([[5], [1, 3, 4]]);
+});
+
+test('a mute that could not reach the server is not undone by what the server has', async () => {
+  stops.push(keepNotificationSettings());
+  await expect.poll(mutedThere).toEqual([]);
+  const before = await getPreferences();
+  await controlServer({
+    fault: { path: '/api/user/preferences', times: 1, kind: 'refuse', status: 503 },
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  prefs.getState().toggleMute(3);
+  await vi.advanceTimersByTimeAsync(350);
+  await whenQuiet();
+  receiveNotificationSettings(before);
+  await vi.advanceTimersByTimeAsync(30_000);
+  vi.useRealTimers();
+  await expect.poll(mutedThere).toEqual([3]);
+  expect(mutedHere()).toEqual([3]);
+});
+
+test('settings that are changed in two tabs add up, and the tabs look the same', async () => {
+  const tab = openOtherTab();
+  const [device, appearance, themes] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./appearanceSettings')>('/src/preferences/sync/appearanceSettings.ts'),
+    tab.load<typeof import('@/appearance/themeStore')>('/src/appearance/themeStore.ts'),
+  ]);
+  const { user } = useAuthStore.getState();
+  if (user) device.signIn(user);
+  stops.push(keepAppearance(userId), appearance.keepAppearance(userId), tab.close);
+  const other = themes.useThemeStore;
+  await wait(200);
+
+  const pushes = () => requestLog.filter((line) => line === 'PUT /api/user/preferences').length;
+  const before = pushes();
+  theme.getState().setMode('amoled');
+  await expect.poll(() => other.getState().mode).toBe('amoled');
+  other.getState().setFont('serif');
+  const look = { mode: 'amoled', font: 'serif' };
+  await expect.poll(async () => (await getPreferences()).appearance).toMatchObject(look);
+  expect([theme.getState(), other.getState()]).toMatchObject([look, look]);
+  await wait(700);
+  expect(pushes() - before).toBe(1);
+});
+
+test('hidden messages add up, whatever is newer', async () => {
+  const { hide } = useHiddenMessagesStore.getState();
+  hide(1);
+  localStorage.setItem(accountScopedKey('osmire.accountSettings.updatedAt', userId), '900');
+  const theirs: Preferences = {
+    chat: { hiddenMessageIds: [2], enterSends: true, updatedAt: 800 },
+    ai: { tone: 'formal', updatedAt: 800 },
+  };
+  await updatePreferences(theirs);
+  stops.push(keepAccountSettings(userId));
+  const hiddenThere = async () => (await getPreferences()).chat?.hiddenMessageIds;
+  await expect.poll(hiddenThere).toEqual([1, 2]);
+  expect(prefs.getState().enterSends).toBe(false);
+  expect(useAiSettingsStore.getState().tone).toBe('myTone');
+});
+
+test('an account with a policy decides itself whether the assistant is on', () => {
+  const { getState, getInitialState, setState } = useAiSettingsStore;
+  const off: Preferences = { ai: { enabled: false, level: 9, backend: 'device' } };
+  applyAccountSettingsSnapshot({ ...off, osmireAiAccount: true }, true);
+  expect(getState()).toMatchObject({ enabled: true, level: 3, backend: 'device' });
+  applyAccountSettingsSnapshot(off, true);
+  expect(getState().enabled).toBe(false);
+  setState(getInitialState());
+});

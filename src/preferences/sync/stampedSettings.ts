@@ -1,0 +1,43 @@
+import { type Preferences, updatePreferences } from '@/account/userApi';
+import { isPositiveId } from '@/lib/ids';
+import { safeStorage } from '@/lib/storage';
+import { accountScopedKey } from '@/preferences/localState';
+import { keepInStep, type SyncedSettings } from './settingsSync';
+
+/** Settings of which the latest change wins, on whatever device it was made. */
+export interface StampedSettings extends Pick<SyncedSettings, 'watch'> {
+  /** Keeps the time of the last change that this device knows of, in epoch milliseconds. */
+  storageKey: string;
+  stampOf: (preferences: Preferences) => number;
+  apply: (preferences: Preferences, isNewer: boolean) => void;
+  snapshot: (stamp: number) => Preferences;
+  /** Whether the server gets the settings at every start, changed or not. */
+  pushesUnchanged: boolean;
+}
+
+export function keepLatest(userId: number, settings: StampedSettings): () => void {
+  const { storageKey, watch, stampOf, apply, snapshot, pushesUnchanged } = settings;
+  const key = accountScopedKey(storageKey, userId);
+  const ownStamp = () => Number(safeStorage.get(key)) || 0;
+  const keepStamp = (stamp: number) => safeStorage.set(key, String(stamp));
+
+  const sync = keepInStep({
+    pushDelay: 600,
+    watch,
+    receive: (preferences, hasOwnChanges) => {
+      const stamp = stampOf(preferences);
+      const own = ownStamp();
+      const isNewer = stamp > own;
+      apply(preferences, isNewer && !hasOwnChanges);
+      if (isNewer) keepStamp(stamp);
+      return !isNewer && own > 0 && (pushesUnchanged || stamp < own);
+    },
+    push: async () => {
+      const stamp = Math.max(Date.now(), ownStamp() + 1);
+      keepStamp(stamp);
+      const stored = stampOf(await updatePreferences(snapshot(stamp)));
+      if (isPositiveId(stored) && ownStamp() === stamp) keepStamp(stored);
+    },
+  });
+  return sync.stop;
+}

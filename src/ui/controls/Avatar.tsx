@@ -1,0 +1,67 @@
+import { type ComponentProps, useState } from 'react';
+import { translate, useLanguage } from '@/i18n/translate';
+import { classNames } from '@/ui/classNames';
+import { initials, nameHue } from '@/ui/format';
+
+export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
+  src?: string | null;
+  name?: string | null;
+  size?: number;
+  online?: boolean;
+  showPresence?: boolean;
+  ring?: boolean;
+}
+
+export function Avatar({
+  src,
+  name,
+  size = 40,
+  online = false,
+  showPresence = false,
+  ring = false,
+  className,
+  style,
+  ...rest
+}: AvatarProps) {
+  useLanguage();
+  const [failedSrc, setFailedSrc] = useState<string | null>(null);
+  const hue = nameHue(name || 'user');
+  const dot = Math.max(8, Math.round(size * 0.28));
+  return (
+    <span
+      {...rest}
+      className={classNames('avatar', ring && 'avatar-ring', className)}
+      style={{ width: size, height: size, ...style }}
+    >
+      {src && src !== failedSrc ? (
+        <img
+          src={src}
+          alt={name || translate('Avatar')}
+          loading="lazy"
+          decoding="async"
+          draggable={false}
+          onError={() => setFailedSrc(src)}
+        />
+      ) : (
+        // A picture, no text: neither copied with a conversation nor the name of a button.
+        <span
+          aria-hidden="true"
+          className="avatar-initials"
+          data-initials={initials(name)}
+          style={{
+            fontSize: Math.max(11, Math.round(size * 0.38)),
+            backgroundImage: `linear-gradient(135deg, hsl(${hue} 72% 58%), hsl(${(hue + 38) % 360} 70% 46%))`,
+          }}
+        />
+      )}
+      {showPresence && (
+        <span
+          role="img"
+          aria-label={online ? translate('Online') : translate('Offline')}
+          className={classNames('avatar-presence', online && 'avatar-online')}
+          style={{ width: dot, height: dot }}
+        />
+      )}
+    </span>
+  );
+}

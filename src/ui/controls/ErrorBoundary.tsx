@@ -1,0 +1,54 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import { translate, useLanguage } from '@/i18n/translate';
+import { RetryIcon } from '@/ui/icons';
+import { Button } from './Button';
+
+export interface ErrorBoundaryProps {
+  children: ReactNode;
+  /** Renders instead of the built-in view. */
+  fallback?: (error: Error, reset: () => void) => ReactNode;
+}
+
+function FailedView({ error, reset }: { error: Error; reset: () => void }) {
+  useLanguage();
+  return (
+    <div role="alert" className="empty-state">
+      <h2 className="font-semibold text-lg">{translate('Something went wrong')}</h2>
+      <p className="max-w-96 text-muted">
+        {translate(
+          'An unexpected error interrupted this view. You can retry without losing your session.',
+        )}
+      </p>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard */}
+      <pre tabIndex={0} dir="ltr" className="error-message">
+        {error.message}
+      </pre>
+      <Button className="mt-3" leftIcon={<RetryIcon />} onClick={reset}>
+        {translate('Try again')}
+      </Button>
+    </div>
+  );
+}
+
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error | null }> {
+  override state = { error: null };
+
+  // Anything may be thrown; the view relies on a message.
+  static getDerivedStateFromError(thrown: unknown) {
+    return { error: thrown instanceof Error ? thrown : new Error(String(thrown)) };
+  }
+
+  override componentDidCatch(error: unknown, info: ErrorInfo) {
+    console.error('[ErrorBoundary]', error, info.componentStack);
+  }
+
+  reset = () => this.setState({ error: null });
+
+  override render() {
+    const { error } = this.state;
+    if (error === null) return this.props.children;
+    return (
+      this.props.fallback?.(error, this.reset) ?? <FailedView error={error} reset={this.reset} />
+    );
+  }
+}

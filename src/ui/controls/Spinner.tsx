@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react';
+import { translate, useLanguage } from '@/i18n/translate';
+import { classNames } from '@/ui/classNames';
+
+export interface SpinnerProps extends ComponentProps<'span'> {
+  size?: number;
+  label?: string;
+}
+
+export function Spinner({ size = 18, label, className, style, ...rest }: SpinnerProps) {
+  useLanguage();
+  return (
+    <span
+      role="status"
+      aria-label={label ?? translate('Loading')}
+      className={classNames('spinner', className)}
+      style={{ width: size, height: size, ...style }}
+      {...rest}
+    />
+  );
+}

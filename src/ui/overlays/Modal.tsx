@@ -1,0 +1,232 @@
+import {
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
+import { classNames } from '@/ui/classNames';
+import { IconButton } from '@/ui/controls/IconButton';
+import { XIcon } from '@/ui/icons';
+import { isTopmostDialog, lockBodyScroll, unlockBodyScroll } from './scrollLock';
+
+const EXIT_MS = 220;
+const DRAG_TO_CLOSE = 110;
+const BACK_PRIORITY = 200;
+
+const focusable =
+  'a[href], button:enabled, textarea:enabled, input:enabled, select:enabled, [tabindex]:not([tabindex="-1"])';
+
+export interface ModalProps {
+  open: boolean;
+  /** The owner closes the dialog by setting `open` to false here. */
+  onClose: () => void;
+  title?: ReactNode;
+  description?: ReactNode;
+  /** Names a dialog without a title. */
+  ariaLabel?: string;
+  children?: ReactNode;
+  footer?: ReactNode;
+  size?: 'sm' | 'md' | 'lg';
+  /** `adaptive` is a bottom sheet on phones and a centred panel elsewhere. */
+  placement?: 'adaptive' | 'top';
+  dismissable?: boolean;
+  /** Only the children, without header, padding and footer. */
+  bare?: boolean;
+  initialFocus?: 'input' | 'panel';
+  className?: string;
+}
+
+function focusFirst(panel: HTMLElement, initialFocus: ModalProps['initialFocus']): void {
+  let target: HTMLElement | null = null;
+  if (initialFocus !== 'panel') {
+    // React focuses an `autoFocus` element itself, and writes no attribute for it.
+    if (panel.contains(document.activeElement)) return;
+    target = panel.querySelector('[autofocus], input, textarea, select');
+  }
+  (target ?? panel).focus({ preventScroll: true });
+}
+
+/** Keeps Tab inside the panel, whose own focus counts as standing before everything in it. */
+function wrapTab(event: KeyboardEvent, panel: HTMLElement): void {
+  const stops = [...panel.querySelectorAll<HTMLElement>(focusable)].filter(
+    (element) => element.tabIndex >= 0 && element.checkVisibility(),
+  );
+  const [first, last] = [stops[0], stops.at(-1)];
+  if (!first || !last) return;
+  const { activeElement } = document;
+  const isInside = panel.contains(activeElement) && activeElement !== panel;
+  const leaves = event.shiftKey
+    ? !isInside || activeElement === first
+    : !isInside || activeElement === last;
+  if (!leaves) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first).focus();
+}
+
+/** The dialog without its coming and going: as long as this is rendered, it is on the screen. */
+function Dialog({
+  open,
+  onClose,
+  title,
+  description,
+  ariaLabel,
+  children,
+  footer,
+  size = 'md',
+  placement = 'adaptive',
+  dismissable = true,
+  bare = false,
+  initialFocus = 'input',
+  className,
+  opener,
+}: ModalProps & { opener: Element | null }) {
+  useLanguage();
+  const id = useId();
+  const panel = useRef<HTMLDivElement>(null);
+  const dragStart = useRef<number | null>(null);
+  const [drag, setDrag] = useState(0);
+  const [isDragging, setDragging] = useState(false);
+  const close = () => {
+    if (dismissable) onClose();
+  };
+  const latest = useRef({ close, initialFocus });
+  useLayoutEffect(() => {
+    latest.current = { close, initialFocus };
+  });
+
+  useBackHandler(open, close, BACK_PRIORITY);
+
+  useEffect(() => {
+    if (!open) return;
+    setDrag(0);
+    lockBodyScroll(id);
+    const frame = requestAnimationFrame(() => {
+      if (panel.current) focusFirst(panel.current, latest.current.initialFocus);
+    });
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!panel.current || event.isComposing || !isTopmostDialog(id)) return;
+      if (event.key === 'Escape') latest.current.close();
+      else if (event.key === 'Tab' && !event.defaultPrevented) wrapTab(event, panel.current);
+    };
+    document.addEventListener('keydown', onKeyDown);
+    return () => {
+      document.removeEventListener('keydown', onKeyDown);
+      unlockBodyScroll(id);
+      cancelAnimationFrame(frame);
+      if (opener instanceof HTMLElement && opener.isConnected) {
+        opener.focus({ preventScroll: true });
+      }
+    };
+  }, [open, id, opener]);
+
+  function endDrag() {
+    if (dragStart.current === null) return;
+    dragStart.current = null;
+    setDragging(false);
+    if (drag > DRAG_TO_CLOSE) close();
+    else setDrag(0);
+  }
+
+  const titleId = title ? `${id}-title` : undefined;
+  const descriptionId = description ? `${id}-description` : undefined;
+  return (
+    <div
+      className="dialog-layer visual-viewport-fixed"
+      data-placement={placement}
+      data-closing={!open || undefined}
+    >
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have Escape and the close button */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have Escape and the close button */}
+      <div className="dialog-backdrop" onClick={close} />
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        aria-label={title ? undefined : ariaLabel}
+        aria-describedby={descriptionId}
+        tabIndex={-1}
+        className={classNames('dialog', `dialog-${size}`, className)}
+        data-dragging={isDragging || undefined}
+        style={drag > 0 ? { translate: `0 ${drag}px` } : undefined}
+      >
+        {dismissable && (
+          <div
+            className="dialog-handle"
+            onPointerDown={(event: PointerEvent) => {
+              event.currentTarget.setPointerCapture(event.pointerId);
+              dragStart.current = event.clientY;
+              setDragging(true);
+            }}
+            onPointerMove={(event) => {
+              if (dragStart.current !== null) {
+                setDrag(Math.max(0, event.clientY - dragStart.current));
+              }
+            }}
+            onPointerUp={endDrag}
+            onPointerCancel={endDrag}
+          />
+        )}
+        {bare ? (
+          children
+        ) : (
+          <>
+            {(title || description || dismissable) && (
+              <div className="dialog-header">
+                <div className="dialog-heading">
+                  {title && (
+                    <h2 id={titleId} className="dialog-title">
+                      {title}
+                    </h2>
+                  )}
+                  {description && (
+                    <p id={descriptionId} className="text-muted">
+                      {description}
+                    </p>
+                  )}
+                </div>
+                {dismissable && (
+                  <IconButton
+                    label={translate('Close')}
+                    size="sm"
+                    variant="surface"
+                    onClick={close}
+                  >
+                    <XIcon />
+                  </IconButton>
+                )}
+              </div>
+            )}
+            <div className="dialog-body">{children}</div>
+            {footer && <div className="dialog-footer">{footer}</div>}
+          </>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The app's one dialog. */
+export function Modal(props: ModalProps) {
+  const { open } = props;
+  // A dialog on its way out keeps what it showed last, though its owner may have cleared that already.
+  const [shown, setShown] = useState<{ props: ModalProps; opener: Element | null } | null>(null);
+  if (open && shown?.props !== props) {
+    setShown({ props, opener: shown?.opener ?? document.activeElement });
+  }
+  const isLeaving = !open && shown !== null;
+  useEffect(() => {
+    if (!isLeaving) return;
+    const timer = setTimeout(() => setShown(null), EXIT_MS);
+    return () => clearTimeout(timer);
+  }, [isLeaving]);
+
+  if (shown === null) return null;
+  return createPortal(<Dialog {...shown.props} open={open} opener={shown.opener} />, document.body);
+}

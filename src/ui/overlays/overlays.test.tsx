@@ -1,0 +1,205 @@
+import '@/appearance/styles.css';
+import axe from 'axe-core';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { loadPersian, setLanguage } from '@/i18n/translate';
+import { installBackNavigation, runBack } from '@/page/backNavigation';
+import { Button } from '@/ui/controls/Button';
+import { TextInput } from '@/ui/forms/TextInput';
+import { DropdownMenu } from './DropdownMenu';
+import { Modal, type ModalProps } from './Modal';
+
+let uninstall = () => {};
+beforeEach(async () => {
+  await page.viewport(900, 700);
+  uninstall = installBackNavigation();
+});
+afterEach(() => {
+  uninstall();
+  setLanguage('en');
+  document.documentElement.dataset.motion = 'on';
+});
+
+const chosen: string[] = [];
+
+function Menu() {
+  return (
+    <DropdownMenu
+      trigger={({ ref, toggle, triggerProps }) => (
+        <Button ref={ref} onClick={toggle} {...triggerProps}>
+          Menu
+        </Button>
+      )}
+      items={[
+        { label: 'Reply', disabled: true, onSelect: () => chosen.push('Reply') },
+        { label: 'Copy', onSelect: () => chosen.push('Copy') },
+        'separator',
+        { label: 'Delete', danger: true, onSelect: () => chosen.push('Delete') },
+      ]}
+    />
+  );
+}
+
+function Opener({ name, children, ...props }: Partial<ModalProps> & { name: string }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <Button onClick={() => setOpen(true)}>{`Open ${name}`}</Button>
+      <Modal open={open} onClose={() => setOpen(false)} title={name} {...props}>
+        <TextInput aria-label={`Field of ${name}`} />
+        {children}
+      </Modal>
+    </>
+  );
+}
+
+function CallQuestion() {
+  const [name, setName] = useState<string | null>('Mina');
+  return (
+    <Modal open={name !== null} onClose={() => setName(null)} title={name}>
+      {name && <p>{`Call ${name}?`}</p>}
+    </Modal>
+  );
+}
+
+const dialog = (name: string) => page.getByRole('dialog', { name });
+const button = (name: string) => page.getByRole('button', { name });
+
+test.each([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['the back hook', async () => void runBack()],
+])('%s closes a menu, then the inner dialog, then the outer one', async (_, goBack) => {
+  document.body.style.overflow = 'clip';
+  await render(
+    <Opener name="outer">
+      <Opener name="inner">
+        <Menu />
+      </Opener>
+    </Opener>,
+  );
+  await button('Open outer').click();
+  await expect.element(page.getByLabelText('Field of outer')).toHaveFocus();
+  await button('Open inner').click();
+  await button('Menu').click();
+  await expect.element(page.getByRole('menuitem', { name: 'Copy' })).toHaveFocus();
+  expect(document.body.style.overflow).toBe('hidden');
+
+  await goBack();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(button('Menu')).toHaveFocus();
+  await goBack();
+  await expect.element(dialog('inner')).not.toBeInTheDocument();
+  await expect.element(button('Open inner')).toHaveFocus();
+  expect(document.body.style.overflow).toBe('hidden');
+  await goBack();
+  await expect.element(dialog('outer')).not.toBeInTheDocument();
+  await expect.element(button('Open outer')).toHaveFocus();
+  expect(document.body.style.overflow).toBe('clip');
+  document.body.style.overflow = '';
+});
+
+test('a menu works by keyboard alone, in both directions and around its ends', async () => {
+  await render(<Menu />);
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(page.getByRole('menuitem', { name: 'Copy' })).toHaveFocus();
+  await userEvent.keyboard('{End}{Home}{Enter}');
+  expect(chosen).toEqual(['Copy']);
+  await expect.element(button('Menu')).toHaveFocus();
+});
+
+test('Tab stays inside a dialog, also from its panel', async () => {
+  await render(
+    <Opener name="sheet" initialFocus="panel">
+      <Button>Last</Button>
+    </Opener>,
+  );
+  await button('Open sheet').click();
+  await expect.element(dialog('sheet')).toHaveFocus();
+  await userEvent.tab({ shift: true });
+  await expect.element(button('Last')).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(button('Close')).toHaveFocus();
+});
+
+test('a dialog that must be answered ignores back, Escape and its backdrop', async () => {
+  await render(<Opener name="question" dismissable={false} />);
+  await button('Open question').click();
+  await userEvent.keyboard('{Escape}');
+  document.querySelector<HTMLElement>('.dialog-backdrop')?.click();
+  expect(runBack()).toBe(true);
+  await expect.element(dialog('question')).toBeVisible();
+  expect(document.querySelector('[data-closing]')).toBeNull();
+  await expect.element(button('Close')).not.toBeInTheDocument();
+});
+
+test.each([
+  [100, true],
+  [120, false],
+])('a sheet dragged down %s px stays open: %s', async (distance, staysOpen) => {
+  await page.viewport(390, 700);
+  await render(<Opener name="sheet" />);
+  await button('Open sheet').click();
+  await expect.element(dialog('sheet')).toBeVisible();
+  const handle = document.querySelector('.dialog-handle');
+  const point = (type: string, clientY: number) =>
+    handle?.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientY, bubbles: true }));
+  Object.assign(handle ?? {}, { setPointerCapture: () => undefined });
+  point('pointerdown', 300);
+  point('pointermove', 300 + distance);
+  await expect.element(dialog('sheet')).toHaveStyle({ translate: `0px ${distance}px` });
+  point('pointerup', 300 + distance);
+  if (staysOpen) {
+    await expect.element(dialog('sheet')).toHaveStyle({ translate: 'none' });
+    expect(document.querySelector('[data-closing]')).toBeNull();
+  } else {
+    await expect.element(dialog('sheet')).not.toBeInTheDocument();
+  }
+});
+
+test('a sheet stands on the keyboard', async () => {
+  await page.viewport(390, 700);
+  const { style } = document.documentElement;
+  style.setProperty('--osmire-viewport-height', '400px');
+  await render(<Opener name="sheet" footer={<Button>Send</Button>} />);
+  await button('Open sheet').click();
+  await expect
+    .poll(() => dialog('sheet').element().getBoundingClientRect().bottom)
+    .toBeCloseTo(400);
+  style.removeProperty('--osmire-viewport-height');
+});
+
+test('a dialog on its way out still shows what its owner has cleared', async () => {
+  await render(<CallQuestion />);
+  await expect.element(page.getByText('Call Mina?')).toBeVisible();
+  runBack();
+  await expect
+    .poll(() => document.querySelector('[data-closing]')?.textContent)
+    .toContain('Call Mina?');
+});
+
+test('in Persian a menu opens from the start side, and nothing is left unnamed', async () => {
+  await loadPersian();
+  setLanguage('fa');
+  // Places and colours are right only when nothing moves any more.
+  document.documentElement.dataset.motion = 'off';
+  await render(
+    <Opener name="فهرست" description="همه">
+      <Menu />
+    </Opener>,
+  );
+  await button('Open فهرست').click();
+  await button('Menu').click();
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  const trigger = button('Menu').element().getBoundingClientRect();
+  const menu = document.querySelector<HTMLElement>('[role="menu"]');
+  expect(menu?.offsetLeft).toBe(Math.round(trigger.left));
+  await expect.element(button('بستن')).toBeInTheDocument();
+  expect(page.getByRole('banner').query(), 'the banner is that of the page').toBeNull();
+  const { violations } = await axe.run(document.body, { rules: { region: { enabled: false } } });
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
+});
