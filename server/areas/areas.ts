@@ -6,6 +6,7 @@ import { addBaseArea } from './base.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
+import { addRemindersArea } from './reminders/reminders.ts';
 
 /** Every area of the API adds itself to these two lists. */
 export const httpAreas: readonly ((api: Api) => void)[] = [
@@ -13,6 +14,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addAccountsArea,
   addEncryptionArea,
   addMessagingArea,
+  addRemindersArea,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [presenceSockets, ...messagingSockets];

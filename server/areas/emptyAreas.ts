@@ -1,4 +1,5 @@
 import { type Api, answer, requireUserId } from '../http.ts';
+import { hasAiAccess } from './aiAccess.ts';
 import { requireDialogCall } from './dialogs/dialogCalls.ts';
 
 /**
@@ -41,7 +42,7 @@ export function addEmptyAreas(api: Api): void {
   });
 
   api.get('/api/ai/status', (call) => {
-    requireUserId(call);
-    return answer(call, { proGranted: false, legacyRemoteGranted: false });
+    const proGranted = hasAiAccess(call.get('world'), requireUserId(call));
+    return answer(call, { proGranted, legacyRemoteGranted: false });
   });
 }
