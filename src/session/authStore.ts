@@ -12,6 +12,8 @@ export interface AuthState {
   token: string | null;
   /** Rises with every sign-in, sign-out and invalidation. Work that waits compares it afterwards. */
   sessionVersion: number;
+  /** The account is still named, but leaving: nothing may begin for it any more. */
+  isInvalidated: boolean;
   setAuthenticated: (user: CurrentUser, token?: string | null) => void;
   setUnauthenticated: () => void;
   /** The same account with a changed profile or encryption mode. */
@@ -26,6 +28,7 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
   user: null,
   token: null,
   sessionVersion: 0,
+  isInvalidated: false,
   setAuthenticated: (user, token = null) => {
     bindAccountLocalState(user.id);
     writeCachedUser(user);
@@ -34,6 +37,7 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
       user,
       token,
       sessionVersion: sessionVersion + 1,
+      isInvalidated: false,
     }));
   },
   setUnauthenticated: () => {
@@ -44,6 +48,7 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
       user: null,
       token: null,
       sessionVersion: sessionVersion + 1,
+      isInvalidated: false,
     }));
   },
   setUser: (user) => {
@@ -51,7 +56,8 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
     set({ user });
   },
   setStatus: (status) => set({ status }),
-  invalidateSession: () => set(({ sessionVersion }) => ({ sessionVersion: sessionVersion + 1 })),
+  invalidateSession: () =>
+    set(({ sessionVersion }) => ({ sessionVersion: sessionVersion + 1, isInvalidated: true })),
 }));
 
 export function currentUserId(): number | null {

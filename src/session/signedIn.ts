@@ -1,14 +1,5 @@
-import { text } from '@/i18n/text';
 import { currentUserId } from './authStore';
-
-export class AccountChangedError extends Error {
-  override readonly name = 'AccountChangedError';
-  readonly code = 'ACCOUNT_CHANGED';
-
-  constructor() {
-    super(text('Not signed in.'));
-  }
-}
+import { AccountChangedError } from './session';
 
 /**
  * The key server writes to whoever is signed in. Work that has outlived its account stops here, or one
