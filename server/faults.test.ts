@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
-import { getPreferences, getProfile, updatePreferences } from '@/account/userApi';
 import { apiGet } from '@/api/client';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
+import { getProfile } from '../src/account/profileApi';
+import { getPreferences, updatePreferences } from '../src/preferences/preferencesApi';
 
 beforeEach(enterFreshWorld);
 

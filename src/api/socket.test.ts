@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { getDialogs } from '@/messaging/api/chatApi';
+import { getDialogs } from '@/messaging/api/dialogs';
 import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import type { DialogType } from '@/contract/dialogs';
+import type { RoomPresence } from '@/contract/rooms';
 
 export type RoomStatus =
   'idle' | 'lobby' | 'connecting' | 'connected' | 'reconnecting' | 'ended' | 'error';
@@ -40,15 +41,6 @@ export interface RoomDevices {
   audioInputId: string | null;
   videoInputId: string | null;
   audioOutputId: string | null;
-}
-
-/** What the server tells of a conversation's room, also to those who are not in it. */
-export interface RoomPresence {
-  active: boolean;
-  participantCount: number;
-  participants: { identity: string; userId: number; name: string; avatarUrl: string | null }[];
-  /** Epoch milliseconds. */
-  startedAt: number | null;
 }
 
 interface RoomFields {

@@ -1,38 +1,14 @@
 import { apiGet, apiPost } from '@/api/client';
-import type { DialogType } from '@/contract/dialogs';
-import type { RoomPresence } from './roomStore';
+import type {
+  ActiveRoom,
+  RecordingKey,
+  RoomDetail,
+  RoomModeration,
+  RoomRecording,
+  RoomToken,
+} from '@/contract/rooms';
 
 const ROOMS = '/api/rooms';
-
-export interface ActiveRoom extends RoomPresence {
-  dialogId: number;
-}
-
-export interface RoomDetail extends ActiveRoom {
-  /** Only while one runs. */
-  recording?: RoomRecording;
-}
-
-export interface RoomRecording {
-  active: boolean;
-  /** Epoch milliseconds. */
-  startedAt: number;
-}
-
-export interface RoomToken {
-  url: string;
-  token: string;
-  identity: string;
-  isModerator: boolean;
-  maxParticipants: number;
-  title: string;
-  dialogType: DialogType;
-}
-
-export type RoomModeration =
-  | { action: 'mute'; identity: string; trackSid: string }
-  | { action: 'remove'; identity: string }
-  | { action: 'end' };
 
 /** With `refresh` the server asks its media server anew. */
 export function getRoom(dialogId: number, refresh = false): Promise<RoomDetail> {
@@ -54,8 +30,7 @@ export async function moderateRoom(dialogId: number, moderation: RoomModeration)
 
 export function startRoomRecording(
   dialogId: number,
-  /** In standard Base64, with its place in the room's key ring. */
-  recordingKey: { key: string; keyIndex: number },
+  recordingKey: RecordingKey,
 ): Promise<RoomRecording> {
   return apiPost(`${ROOMS}/${dialogId}/recording/start`, recordingKey);
 }

@@ -62,3 +62,38 @@ export interface Contact {
   avatarUrl: string | null;
   platformRole: PlatformRole;
 }
+
+export interface Profile {
+  username: string;
+  displayName: string | null;
+  avatarUrl: string | null;
+  bannerUrl: string | null;
+  bio: string | null;
+  statusMessage: string | null;
+  pronouns: string | null;
+  location: string | null;
+  website: string | null;
+  birthday: string | null;
+  accentColor: string | null;
+}
+
+/** What another person's profile says beside the fields that they wrote themselves. */
+export interface UserProfile extends Profile {
+  id: number;
+  contactName: string | null;
+  platformRole: string | null;
+  isOnline: boolean;
+  lastSeenAt: string | null;
+  createdAt: string;
+}
+
+export interface Presence {
+  userId: number;
+  isOnline: boolean;
+  lastSeenAt: string | null;
+}
+
+export interface AccountInfo {
+  createdAt: string;
+  stats: { conversations: number; messages: number; contacts: number };
+}

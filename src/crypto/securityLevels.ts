@@ -1,9 +1,10 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary, DialogType, SecurityLevel } from '@/contract/dialogs';
+import type { DialogSecurity } from '@/contract/encryption';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { type DialogSecurity, getDialogSecurity } from './keyServer';
+import { getDialogSecurity } from './keyServer';
 
 export interface SecurityLevelInfo {
   short: string;

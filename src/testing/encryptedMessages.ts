@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
-import { getMessage } from '@/messaging/api/chatApi';
+import { getMessage } from '@/messaging/api/messages';
 import { sealForPeer } from '@/messaging/send/sealOutgoing';
 import { addTestMessages } from './conversations';
 import { actAs, type Person } from './people';

@@ -4,18 +4,15 @@
  */
 import { QueryClientProvider } from '@tanstack/react-query';
 import { createRoot, type Root } from 'react-dom/client';
-import { deleteAccount, proveForDeletion } from '@/account/userApi';
+import { deleteAccount, proveForDeletion } from '@/account/password/deleteAccount';
 import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { getPrekeyBundle } from '@/crypto/keyServer';
 import { utf8Decode } from '@/lib/bytes';
-import {
-  createDialogWithUsername,
-  deleteMessageRest,
-  searchUsers,
-  setMessageReaction,
-} from '@/messaging/api/chatApi';
+import { createDialogWithUsername } from '@/messaging/api/dialogs';
+import { deleteMessageRest, setMessageReaction } from '@/messaging/api/messages';
+import { searchUsers } from '@/messaging/api/people';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { addMember, removeMember, startGroup } from '@/messaging/dialogs/groupMembership';
 import { editTextMessage } from '@/messaging/send/editText';
@@ -27,7 +24,7 @@ import { useToastStore } from '@/ui/overlays/toast';
 import { type OpenConversation, PlainConversation } from './PlainConversation';
 
 export { registerPasskey } from '@/account/passkeys';
-export { changePassword } from '@/account/userApi';
+export { changePassword } from '@/account/password/changePassword';
 export { findBarriers } from './findBarriers';
 export { findCutOff } from './findCutOff';
 

@@ -1,6 +1,6 @@
 import { apiPost } from '@/api/client';
+import type { PrekeyBundle } from '@/contract/encryption';
 import type { ServerUser } from '@/contract/users';
-import type { PrekeyBundle } from '@/crypto/keyServer';
 import type { TestAccount } from '../../server/control';
 import type { Fault } from '../../server/faults';
 

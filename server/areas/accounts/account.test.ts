@@ -1,20 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
-import {
-  deleteAccount,
-  getPreferences,
-  getPresences,
-  getProfile,
-  getUserProfile,
-  postProfileImage,
-  proveForDeletion,
-  updatePreferences,
-  updateProfile,
-} from '@/account/userApi';
 import { apiPost } from '@/api/client';
 import { registerTestAccount, testPassword } from '@/testing/accounts';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { controlServer, enterFreshWorld } from '@/testing/world';
+import { deleteAccount, proveForDeletion } from '../../../src/account/password/deleteAccount';
+import { getProfile, postProfileImage, updateProfile } from '../../../src/account/profileApi';
+import { getPresences, getUserProfile } from '../../../src/messaging/api/people';
+import { getPreferences, updatePreferences } from '../../../src/preferences/preferencesApi';
 
 beforeEach(enterFreshWorld);
 

@@ -2,7 +2,7 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { toCurrentUser } from '@/contract/users';
-import { createChannel, updateGroupSettings } from '@/messaging/api/chatApi';
+import { createChannel, updateGroupSettings } from '@/messaging/api/groups';
 import { OPEN_MENTION, openMention } from '@/messaging/dialogs/openMention';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount, testPassword } from '@/testing/accounts';

@@ -4,7 +4,7 @@ import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { translate } from '@/i18n/translate';
-import { joinChannel } from '@/messaging/api/chatApi';
+import { joinChannel } from '@/messaging/api/groups';
 import { resolveMention } from '@/messaging/api/searchApi';
 import { OPEN_MENTION, type OpenMentionEvent } from '@/messaging/dialogs/openMention';
 import { useOpenDirectChat } from '@/messaging/dialogs/useOpenDirectChat';

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useState } from 'react';
 import { queryKeys } from '@/api/queryKeys';
-import { type GroupSecurityMember, getGroupSecurity } from '@/crypto/keyServer';
+import type { GroupSecurityMember } from '@/contract/encryption';
+import { getGroupSecurity } from '@/crypto/keyServer';
 import {
   type MemberVerificationState,
   memberKeys,
@@ -10,7 +11,7 @@ import {
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
-import { getGroupRoster } from '@/messaging/api/chatApi';
+import { getGroupRoster } from '@/messaging/api/groups';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';

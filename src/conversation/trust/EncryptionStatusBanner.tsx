@@ -1,4 +1,4 @@
-import type { DialogSecurity } from '@/crypto/keyServer';
+import type { DialogSecurity } from '@/contract/encryption';
 import {
   encryptionOffExplanation,
   levelChangeNotice,

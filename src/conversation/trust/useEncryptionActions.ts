@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { describeError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogSecurity } from '@/contract/encryption';
 import {
   acceptDialogEncryptionRequest,
-  type DialogSecurity,
   dismissDialogEncryptionRequest,
   requestDialogEncryption,
   setDialogSecurity,

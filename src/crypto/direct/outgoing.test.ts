@@ -1,9 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
+import type { SignedPrekey } from '@/contract/encryption';
 import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import { getPrekeyBundle, getPrekeyStatus, type SignedPrekey } from '@/crypto/keyServer';
+import { getPrekeyBundle, getPrekeyStatus } from '@/crypto/keyServer';
 import { createSigningKeyPair, signPrekey } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { registerTestAccount } from '@/testing/accounts';

@@ -1,4 +1,5 @@
-import { getPrekeyBundle, type PrekeyBundle } from '@/crypto/keyServer';
+import type { PrekeyBundle } from '@/contract/encryption';
+import { getPrekeyBundle } from '@/crypto/keyServer';
 import { normalizeP256Key } from '@/crypto/p256';
 import {
   PrekeyError,

@@ -1,6 +1,7 @@
+import type { GroupSecurity, GroupSecurityMember } from '@/contract/encryption';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { type GroupSecurity, type GroupSecurityMember, getGroupSecurity } from '@/crypto/keyServer';
+import { getGroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { strictGroupVerification } from '@/lib/buildSettings';

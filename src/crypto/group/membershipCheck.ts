@@ -1,4 +1,4 @@
-import type { GroupSecurity } from '@/crypto/keyServer';
+import type { GroupSecurity } from '@/contract/encryption';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/overlays/toast';

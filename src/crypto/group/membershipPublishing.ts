@@ -1,8 +1,8 @@
 import { apiPost } from '@/api/client';
 import { isApiError } from '@/api/errors';
+import type { GroupSecurity } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { loadIdentity } from '@/crypto/identity/keystore';
-import type { GroupSecurity } from '@/crypto/keyServer';
 import { signBytes } from '@/crypto/signatures';
 import { base64Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';

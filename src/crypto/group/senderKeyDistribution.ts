@@ -1,3 +1,4 @@
+import type { SenderKeyUpload } from '@/contract/encryption';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
@@ -6,11 +7,7 @@ import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import {
-  listSenderKeyDistributions,
-  postSenderKeyDistributions,
-  type SenderKeyUpload,
-} from '@/crypto/keyServer';
+import { listSenderKeyDistributions, postSenderKeyDistributions } from '@/crypto/keyServer';
 import { normalizeP256Key } from '@/crypto/p256';
 import { requireSignedIn } from '@/session/signedIn';
 import { markMemberUndelivered } from './groupStateStore';

@@ -1,12 +1,8 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { GroupSecurity, SenderKeyDistributionRow } from '@/contract/encryption';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import {
-  acknowledgeSenderKeyDistributions,
-  type GroupSecurity,
-  listSenderKeyDistributions,
-  type SenderKeyDistributionRow,
-} from '@/crypto/keyServer';
+import { acknowledgeSenderKeyDistributions, listSenderKeyDistributions } from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { utf8Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';

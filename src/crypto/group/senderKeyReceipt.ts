@@ -1,3 +1,4 @@
+import type { GroupSecurity, SenderKeyDistributionRow } from '@/contract/encryption';
 import { decryptDirectMessage, isSessionOrRatchetError } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
@@ -6,10 +7,8 @@ import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import {
   acknowledgeSenderKeyDistributions,
-  type GroupSecurity,
   getGroupSecurity,
   listSenderKeyDistributions,
-  type SenderKeyDistributionRow,
 } from '@/crypto/keyServer';
 import { safeStorage } from '@/lib/storage';
 import { requireSignedIn } from '@/session/signedIn';

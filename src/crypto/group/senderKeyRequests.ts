@@ -1,11 +1,8 @@
+import type { SenderKeyRequest } from '@/contract/encryption';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import {
-  getGroupSecurity,
-  requestSenderKeyResend,
-  type SenderKeyRequest,
-} from '@/crypto/keyServer';
+import { getGroupSecurity, requestSenderKeyResend } from '@/crypto/keyServer';
 import { strictGroupVerification } from '@/lib/buildSettings';
 import { Cooldowns } from './cooldowns';
 import { logGroupEncryptionFailure } from './diagnostics';

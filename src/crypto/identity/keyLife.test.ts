@@ -1,11 +1,11 @@
 import { beforeAll, expect, test, vi } from 'vitest';
+import type { RecoveryBackup } from '@/contract/encryption';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import {
   getCapabilityStatement,
   getE2eeStatus,
   getKeyBackup,
   getPrekeyStatus,
-  type RecoveryBackup,
 } from '@/crypto/keyServer';
 import { registerTestAccount } from '@/testing/accounts';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';

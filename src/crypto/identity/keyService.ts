@@ -1,6 +1,7 @@
+import type { E2eeStatus } from '@/contract/encryption';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
-import { type E2eeStatus, getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
+import { getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { text } from '@/i18n/text';

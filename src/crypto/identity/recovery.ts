@@ -1,3 +1,4 @@
+import type { RecoveryBackup } from '@/contract/encryption';
 import {
   deriveMlKemIdentity,
   importPrivateKey,
@@ -5,12 +6,7 @@ import {
 } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
-import {
-  getE2eeStatus,
-  getKeyBackup,
-  getUserPublicKey,
-  type RecoveryBackup,
-} from '@/crypto/keyServer';
+import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServer';
 import { createSigningKeyPair, signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';

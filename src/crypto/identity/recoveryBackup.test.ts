@@ -1,12 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
+import type { RecoveryBackup } from '@/contract/encryption';
 import { toCurrentUser } from '@/contract/users';
 import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
-import {
-  getKeyBackup,
-  publishPublicKey,
-  type RecoveryBackup,
-  uploadKeyBackup,
-} from '@/crypto/keyServer';
+import { getKeyBackup, publishPublicKey, uploadKeyBackup } from '@/crypto/keyServer';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';

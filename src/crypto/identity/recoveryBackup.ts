@@ -1,6 +1,7 @@
 import { isApiError } from '@/api/errors';
+import type { RecoveryBackup } from '@/contract/encryption';
 import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
-import { getKeyBackup, type RecoveryBackup, uploadKeyBackup } from '@/crypto/keyServer';
+import { getKeyBackup, uploadKeyBackup } from '@/crypto/keyServer';
 import { ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
 import { text } from '@/i18n/text';
 import {

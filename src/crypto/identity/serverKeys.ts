@@ -1,9 +1,5 @@
-import {
-  type E2eeStatus,
-  getE2eeStatus,
-  getUserPublicKey,
-  type PublishedKeys,
-} from '@/crypto/keyServer';
+import type { E2eeStatus, PublishedKeys } from '@/contract/encryption';
+import { getE2eeStatus, getUserPublicKey } from '@/crypto/keyServer';
 import { isSamePublicKey } from './e2eeStore';
 
 /** What the server shows of the account; null for what it did not answer. */

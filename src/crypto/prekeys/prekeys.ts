@@ -1,5 +1,5 @@
+import type { PrekeyBundle, SignedPrekey } from '@/contract/encryption';
 import { publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
-import type { PrekeyBundle, SignedPrekey } from '@/crypto/keyServer';
 import {
   decodeMlKemPublicKey,
   loadMlKem768,

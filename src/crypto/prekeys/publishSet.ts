@@ -1,6 +1,7 @@
 import { isApiError } from '@/api/errors';
+import type { PrekeyStatus, SignedPrekey } from '@/contract/encryption';
 import type { AccountIdentity } from '@/crypto/identity/keystore';
-import { type PrekeyStatus, type SignedPrekey, uploadPrekeys } from '@/crypto/keyServer';
+import { uploadPrekeys } from '@/crypto/keyServer';
 import { requireSignedIn } from '@/session/signedIn';
 import { generatePrekeySet } from './prekeys';
 import {

@@ -1,6 +1,7 @@
+import type { PublishedPrekey } from '@/contract/encryption';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { loadIdentity } from '@/crypto/identity/keystore';
-import { getPrekeyStatus, type PublishedPrekey } from '@/crypto/keyServer';
+import { getPrekeyStatus } from '@/crypto/keyServer';
 import type { PrivateEcdhPrekey, PrivateKemPrekey } from './privatePrekeys';
 import {
   hasSigningKey,

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { PrekeyBundle } from '@/contract/encryption';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { signCapabilityStatement } from '@/crypto/capabilities';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
@@ -8,7 +9,6 @@ import {
   getCapabilityStatement,
   getPrekeyBundle,
   getPrekeyStatus,
-  type PrekeyBundle,
   publishPublicKey,
   putCapabilityStatement,
 } from '@/crypto/keyServer';

@@ -1,4 +1,5 @@
 import { ApiError, isApiError } from '@/api/errors';
+import type { PrekeyStatus, PublishedCapabilities } from '@/contract/encryption';
 import {
   ownCapabilities,
   ownMinimumLevel,
@@ -11,8 +12,6 @@ import { type AccountIdentity, loadIdentity, updateIdentity } from '@/crypto/ide
 import {
   getCapabilityStatement,
   getPrekeyStatus,
-  type PrekeyStatus,
-  type PublishedCapabilities,
   publishSigningKey,
   putCapabilityStatement,
 } from '@/crypto/keyServer';

@@ -1,4 +1,5 @@
 import { isSocketConnected } from '@/api/socket';
+import type { SenderKeyRequest } from '@/contract/encryption';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import {
   clearSenderKeyFetchCooldowns,
@@ -6,7 +7,7 @@ import {
 } from '@/crypto/group/senderKeyReceipt';
 import { resendSenderKeyToMember } from '@/crypto/group/senderKeyRequests';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { getSenderKeyRequests, type SenderKeyRequest } from '@/crypto/keyServer';
+import { getSenderKeyRequests } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { currentUserId } from '@/session/authStore';

@@ -1,5 +1,5 @@
+import type { GroupSecurityMember } from '@/contract/encryption';
 import { hasIdentityChanged, PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
-import type { GroupSecurityMember } from '@/crypto/keyServer';
 import { completePeerKeys, readPeerVerification } from './peerVerification';
 
 export type MemberVerificationState = 'verified' | 'changed' | 'unverified' | 'not-ready';

@@ -2,7 +2,7 @@ import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/dire
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { runInBatches } from '@/lib/batches';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import type { BenchmarkRow } from '@/testing/benchmark';

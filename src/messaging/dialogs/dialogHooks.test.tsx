@@ -6,13 +6,13 @@ import { queryKeys } from '@/api/queryKeys';
 import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
+import { deleteDialog } from '@/messaging/api/dialogs';
 import {
-  deleteDialog,
   deleteMessageRest,
   editMessageRest,
   getMessage,
   getMessages,
-} from '@/messaging/api/chatApi';
+} from '@/messaging/api/messages';
 import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';

@@ -8,7 +8,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
-import { getDialog, getDialogs } from '@/messaging/api/chatApi';
+import { getDialog, getDialogs } from '@/messaging/api/dialogs';
 import {
   beginStay,
   dialogEntry,

@@ -14,7 +14,7 @@ import {
   getGroupRoster,
   type NewGroup,
   removeGroupMember,
-} from '@/messaging/api/chatApi';
+} from '@/messaging/api/groups';
 import { toast } from '@/ui/overlays/toast';
 
 type Person = { id: number; username: string };

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { describeApiError } from '@/api/errors';
-import { createDialogWithUserId, createDialogWithUsername } from '@/messaging/api/chatApi';
+import { createDialogWithUserId, createDialogWithUsername } from '@/messaging/api/dialogs';
 import { toast } from '@/ui/overlays/toast';
 
 export interface OpenDirectChat {

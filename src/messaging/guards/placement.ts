@@ -2,7 +2,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { getDialog } from '@/messaging/api/chatApi';
+import { getDialog } from '@/messaging/api/dialogs';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { mayBePlain } from './downgrade';
 

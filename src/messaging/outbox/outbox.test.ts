@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';

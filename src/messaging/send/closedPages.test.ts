@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { disconnect } from '@/testing/device';
 import { createChannel, createDirect, createGroup, meetPeople } from '@/testing/meeting';

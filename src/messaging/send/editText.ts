@@ -3,7 +3,7 @@ import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
-import { editMessageRest, type MessageEdit } from '@/messaging/api/chatApi';
+import { editMessageRest, type MessageEdit } from '@/messaging/api/messages';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import { useMessageStore } from '@/messaging/store/messageStore';

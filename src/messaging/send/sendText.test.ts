@@ -5,7 +5,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import {
   enqueueOutgoingMessage,

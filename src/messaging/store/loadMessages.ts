@@ -1,7 +1,7 @@
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { timeOf } from '@/lib/timeOf';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';

@@ -1,18 +1,19 @@
 import { prepareKeys } from '@/account/completeSignIn';
-import { getPreferences } from '@/account/userApi';
 import { isApiError } from '@/api/errors';
 import { queryKeys } from '@/api/queryKeys';
+import type { JournalEvent } from '@/contract/journal';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getE2eeStatus } from '@/crypto/keyServer';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
-import { getMessage, getMessages } from '@/messaging/api/chatApi';
+import { getMessage, getMessages } from '@/messaging/api/messages';
+import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
 import { currentUserId } from '@/session/authStore';
 import { purgeMember } from './purgeMember';
 import { refreshQueries } from './refreshQueries';
-import { inTime, type JournalEvent, requireSameAccount } from './syncJournal';
+import { inTime, requireSameAccount } from './syncJournal';
 import { takeMessage } from './takeMessage';
 
 /** Messages by id as they are after all events at hand; null for those that need no more work. */

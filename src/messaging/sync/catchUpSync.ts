@@ -1,9 +1,10 @@
 import { queryKeys } from '@/api/queryKeys';
+import type { JournalEvent } from '@/contract/journal';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { TaskChains } from '@/lib/taskChains';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { cachesRestored } from '@/storage/persistedCaches';
@@ -15,7 +16,6 @@ import {
   drainSyncJournal,
   ensureSyncCursor,
   inTime,
-  type JournalEvent,
   requireSameAccount,
 } from './syncJournal';
 

@@ -1,13 +1,13 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
+import type { DialogSecurity } from '@/contract/encryption';
 import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import {
   type GroupMembershipEvent,
   handleGroupMembershipEvent,
 } from '@/crypto/group/membershipEvents';
-import type { DialogSecurity } from '@/crypto/keyServer';
 import { translate } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';

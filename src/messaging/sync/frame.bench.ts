@@ -1,5 +1,5 @@
 import { toCurrentUser } from '@/contract/users';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';

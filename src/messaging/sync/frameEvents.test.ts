@@ -4,13 +4,12 @@ import { queryKeys } from '@/api/queryKeys';
 import { disconnectSocket, getSocket } from '@/api/socket';
 import { useRoomStore } from '@/calls/roomStore';
 import type { DialogSummary } from '@/contract/dialogs';
+import type { DialogSecurity } from '@/contract/encryption';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
-import {
-  type DialogSecurity,
-  getSenderKeyRequests,
-  requestSenderKeyResend,
-} from '@/crypto/keyServer';
-import { changeMemberRole, getDialogs, getMessages } from '@/messaging/api/chatApi';
+import { getSenderKeyRequests, requestSenderKeyResend } from '@/crypto/keyServer';
+import { getDialogs } from '@/messaging/api/dialogs';
+import { changeMemberRole } from '@/messaging/api/groups';
+import { getMessages } from '@/messaging/api/messages';
 import { pendingOutboxMessages, retryOutboxItem } from '@/messaging/outbox/outbox';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';

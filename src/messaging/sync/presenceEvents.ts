@@ -1,6 +1,8 @@
-import { getPresences, type Presence } from '@/account/userApi';
 import { useRoomStore } from '@/calls/roomStore';
-import { type ActiveRoom, getActiveRooms, type RoomDetail } from '@/calls/roomsApi';
+import { getActiveRooms } from '@/calls/roomsApi';
+import type { ActiveRoom, RoomDetail } from '@/contract/rooms';
+import type { Presence } from '@/contract/users';
+import { getPresences } from '@/messaging/api/people';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 
 /** Who is online. What cannot be read now comes with the next connection. */

@@ -1,5 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { JournalPayload } from '@/contract/journal';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
@@ -8,7 +9,6 @@ import { clearVoiceTranscriptCache } from '@/media/voiceTranscripts';
 import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { refreshQueries } from './refreshQueries';
-import type { JournalPayload } from './syncJournal';
 
 const MEMORY_GRAPH = 'advisor-memory-graph-v1';
 

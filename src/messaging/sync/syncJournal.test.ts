@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JournalEvent } from '@/contract/journal';
 import { toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
@@ -12,7 +13,6 @@ import {
   applyLiveSyncEvent,
   drainSyncJournal,
   ensureSyncCursor,
-  type JournalEvent,
 } from './syncJournal';
 
 let userId: number;
@@ -81,7 +81,7 @@ test('events that only a newer release understands hold up nothing', async () =>
     { ...eventNumber(2), entityType: 'message_receipt', payload: undefined },
     { ...eventNumber(3), eventType: 'explore.purged', payload: { postIds: 7 } },
   ];
-  await applySyncEvents(events, ({ sequence }) => applied.push(sequence));
+  await applySyncEvents(events as JournalEvent[], ({ sequence }) => applied.push(sequence));
   expect(applied).toEqual([1, 2, 3]);
 });
 

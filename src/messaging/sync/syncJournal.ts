@@ -1,4 +1,5 @@
 import { apiGet } from '@/api/client';
+import type { JournalEvent, JournalPage } from '@/contract/journal';
 import { isPositiveId } from '@/lib/ids';
 import { currentUserId } from '@/session/authStore';
 import { readCachedUser } from '@/session/cachedUser';
@@ -7,31 +8,6 @@ import { readSyncCursor, writeSyncCursor } from './syncCursor';
 const PAGE_SIZE = 200;
 /** Ends a reading that hangs, which would hold up everything that comes after it. */
 export const inTime = () => AbortSignal.timeout(30_000);
-
-export interface JournalPayload {
-  dialogId?: number;
-  messageId?: number;
-  pollId?: string;
-  postIds?: unknown;
-  purgedUserId?: number;
-  removeDialog?: boolean;
-}
-
-/** One change in the journal that the server keeps for an account. */
-export interface JournalEvent {
-  /** Rises by one from event to event. */
-  sequence: number;
-  eventType: string;
-  entityType: string;
-  entityId: string | number;
-  /** Kinds of events that this release does not know may come without. */
-  payload?: JournalPayload | null;
-}
-
-interface JournalPage {
-  events: JournalEvent[];
-  hasMore: boolean;
-}
 
 /** Applies events in their order and reports each one that is done. */
 export type ApplyEvents = (

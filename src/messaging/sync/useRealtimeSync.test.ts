@@ -3,13 +3,13 @@ import { disconnectSocket, isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
+import { removeGroupMember } from '@/messaging/api/groups';
 import {
   deleteMessageRest,
   editMessageRest,
   getMessages,
-  removeGroupMember,
   setMessageReaction,
-} from '@/messaging/api/chatApi';
+} from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { restorePersistedCaches, saveMessageCache } from '@/storage/persistedCaches';

@@ -1,5 +1,5 @@
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { disconnect, pendingOutboxMessages } from '@/testing/device';

@@ -4,7 +4,7 @@ import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { getMessages } from '@/messaging/api/chatApi';
+import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';

@@ -7,7 +7,7 @@ import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { uploadDialogFile } from '@/messaging/api/chatApi';
+import { uploadDialogFile } from '@/messaging/api/messages';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
 import { enqueueOutgoingMessage, retryOutboxItem } from '@/messaging/outbox/outbox';
 import {

@@ -1,4 +1,4 @@
-import type { Preferences } from '@/account/userApi';
+import type { Preferences } from '@/contract/preferences';
 import { isPositiveId } from '@/lib/ids';
 import { type AiLevel, type AiTone, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';

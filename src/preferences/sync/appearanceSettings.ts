@@ -1,8 +1,8 @@
-import type { Preferences } from '@/account/userApi';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { usePerfStore } from '@/appearance/perfStore';
 import { setSoundsEnabled, soundsEnabled } from '@/appearance/sounds';
 import { usableSettings, useThemeStore } from '@/appearance/themeStore';
+import type { Preferences } from '@/contract/preferences';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { watchFields } from './settingsSync';
 import { keepLatest } from './stampedSettings';

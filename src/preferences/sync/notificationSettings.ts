@@ -1,6 +1,7 @@
-import { type Preferences, updatePreferences } from '@/account/userApi';
+import type { Preferences } from '@/contract/preferences';
 import type { IdMap } from '@/lib/idMap';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { updatePreferences } from '@/preferences/preferencesApi';
 import { keepInStep, type SettingsSync, watchFields } from './settingsSync';
 
 const idsOf = (map: IdMap) => Object.keys(map).map(Number);

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getPreferences, type Preferences, updatePreferences } from '@/account/userApi';
 import { useThemeStore } from '@/appearance/themeStore';
+import type { Preferences } from '@/contract/preferences';
 import { toCurrentUser } from '@/contract/users';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { accountScopedKey } from '@/preferences/localState';
+import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
 import { requestLog, whenQuiet } from '@/testing/network';

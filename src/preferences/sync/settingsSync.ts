@@ -1,8 +1,9 @@
 import type { StoreApi } from 'zustand';
-import { getPreferences, type Preferences } from '@/account/userApi';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { Preferences } from '@/contract/preferences';
+import { getPreferences } from '@/preferences/preferencesApi';
 import { isFollowingOtherTab } from './otherTabs';
 
 /** After a push that did not reach the server, in milliseconds. */

@@ -1,7 +1,8 @@
-import { type Preferences, updatePreferences } from '@/account/userApi';
+import type { Preferences } from '@/contract/preferences';
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 import { accountScopedKey } from '@/preferences/localState';
+import { updatePreferences } from '@/preferences/preferencesApi';
 import { keepInStep, type SyncedSettings } from './settingsSync';
 
 /** Settings of which the latest change wins, on whatever device it was made. */

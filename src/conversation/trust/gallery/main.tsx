@@ -9,6 +9,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { watchTheme } from '@/appearance/applyTheme';
 import type { SecurityLevel } from '@/contract/dialogs';
+import type { DialogSecurity, GroupSecurityMember } from '@/contract/encryption';
 import { ChatPrivacyModal } from '@/conversation/trust/ChatPrivacyModal';
 import { CompareSecurityCodesModal } from '@/conversation/trust/CompareSecurityCodesModal';
 import { EncryptionRequestBanner } from '@/conversation/trust/EncryptionRequestBanner';
@@ -22,7 +23,6 @@ import {
 } from '@/crypto/direct/peerPins';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import type { DialogSecurity, GroupSecurityMember } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
 import { installViewportTracker } from '@/page/viewport';

@@ -1,0 +1,29 @@
+import { apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import type { AccountInfo, Profile } from '@/contract/users';
+
+export async function getProfile(signal?: AbortSignal): Promise<Profile> {
+  return (await apiGet<{ profile: Profile }>('/api/user/profile', { signal })).profile;
+}
+
+export async function updateProfile(fields: Partial<Profile>): Promise<Profile> {
+  return (await apiPut<{ profile: Profile }>('/api/user/profile', fields)).profile;
+}
+
+export function postProfileImage(
+  file: File,
+  kind: 'avatar' | 'banner',
+  options?: UploadOptions,
+): Promise<{ url: string } | null> {
+  const form = new FormData();
+  form.append('file', file);
+  form.append('type', kind);
+  return apiUpload('/api/user/upload-profile-image', form, options);
+}
+
+export async function getAccountInfo(): Promise<AccountInfo> {
+  return (await apiGet<{ account: AccountInfo }>('/api/user/account-info')).account;
+}
+
+export function exportAccountData(): Promise<unknown> {
+  return apiPost('/api/user/export-data');
+}

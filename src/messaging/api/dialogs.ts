@@ -1,0 +1,104 @@
+import { answerField } from '@/api/answerField';
+import {
+  apiDelete,
+  apiGet,
+  apiPatch,
+  apiPost,
+  apiPut,
+  apiUpload,
+  type UploadOptions,
+} from '@/api/client';
+import type { DialogDetail, DialogSummary, PublicRoomHit } from '@/contract/dialogs';
+import type { DialogMediaItem } from '@/contract/messages';
+
+const DIALOGS = '/api/chat/dialogs';
+
+export function getDialogs(signal?: AbortSignal): Promise<DialogSummary[]> {
+  return answerField(apiGet(DIALOGS, { signal }), 'dialogs');
+}
+
+export function getDialog(dialogId: number, signal?: AbortSignal): Promise<DialogDetail> {
+  return apiGet(`${DIALOGS}/${dialogId}`, { signal });
+}
+
+export function getDialogInfo(
+  dialogId: number,
+  signal?: AbortSignal,
+): Promise<{ mediaCount: number }> {
+  return answerField(apiGet(`${DIALOGS}/${dialogId}/info`, { signal }), 'info');
+}
+
+export interface DialogInfoChange {
+  title?: string;
+  description?: string | null;
+  publicUsername?: string | null;
+  isPublic?: boolean;
+  /** Null takes the picture away. */
+  avatarUrl?: null;
+}
+
+export function updateDialogInfo(dialogId: number, body: DialogInfoChange): Promise<unknown> {
+  return apiPatch(`${DIALOGS}/${dialogId}/info`, body);
+}
+
+export function uploadDialogAvatar(
+  dialogId: number,
+  file: Blob,
+  options?: UploadOptions,
+): Promise<unknown> {
+  const form = new FormData();
+  form.append('file', file);
+  return apiUpload(`${DIALOGS}/${dialogId}/avatar`, form, options);
+}
+
+export function setDialogTheme(dialogId: number, accent: string | null): Promise<unknown> {
+  return apiPut(`${DIALOGS}/${dialogId}/theme`, { accent });
+}
+
+export function createDialogWithUsername(username: string): Promise<{ dialogId: number }> {
+  return apiPost(DIALOGS, { username });
+}
+
+export function createDialogWithUserId(userId: number): Promise<{ dialogId: number }> {
+  return apiPost(`${DIALOGS}/with/${userId}`);
+}
+
+export function createSavedMessages(): Promise<{ dialogId: number }> {
+  return apiPost(`${DIALOGS}/saved`);
+}
+
+/** `self` clears the history for this account only. */
+export function deleteDialog(dialogId: number, scope: 'self' | 'everyone'): Promise<unknown> {
+  return apiDelete(`${DIALOGS}/${dialogId}`, { scope });
+}
+
+export function pinDialog(dialogId: number): Promise<unknown> {
+  return apiPost(`${DIALOGS}/${dialogId}/pin`);
+}
+
+export function unpinDialog(dialogId: number): Promise<unknown> {
+  return apiDelete(`${DIALOGS}/${dialogId}/pin`);
+}
+
+export interface JoinAnswer {
+  dialogId: number;
+  /** An administrator has to approve first. */
+  pending?: boolean;
+}
+
+export function joinDialog(dialogId: number): Promise<JoinAnswer> {
+  return apiPost(`${DIALOGS}/${dialogId}/join`);
+}
+
+export function setPinnedMessage(dialogId: number, messageId: number | null): Promise<unknown> {
+  return apiPut(`${DIALOGS}/${dialogId}/pinned-message`, { messageId });
+}
+
+export function getDialogMedia(dialogId: number, limit = 24): Promise<DialogMediaItem[]> {
+  return answerField(apiGet(`${DIALOGS}/${dialogId}/media?limit=${limit}`), 'media');
+}
+
+export function searchPublicRooms(query: string, signal?: AbortSignal): Promise<PublicRoomHit[]> {
+  const path = `/api/search/public?q=${encodeURIComponent(query)}`;
+  return answerField(apiGet(path, { signal }), 'results');
+}

@@ -1,0 +1,33 @@
+import { answerField } from '@/api/answerField';
+import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
+import type { ChatFolder, SmartFolderKey } from '@/contract/dialogs';
+
+const CHAT = '/api/chat';
+
+export function getFolders(): Promise<ChatFolder[]> {
+  return answerField(apiGet(`${CHAT}/folders`), 'folders');
+}
+
+export function createCustomFolder(name: string): Promise<{ folder: ChatFolder }> {
+  return apiPost(`${CHAT}/folders`, { type: 'custom', name });
+}
+
+export function createSmartFolder(smartKey: SmartFolderKey): Promise<{ folder: ChatFolder }> {
+  return apiPost(`${CHAT}/folders`, { type: 'smart', smartKey });
+}
+
+export function renameFolder(folderId: number, name: string): Promise<unknown> {
+  return apiPatch(`${CHAT}/folders/${folderId}`, { name });
+}
+
+export function deleteFolder(folderId: number): Promise<unknown> {
+  return apiDelete(`${CHAT}/folders/${folderId}`);
+}
+
+export function addDialogToFolder(folderId: number, dialogId: number): Promise<unknown> {
+  return apiPost(`${CHAT}/folders/${folderId}/dialogs`, { dialogId });
+}
+
+export function removeDialogFromFolder(folderId: number, dialogId: number): Promise<unknown> {
+  return apiDelete(`${CHAT}/folders/${folderId}/dialogs/${dialogId}`);
+}

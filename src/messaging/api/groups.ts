@@ -1,0 +1,100 @@
+import { answerField } from '@/api/answerField';
+import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
+import type {
+  GroupPermission,
+  GroupRole,
+  GroupRoster,
+  GroupSettings,
+  JoinRequest,
+  MemberLogEntry,
+} from '@/contract/groups';
+import type { JoinAnswer } from './dialogs';
+
+const CHAT = '/api/chat';
+const DIALOGS = `${CHAT}/dialogs`;
+
+export interface NewGroup {
+  title: string;
+  description?: string;
+  participantUsernames: string[];
+  publicUsername?: string;
+  isPublic: boolean;
+}
+
+export function createGroup(body: NewGroup): Promise<{ id: number }> {
+  return apiPost(`${CHAT}/groups`, body);
+}
+
+export interface NewChannel {
+  title: string;
+  description?: string;
+  username?: string;
+  isPublic: boolean;
+}
+
+export function createChannel(body: NewChannel): Promise<{ id: number }> {
+  return apiPost(`${CHAT}/channels`, body);
+}
+
+export function joinChannel(dialogId: number): Promise<JoinAnswer> {
+  return apiPost(`${CHAT}/channels/${dialogId}/join`);
+}
+
+export function getGroupRoster(dialogId: number): Promise<GroupRoster> {
+  return apiGet(`${CHAT}/groups/${dialogId}/members`);
+}
+
+export function addGroupMember(
+  dialogId: number,
+  body: { username: string },
+): Promise<{ participantCount: number }> {
+  return apiPost(`${CHAT}/groups/${dialogId}/members`, body);
+}
+
+/** Removing oneself leaves the group. */
+export function removeGroupMember(dialogId: number, userId: number): Promise<unknown> {
+  return apiDelete(`${CHAT}/groups/${dialogId}/members/${userId}`);
+}
+
+export function changeMemberRole(
+  dialogId: number,
+  userId: number,
+  role: Exclude<GroupRole, 'owner'>,
+): Promise<unknown> {
+  return apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}`, { role });
+}
+
+/** `muteSeconds` 0 lifts a mute. */
+export type MemberRestrictions =
+  { muteSeconds: number } | { permissions: Partial<Record<GroupPermission, boolean>> };
+
+export function updateMemberRestrictions(
+  dialogId: number,
+  userId: number,
+  body: MemberRestrictions,
+): Promise<unknown> {
+  return apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}/restrictions`, body);
+}
+
+export function updateGroupSettings(
+  dialogId: number,
+  body: Partial<Omit<GroupSettings, 'availablePermissions'>>,
+): Promise<unknown> {
+  return apiPatch(`${CHAT}/groups/${dialogId}/settings`, body);
+}
+
+export function getMemberLog(dialogId: number, limit = 100): Promise<MemberLogEntry[]> {
+  return answerField(apiGet(`${DIALOGS}/${dialogId}/member-log?limit=${limit}`), 'entries');
+}
+
+export function getJoinRequests(dialogId: number): Promise<JoinRequest[]> {
+  return answerField(apiGet(`${DIALOGS}/${dialogId}/join-requests`), 'requests');
+}
+
+export function reviewJoinRequest(
+  dialogId: number,
+  requestId: number,
+  action: 'approve' | 'reject',
+): Promise<unknown> {
+  return apiPatch(`${DIALOGS}/${dialogId}/join-requests/${requestId}`, { action });
+}

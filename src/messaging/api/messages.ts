@@ -1,0 +1,80 @@
+import { answerField } from '@/api/answerField';
+import { apiDelete, apiGet, apiPatch, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import type { ChatMessage, MessagePage, SendMessagePayload } from '@/contract/messages';
+import { receivedMessage, receivedPage } from '@/messaging/guards/localFields';
+
+const CHAT = '/api/chat';
+const DIALOGS = `${CHAT}/dialogs`;
+
+export interface MessageQuery {
+  limit?: number;
+  beforeId?: number | null;
+  /** An ISO time: only what is newer or has changed since. */
+  since?: string;
+}
+
+export async function getMessages(
+  dialogId: number,
+  { limit, beforeId, since }: MessageQuery = {},
+  signal?: AbortSignal,
+): Promise<MessagePage> {
+  const query = new URLSearchParams();
+  if (limit) query.set('limit', String(limit));
+  if (beforeId) query.set('beforeId', String(beforeId));
+  if (since) query.set('since', since);
+  const suffix = query.size > 0 ? `?${query}` : '';
+  return receivedPage(await apiGet(`${DIALOGS}/${dialogId}/messages${suffix}`, { signal }));
+}
+
+export async function getMessage(messageId: number, signal?: AbortSignal): Promise<ChatMessage> {
+  return receivedMessage(
+    await answerField(apiGet(`${CHAT}/messages/${messageId}`, { signal }), 'message'),
+  );
+}
+
+type EncryptionPayload = {
+  [Field in keyof SendMessagePayload as Field extends `e2ee${string}`
+    ? Field
+    : never]: SendMessagePayload[Field];
+};
+
+export interface MessageEdit extends EncryptionPayload {
+  content: string;
+  /** The revision that was edited: the server refuses with 409 when there is a later one. */
+  expectedRevision: number;
+}
+
+export async function editMessageRest(
+  messageId: number,
+  body: MessageEdit,
+): Promise<{ message: ChatMessage }> {
+  const path = `${CHAT}/messages/${messageId}`;
+  return { message: receivedMessage(await answerField(apiPatch(path, body), 'message')) };
+}
+
+export async function deleteMessageRest(messageId: number): Promise<{ message: ChatMessage }> {
+  const path = `${CHAT}/messages/${messageId}`;
+  return { message: receivedMessage(await answerField(apiDelete(path), 'message')) };
+}
+
+export function setMessageReaction(
+  messageId: number,
+  emoji: string,
+  active: boolean,
+): Promise<unknown> {
+  return apiPut(`${CHAT}/messages/${messageId}/reaction`, { emoji, active });
+}
+
+export interface UploadedFile {
+  fileUrl: string;
+  fileName: string;
+  fileSize: number;
+}
+
+export function uploadDialogFile(
+  dialogId: number,
+  form: FormData,
+  options?: UploadOptions,
+): Promise<UploadedFile | null> {
+  return apiUpload(`${DIALOGS}/${dialogId}/upload`, form, options);
+}

@@ -1,0 +1,32 @@
+import { answerField } from '@/api/answerField';
+import { apiDelete, apiGet, apiPost } from '@/api/client';
+import type { Contact, Presence, UserProfile, UserSearchHit } from '@/contract/users';
+
+const CHAT = '/api/chat';
+
+export function searchUsers(query: string, signal?: AbortSignal): Promise<UserSearchHit[]> {
+  const path = `${CHAT}/users/search?q=${encodeURIComponent(query)}`;
+  return answerField(apiGet(path, { signal }), 'users');
+}
+
+export function getContacts(): Promise<Contact[]> {
+  return answerField(apiGet(`${CHAT}/contacts`), 'contacts');
+}
+
+/** Adds a contact or gives it another name. */
+export function saveContact(body: { userId: number; alias: string }): Promise<unknown> {
+  return apiPost(`${CHAT}/contacts`, body);
+}
+
+export function deleteContact(contactId: number): Promise<unknown> {
+  return apiDelete(`${CHAT}/contacts/${contactId}`);
+}
+
+export async function getUserProfile(userId: number, signal?: AbortSignal): Promise<UserProfile> {
+  const path = `/api/user/profile/${userId}`;
+  return (await apiGet<{ profile: UserProfile }>(path, { signal })).profile;
+}
+
+export async function getPresences(): Promise<Presence[]> {
+  return (await apiGet<{ presences: Presence[] }>('/api/user/presence')).presences;
+}

@@ -1,0 +1,12 @@
+import { apiGet, apiPut } from '@/api/client';
+import type { Preferences } from '@/contract/preferences';
+
+export async function getPreferences(signal?: AbortSignal): Promise<Preferences> {
+  const path = '/api/user/preferences';
+  return (await apiGet<{ preferences: Preferences }>(path, { signal })).preferences;
+}
+
+/** Takes only the sections and fields that change; answers the whole stored document. */
+export async function updatePreferences(changes: Preferences): Promise<Preferences> {
+  return (await apiPut<{ preferences: Preferences }>('/api/user/preferences', changes)).preferences;
+}
