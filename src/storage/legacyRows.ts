@@ -31,7 +31,7 @@ function readPage(
         return { rows, last: last && keyOf(store, last) };
       };
     },
-    `${subject} scan`,
+    { subject: `${subject} scan` },
   );
 }
 
@@ -55,7 +55,7 @@ function changeLegacyRows<Row extends object>(
       }
       return () => undefined;
     },
-    subject,
+    { subject },
   );
 }
 

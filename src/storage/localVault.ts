@@ -104,12 +104,20 @@ export function openSecureDb(): Promise<IDBDatabase> {
   return opened;
 }
 
+export interface TransactionOptions {
+  /** Names the transaction in its errors: "<subject> failed" and "<subject> aborted". */
+  subject?: string;
+  /** `strict` waits for the disk itself, which the stores of irreplaceable rows always do. */
+  durability?: IDBTransactionDurability;
+}
+
 async function beginTransaction(
   storeNames: readonly VaultStoreName[],
   mode: 'readonly' | 'readwrite',
+  durability: IDBTransactionDurability = 'default',
 ): Promise<IDBTransaction> {
   const strict = mode === 'readwrite' && storeNames.some((name) => irreplaceable.has(name));
-  const options: IDBTransactionOptions = { durability: strict ? 'strict' : 'default' };
+  const options: IDBTransactionOptions = { durability: strict ? 'strict' : durability };
   const opened = openSecureDb();
   const db = await opened;
   try {
@@ -122,24 +130,24 @@ async function beginTransaction(
   }
 }
 
+function failureOf({ error }: IDBTransaction, subject = 'IndexedDB transaction'): Error {
+  return error ? new Error(`${subject} failed`, { cause: error }) : new Error(`${subject} aborted`);
+}
+
 /**
  * Runs one transaction and resolves once it is durable. `issue` makes its requests at once, since an
- * await ends the transaction, and answers how to read the result afterwards. `subject` names the
- * transaction in its errors: "<subject> failed" and "<subject> aborted".
+ * await ends the transaction, and answers how to read the result afterwards.
  */
 export async function vaultTransaction<T>(
   storeNames: readonly VaultStoreName[],
   mode: 'readonly' | 'readwrite',
   issue: (transaction: IDBTransaction) => () => T,
-  subject = 'IndexedDB transaction',
+  { subject, durability }: TransactionOptions = {},
 ): Promise<T> {
-  const transaction = await beginTransaction(storeNames, mode);
+  const transaction = await beginTransaction(storeNames, mode, durability);
   const completed = new Promise<void>((resolve, reject) => {
     transaction.oncomplete = () => resolve();
-    transaction.onabort = () => {
-      const cause = transaction.error;
-      reject(cause ? new Error(`${subject} failed`, { cause }) : new Error(`${subject} aborted`));
-    };
+    transaction.onabort = () => reject(failureOf(transaction, subject));
   });
   let readResult: () => T;
   try {
@@ -153,15 +161,22 @@ export async function vaultTransaction<T>(
   return readResult();
 }
 
-/** One request in a transaction of its own. */
-export function vaultRequest<T>(
+/** One request in a transaction of its own. Its handlers make no further ones. */
+export async function vaultRequest<T>(
   storeName: VaultStoreName,
   mode: 'readonly' | 'readwrite',
   buildRequest: (store: IDBObjectStore) => IDBRequest<T>,
+  options: TransactionOptions = {},
 ): Promise<T> {
-  return vaultTransaction([storeName], mode, (transaction) => {
+  const transaction = await beginTransaction([storeName], mode, options.durability);
+  return new Promise((resolve, reject) => {
+    transaction.onabort = () => reject(failureOf(transaction, options.subject));
     const request = buildRequest(transaction.objectStore(storeName));
-    return () => request.result;
+    // What has been read is known before the browser has ended the transaction.
+    if (mode === 'readonly') request.onsuccess = () => resolve(request.result);
+    else transaction.oncomplete = () => resolve(request.result);
+    // Otherwise the browser waits for further requests first.
+    transaction.commit();
   });
 }
 
@@ -190,16 +205,11 @@ function isUsableVaultKey(key: unknown): key is CryptoKey {
 }
 
 async function readVaultKey(userId: number): Promise<CryptoKey | null> {
-  const row = await vaultTransaction(
-    [vaultStores.localVaultKeys],
+  const row: VaultKeyRow | undefined = await vaultRequest(
+    vaultStores.localVaultKeys,
     'readonly',
-    (transaction) => {
-      const request: IDBRequest<VaultKeyRow | undefined> = transaction
-        .objectStore(vaultStores.localVaultKeys)
-        .get(userId);
-      return () => request.result;
-    },
-    'Local-vault key read',
+    (store) => store.get(userId),
+    { subject: 'Local-vault key read' },
   );
   if (row === undefined) return null;
   if (!isUsableVaultKey(row.key)) throw new Error('The saved local-vault key is invalid');
@@ -221,7 +231,7 @@ function insertVaultKey(row: VaultKeyRow): Promise<boolean> {
       };
       return () => inserted;
     },
-    'Local-vault key transaction',
+    { subject: 'Local-vault key transaction' },
   );
 }
 

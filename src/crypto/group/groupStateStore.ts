@@ -194,7 +194,7 @@ async function saveState(
       for (const plaintext of plaintexts) putPlaintextRow(transaction, plaintext);
       return () => undefined;
     },
-    'Group message persistence',
+    { subject: 'Group message persistence' },
   );
   changes += 1;
   openStates.set(saved.id, saved);
@@ -298,7 +298,7 @@ export async function listGroupStates(userId: number): Promise<GroupKeyState[]> 
         .getAll(userId);
       return () => request.result;
     },
-    'OGS1 account scan',
+    { subject: 'OGS1 account scan' },
   );
   const states = rows.map(async (row) => (legacyStates.isLegacy(row) ? row : openRow(row)));
   return (await Promise.allSettled(states)).flatMap((state) =>

@@ -1,37 +1,31 @@
-import {
-  openLocalText,
-  sealLocalText,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-} from '@/storage/localVault';
+import { vaultStores } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 
 interface AppSecretRow {
-  id: string;
   userId: number;
   name: string;
-  value?: VaultSealedRecord;
   updatedAt: number;
 }
 
-const PURPOSE = 'app-secret';
-
-function rowId(userId: number, name: string): string {
+function rowId({ userId, name }: Pick<AppSecretRow, 'userId' | 'name'>): string {
   if (!/^[a-z0-9][a-z0-9._-]{0,63}$/.test(name)) throw new Error('Invalid app-secret name');
   return `${userId}:${name}`;
 }
 
+const secrets = sealedStore<AppSecretRow, string, 'name'>({
+  store: vaultStores.appSecrets,
+  purpose: 'app-secret',
+  id: rowId,
+  context: ({ name }) => name,
+  isText: true,
+  sealedIn: 'value',
+  isValid: (value) => typeof value === 'string',
+});
+
 export async function setAppSecret(userId: number, name: string, value: string): Promise<void> {
-  const id = rowId(userId, name);
+  rowId({ userId, name });
   if (value === '') return deleteAppSecret(userId, name);
-  const row: AppSecretRow = {
-    id,
-    userId,
-    name,
-    value: await sealLocalText(userId, PURPOSE, name, value),
-    updatedAt: Date.now(),
-  };
-  await vaultRequest(vaultStores.appSecrets, 'readwrite', (store) => store.put(row));
+  await secrets.write({ userId, name, updatedAt: Date.now() }, value);
 }
 
 /** With `strict` a secret that cannot be read fails; otherwise it counts as absent. */
@@ -40,15 +34,9 @@ export async function getAppSecret(
   name: string,
   strict = false,
 ): Promise<string | null> {
-  const id = rowId(userId, name);
+  rowId({ userId, name });
   try {
-    const row: AppSecretRow | undefined = await vaultRequest(
-      vaultStores.appSecrets,
-      'readonly',
-      (store) => store.get(id),
-    );
-    if (row?.value === undefined) return null;
-    return await openLocalText(userId, PURPOSE, name, row.value);
+    return (await secrets.read({ userId, name })) ?? null;
   } catch (error) {
     if (strict) throw error;
     return null;
@@ -57,8 +45,6 @@ export async function getAppSecret(
 
 /** Fails for an invalid name only. */
 export async function deleteAppSecret(userId: number, name: string): Promise<void> {
-  const id = rowId(userId, name);
-  await vaultRequest(vaultStores.appSecrets, 'readwrite', (store) => store.delete(id)).catch(
-    () => undefined,
-  );
+  rowId({ userId, name });
+  await secrets.delete({ userId, name }).catch(() => undefined);
 }

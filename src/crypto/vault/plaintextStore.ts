@@ -238,7 +238,7 @@ export async function readPlaintextBatch(
       );
       return () => requests.flatMap((request) => request.result ?? []);
     },
-    'Plaintext batch read',
+    { subject: 'Plaintext batch read' },
   );
 
   const open = async (row: PlaintextRow) => {

@@ -1,43 +1,31 @@
-import { utf8DecodeStrict, utf8Encode } from '@/lib/bytes';
-import { isPositiveId, isRecord } from '@/lib/ids';
-import { deleteAccountRows } from '@/storage/deleteAccountRows';
-import {
-  isSealedRecord,
-  openLocal,
-  sealLocal,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-} from '@/storage/localVault';
+import { utf8Encode } from '@/lib/bytes';
+import { isPositiveId } from '@/lib/ids';
+import { vaultStores } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 
-const STORE = vaultStores.composerDrafts;
-const PURPOSE = 'composer-draft';
 const MAX_DRAFT_BYTES = 32_000;
 const MAX_LOADED = 500;
 
-interface DraftRecord extends VaultSealedRecord {
-  id: string;
+interface DraftRow {
   userId: number;
   dialogId: number;
   updatedAt: number;
 }
 
-const recordId = (userId: number, dialogId: number) => `${userId}:${dialogId}`;
-const sealContext = (dialogId: number) => `dialog:${dialogId}`;
+const isDraft = (text: unknown): text is string =>
+  typeof text === 'string' && utf8Encode(text).length <= MAX_DRAFT_BYTES;
+
+const drafts = sealedStore<DraftRow, string, 'dialogId'>({
+  store: vaultStores.composerDrafts,
+  purpose: 'composer-draft',
+  id: ({ userId, dialogId }) => `${userId}:${dialogId}`,
+  context: ({ dialogId }) => `dialog:${dialogId}`,
+  isText: true,
+  isValid: isDraft,
+});
 
 function requireId(id: number, name: 'account' | 'dialog'): void {
   if (!isPositiveId(id)) throw new Error(`Invalid draft ${name}`);
-}
-
-function isDraftRecord(value: unknown, userId: number): value is DraftRecord {
-  return (
-    isSealedRecord(value) &&
-    isRecord(value) &&
-    value.userId === userId &&
-    isPositiveId(value.dialogId) &&
-    value.id === recordId(userId, value.dialogId) &&
-    Number.isSafeInteger(value.updatedAt)
-  );
 }
 
 export async function persistComposerDraft(
@@ -47,55 +35,26 @@ export async function persistComposerDraft(
 ): Promise<void> {
   requireId(userId, 'account');
   requireId(dialogId, 'dialog');
-  if (text === '') return deleteComposerDraft(userId, dialogId);
-  const bytes = utf8Encode(text);
-  if (bytes.length > MAX_DRAFT_BYTES) throw new Error('Draft is too large to persist');
-  const sealed = await sealLocal(userId, PURPOSE, sealContext(dialogId), bytes);
-  const record: DraftRecord = {
-    id: recordId(userId, dialogId),
-    userId,
-    dialogId,
-    updatedAt: Date.now(),
-    ...sealed,
-  };
-  await vaultRequest(STORE, 'readwrite', (store) => store.put(record));
+  if (text === '') return drafts.delete({ userId, dialogId });
+  if (!isDraft(text)) throw new Error('Draft is too large to persist');
+  await drafts.write({ userId, dialogId, updatedAt: Date.now() }, text);
 }
 
 export async function deleteComposerDraft(userId: number, dialogId: number): Promise<void> {
   requireId(userId, 'account');
   requireId(dialogId, 'dialog');
-  await vaultRequest(STORE, 'readwrite', (store) => store.delete(recordId(userId, dialogId)));
-}
-
-async function openDraft(record: DraftRecord): Promise<string | null> {
-  try {
-    const context = sealContext(record.dialogId);
-    const bytes = await openLocal(record.userId, PURPOSE, context, record);
-    return bytes.length > MAX_DRAFT_BYTES ? null : utf8DecodeStrict(bytes);
-  } catch {
-    return null;
-  }
+  await drafts.delete({ userId, dialogId });
 }
 
 export async function loadComposerDrafts(userId: number): Promise<Map<number, string>> {
   requireId(userId, 'account');
-  const rows: unknown[] = await vaultRequest(STORE, 'readonly', (store) =>
-    store.index('userId').getAll(userId),
-  );
-  const records = rows
-    .filter((row) => isDraftRecord(row, userId))
-    .sort((a, b) => b.updatedAt - a.updatedAt)
-    .slice(0, MAX_LOADED);
-  const texts = await Promise.all(records.map(openDraft));
-  const drafts = new Map<number, string>();
-  records.forEach(({ dialogId }, i) => {
-    const text = texts[i];
-    if (typeof text === 'string') drafts.set(dialogId, text);
+  const newest = await drafts.readAll(userId, {
+    choose: (rows) => rows.sort((a, b) => b.updatedAt - a.updatedAt).slice(0, MAX_LOADED),
   });
-  return drafts;
+  return new Map(newest.map(({ row, value }) => [row.dialogId, value]));
 }
 
 export async function clearComposerDrafts(userId: number): Promise<void> {
   requireId(userId, 'account');
-  await deleteAccountRows(STORE, userId);
+  await drafts.deleteAll(userId);
 }
