@@ -3,6 +3,7 @@ import type { SocketArea } from '../sockets.ts';
 import { addAccountsArea } from './accounts/accounts.ts';
 import { presenceSockets } from './accounts/preferences.ts';
 import { addBaseArea } from './base.ts';
+import { addBoardsArea } from './boards/boards.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
@@ -15,6 +16,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addEncryptionArea,
   addMessagingArea,
   addRemindersArea,
+  addBoardsArea,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [presenceSockets, ...messagingSockets];
