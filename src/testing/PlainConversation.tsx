@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { GroupIdentityChangeBanners } from '@/conversation/trust/GroupIdentityChangeBanners';
 import { IdentityChangeBanner } from '@/conversation/trust/IdentityChangeBanner';
 import { VerifyEncryptionModal } from '@/conversation/trust/VerifyEncryptionModal';
+import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
@@ -75,9 +76,11 @@ function Trust({ detail }: { detail: DialogDetail }) {
   const peer = {
     peerUserId: participant.id,
     peerName: getDialogDisplayInfo(detail).name,
-    peerPublicKey: participant.publicKey,
-    peerPqPublicKey: participant.pqPublicKey,
-    peerSigningKey: participant.signingKey,
+    peerIdentity: readPublicIdentity({
+      p256: participant.publicKey,
+      mlKem: participant.pqPublicKey,
+      signing: participant.signingKey,
+    }),
   };
   return (
     <>

@@ -3,12 +3,14 @@ import { publishPublicKey, uploadPrekeys } from '@/crypto/keyServer';
 import { createSigningKeyPair, generatePrekeySet } from '@/crypto/prekeys/prekeys';
 import { stagePrekeys, storeStagedPrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { publicHalf } from '@/crypto/prekeys/publishSet';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { registerTestAccount } from './accounts';
 
 export interface EncryptedAccount {
   userId: number;
   /** What the operations of direct conversations take as the own identity. */
   identity: { privateKey: CryptoKey; publicKeyB64: string };
+  publicIdentity: PublicIdentity;
   signingKeyB64: string;
   signingJwk: JsonWebKey;
   pqPublicKeyB64: string;
@@ -33,6 +35,7 @@ export async function publishIdentity(userId: number, firstKeyId = 1): Promise<E
   return {
     userId,
     identity: { privateKey, publicKeyB64 },
+    publicIdentity: { p256: publicKeyB64, mlKem: pqPublicKeyB64, signing: signingKeyB64 },
     signingKeyB64,
     signingJwk: signing.privateJwk,
     pqPublicKeyB64,

@@ -5,7 +5,7 @@ import type { GroupSecurityMember } from '@/contract/encryption';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import {
   type MemberVerificationState,
-  memberKeys,
+  memberIdentity,
   memberVerificationState,
 } from '@/crypto/verification/memberVerificationState';
 import { text } from '@/i18n/text';
@@ -173,7 +173,7 @@ function MemberList({ dialogId }: { dialogId: number }) {
             key={member.id}
             member={member}
             avatarUrl={people?.find(({ id }) => id === member.id)?.avatar_url}
-            state={found.get(member.id) ?? (memberKeys(member) ? 'unverified' : 'not-ready')}
+            state={found.get(member.id) ?? (memberIdentity(member) ? 'unverified' : 'not-ready')}
             onOpen={() => setChosenId(member.id)}
           />
         ))}
@@ -187,9 +187,7 @@ function MemberList({ dialogId }: { dialogId: number }) {
         onReconnected={refresh}
         peerUserId={chosen?.id ?? 0}
         peerName={chosen ? displayNameOf(chosen) : ''}
-        peerPublicKey={chosen?.identityKey ?? null}
-        peerPqPublicKey={chosen?.pqPublicKey ?? null}
-        peerSigningKey={chosen?.signingKey ?? null}
+        peerIdentity={chosen ? memberIdentity(chosen) : null}
       />
     </>
   );

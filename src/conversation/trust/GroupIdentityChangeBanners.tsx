@@ -2,7 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
 import { getGroupSecurity } from '@/crypto/keyServer';
-import { memberKeys } from '@/crypto/verification/memberVerificationState';
+import { memberIdentity } from '@/crypto/verification/memberVerificationState';
 import { isPositiveId } from '@/lib/ids';
 import { IdentityChangeBanner } from './IdentityChangeBanner';
 
@@ -34,15 +34,13 @@ export function GroupIdentityChangeBanners({
 
   if (!isActive || data?.level !== 'senderkey') return null;
   return data.members
-    .filter((member) => member.id !== myUserId && memberKeys(member) !== null)
+    .filter((member) => member.id !== myUserId && memberIdentity(member) !== null)
     .map((member) => (
       <IdentityChangeBanner
         key={member.id}
         myUserId={myUserId}
         peerUserId={member.id}
-        peerPublicKey={member.identityKey}
-        peerPqPublicKey={member.pqPublicKey}
-        peerSigningKey={member.signingKey}
+        peerIdentity={memberIdentity(member)}
         peerKeyVersion={member.keyVersion}
         peerIdentityReady={member.ratchetReady}
         peerName={member.displayName || member.username}

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   hasIdentityChanged,
+  observationOf,
   observePeerIdentity,
   PeerIdentityContinuityError,
 } from '@/crypto/direct/peerPins';
@@ -11,7 +12,8 @@ import {
   pendingIdentityChanges,
   useIdentityChangeStore,
 } from '@/crypto/identity/identityChangeStore';
-import { completePeerKeys, refreshPeerKeys } from '@/crypto/verification/peerVerification';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
+import { refreshPeerKeys } from '@/crypto/verification/peerVerification';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { ShieldAlertIcon } from '@/ui/icons';
@@ -21,9 +23,8 @@ import { VerifyEncryptionModal } from './VerifyEncryptionModal';
 interface IdentityChangeBannerProps {
   myUserId: number | null;
   peerUserId: number | null;
-  peerPublicKey: string | null;
-  peerPqPublicKey: string | null;
-  peerSigningKey: string | null;
+  /** Null when one of the keys is not known. */
+  peerIdentity: PublicIdentity | null;
   peerKeyVersion: number | null;
   peerIdentityReady: boolean;
   peerName: string;
@@ -33,9 +34,7 @@ interface IdentityChangeBannerProps {
 export function IdentityChangeBanner({
   myUserId,
   peerUserId,
-  peerPublicKey,
-  peerPqPublicKey,
-  peerSigningKey,
+  peerIdentity,
   peerKeyVersion,
   peerIdentityReady,
   peerName,
@@ -48,18 +47,18 @@ export function IdentityChangeBanner({
   const [reconnecting, setReconnecting] = useState(false);
   const [comparing, setComparing] = useState(false);
   const latestCheck = useRef(0);
+  // A new object with every render, but the same keys.
+  const identityText = JSON.stringify(peerIdentity);
 
   const check = useCallback(async () => {
     latestCheck.current += 1;
     const thisCheck = latestCheck.current;
-    const keys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
-    if (!myUserId || !peerUserId || !peerIdentityReady || keys === null) return;
+    const identity: PublicIdentity | null = JSON.parse(identityText);
+    if (!myUserId || !peerUserId || !peerIdentityReady || identity === null) return;
     // Of its own keys the account knows better than the server.
     if (peerUserId === myUserId) return;
-    const hasChanged = await observePeerIdentity(myUserId, peerUserId, {
-      ...keys,
-      identityKeyVersion: peerKeyVersion,
-    }).then(
+    const observed = observationOf(identity, peerKeyVersion);
+    const hasChanged = await observePeerIdentity(myUserId, peerUserId, observed).then(
       () => false,
       (error: unknown) =>
         error instanceof PeerIdentityContinuityError
@@ -75,15 +74,7 @@ export function IdentityChangeBanner({
       pendingIdentityChanges.clear(peerUserId);
     }
     setUnavailable(false);
-  }, [
-    myUserId,
-    peerUserId,
-    peerPublicKey,
-    peerPqPublicKey,
-    peerSigningKey,
-    peerKeyVersion,
-    peerIdentityReady,
-  ]);
+  }, [myUserId, peerUserId, identityText, peerKeyVersion, peerIdentityReady]);
 
   useEffect(() => {
     void check();
@@ -112,8 +103,8 @@ export function IdentityChangeBanner({
     }
   }
 
-  const hasKeys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey) !== null;
-  const isShown = isPending && Boolean(myUserId && peerUserId) && peerIdentityReady && hasKeys;
+  const isKnown = Boolean(myUserId && peerUserId && peerIdentity);
+  const isShown = isPending && isKnown && peerIdentityReady;
   return (
     <>
       {isShown && (
@@ -160,9 +151,7 @@ export function IdentityChangeBanner({
         }}
         peerUserId={peerUserId ?? 0}
         peerName={peerName}
-        peerPublicKey={peerPublicKey}
-        peerPqPublicKey={peerPqPublicKey}
-        peerSigningKey={peerSigningKey}
+        peerIdentity={peerIdentity}
       />
     </>
   );

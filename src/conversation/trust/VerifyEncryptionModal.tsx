@@ -2,9 +2,9 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { describeError, isApiError } from '@/api/errors';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { publicIdentityOf, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 import {
-  completePeerKeys,
   confirmComparedKeys,
   type PeerVerification,
   readPeerVerification,
@@ -26,9 +26,8 @@ import { useSafetyNumber } from './useSafetyNumber';
 interface VerifyEncryptionModalProps {
   open: boolean;
   onClose: () => void;
-  peerPublicKey: string | null;
-  peerPqPublicKey: string | null;
-  peerSigningKey: string | null;
+  /** Null when one of the keys is not known. */
+  peerIdentity: PublicIdentity | null;
   /** 0 when unknown. */
   peerUserId: number;
   peerName: string;
@@ -37,7 +36,7 @@ interface VerifyEncryptionModalProps {
 
 export function VerifyEncryptionModal(props: VerifyEncryptionModalProps) {
   useLanguage();
-  const { peerUserId, peerPublicKey, peerPqPublicKey, peerSigningKey } = props;
+  const { peerUserId, peerIdentity } = props;
   return (
     <Modal
       open={props.open}
@@ -47,24 +46,9 @@ export function VerifyEncryptionModal(props: VerifyEncryptionModalProps) {
       description={translate('Confirm your conversation with {0} is private.', [props.peerName])}
     >
       {/* What was confirmed for one code must not show beside another. */}
-      <Verification
-        key={[peerUserId, peerPublicKey, peerPqPublicKey, peerSigningKey].join()}
-        {...props}
-      />
+      <Verification key={JSON.stringify([peerUserId, peerIdentity])} {...props} />
     </Modal>
   );
-}
-
-function useOwnParty() {
-  const userId = useAuthStore((state) => state.user?.id);
-  const { publicKeyB64, pqPublicKeyB64, signingPublicKeyB64 } = useE2eeStore();
-  if (!userId || !publicKeyB64 || !pqPublicKeyB64 || !signingPublicKeyB64) return null;
-  return {
-    userId,
-    p256PublicKeyB64: publicKeyB64,
-    signingPublicKeyB64,
-    mlKem768PublicKeyB64: pqPublicKeyB64,
-  };
 }
 
 function isPeerNotReady(error: unknown): boolean {
@@ -77,33 +61,23 @@ function isPeerNotReady(error: unknown): boolean {
 
 function Verification({
   open,
-  peerPublicKey,
-  peerPqPublicKey,
-  peerSigningKey,
+  peerIdentity,
   peerUserId,
   peerName,
   onReconnected,
 }: VerifyEncryptionModalProps) {
   const myUserId = useAuthStore((state) => state.user?.id);
-  const own = useOwnParty();
-  const peerKeys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
-  const { code, computing } = useSafetyNumber(
-    own,
-    peerKeys && {
-      userId: peerUserId,
-      p256PublicKeyB64: peerKeys.p256PublicKey,
-      signingPublicKeyB64: peerKeys.signingPublicKey,
-      mlKem768PublicKeyB64: peerKeys.mlKem768PublicKey,
-    },
-  );
+  const own = publicIdentityOf(useE2eeStore());
+  // Other keys are another component: see its `key`.
+  const [identity] = useState(peerIdentity);
+  const { code, computing } = useSafetyNumber(myUserId, own, peerUserId, identity);
   const [standing, setStanding] = useState<PeerVerification | 'changed'>('none');
   const [busy, setBusy] = useState(false);
 
   useEffect(() => {
-    const keys = completePeerKeys(peerPublicKey, peerPqPublicKey, peerSigningKey);
-    if (!open || !myUserId || keys === null) return;
+    if (!open || !myUserId || identity === null) return;
     let isCurrent = true;
-    readPeerVerification(myUserId, peerUserId, keys)
+    readPeerVerification(myUserId, peerUserId, identity)
       .catch((error: unknown) =>
         error instanceof PeerIdentityContinuityError ? ('changed' as const) : ('none' as const),
       )
@@ -113,7 +87,7 @@ function Verification({
     return () => {
       isCurrent = false;
     };
-  }, [open, myUserId, peerUserId, peerPublicKey, peerPqPublicKey, peerSigningKey]);
+  }, [open, myUserId, peerUserId, identity]);
 
   const peerNotReady = () =>
     translate(
@@ -140,14 +114,14 @@ function Verification({
 
   const confirm = () =>
     act(async () => {
-      if (!myUserId || peerKeys === null) return;
-      await confirmComparedKeys(myUserId, peerUserId, peerKeys);
+      if (!myUserId || identity === null) return;
+      await confirmComparedKeys(myUserId, peerUserId, identity);
       setStanding('manual');
     });
 
   const reconnect = () =>
     act(async () => {
-      if (!myUserId || peerKeys === null) return;
+      if (!myUserId || identity === null) return;
       const { privateKey, publicKeyB64 } = useE2eeStore.getState();
       if (privateKey === null || publicKeyB64 === null) {
         toast.error('Encryption locked', 'Unlock your keys in Settings → Security first.');
@@ -159,7 +133,7 @@ function Verification({
         peerUserId,
         peerName,
         // The general notice calls the new code unverified, which it is not when it was just compared.
-        { approval: 'user-confirmed', compared: peerKeys, announce: code === null },
+        { approval: 'user-confirmed', compared: identity, announce: code === null },
       );
       if (outcome !== 'healed') {
         toast.error(
@@ -178,7 +152,7 @@ function Verification({
         setStanding('none');
         return;
       }
-      await confirmComparedKeys(myUserId, peerUserId, peerKeys);
+      await confirmComparedKeys(myUserId, peerUserId, identity);
       setStanding('manual');
       toast.success(translate('Reconnected to {0}', [peerName]), 'Verified on this device');
     });

@@ -60,9 +60,7 @@ const bannerFor = (peer: EncryptedAccount, keyVersion: number) => (
   <IdentityChangeBanner
     myUserId={user.id}
     peerUserId={peer.userId}
-    peerPublicKey={peer.identity.publicKeyB64}
-    peerPqPublicKey={peer.pqPublicKeyB64}
-    peerSigningKey={peer.signingKeyB64}
+    peerIdentity={peer.publicIdentity}
     peerKeyVersion={keyVersion}
     peerIdentityReady
     peerName="Bob"

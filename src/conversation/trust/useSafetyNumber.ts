@@ -1,13 +1,30 @@
 import { useEffect, useState } from 'react';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 import {
   computeSafetyNumber,
   type SafetyNumber,
   type SafetyNumberParty,
 } from '@/crypto/verification/safetyNumber';
 
-/** The number for the two parties, once it is computed; null when a party is unknown or malformed. */
-export function useSafetyNumber(mine: SafetyNumberParty | null, peer: SafetyNumberParty | null) {
-  const inputs = mine && peer && JSON.stringify([mine, peer]);
+function partyOf(userId: number, identity: PublicIdentity): SafetyNumberParty {
+  const { p256, mlKem, signing } = identity;
+  return {
+    userId,
+    p256PublicKeyB64: p256,
+    signingPublicKeyB64: signing,
+    mlKem768PublicKeyB64: mlKem,
+  };
+}
+
+/** The number for two people, once it is computed; null while one of them or their keys are unknown. */
+export function useSafetyNumber(
+  myUserId: number | undefined,
+  mine: PublicIdentity | null,
+  peerUserId: number,
+  peers: PublicIdentity | null,
+) {
+  const isKnown = myUserId && mine && peers;
+  const inputs = isKnown && JSON.stringify([partyOf(myUserId, mine), partyOf(peerUserId, peers)]);
   const [result, setResult] = useState<{ inputs: string; code: SafetyNumber | null } | null>(null);
 
   useEffect(() => {
@@ -24,6 +41,6 @@ export function useSafetyNumber(mine: SafetyNumberParty | null, peer: SafetyNumb
     };
   }, [inputs]);
 
-  const isReady = inputs === null || result?.inputs === inputs;
+  const isReady = !inputs || result?.inputs === inputs;
   return { code: (isReady && inputs && result?.code) || null, computing: !isReady };
 }

@@ -2,19 +2,20 @@ import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
 import { processAllSenderKeyDistributions } from '@/crypto/group/senderKeyReceipt';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/overlays/toast';
 import { IdentityChangedError } from './errors';
 import type { OwnIdentity } from './handshake';
 import { getPeerIdentityPin, hasIdentityChanged, type ObservedIdentity } from './peerPins';
-import { type ComparedIdentity, resetPeerSession } from './sessions';
+import { resetPeerSession } from './sessions';
 
 export interface HealOptions {
   announce?: boolean;
   approval?: 'automatic' | 'user-confirmed';
   /** The keys whose code the two people have just compared: no others are accepted. */
-  compared?: ComparedIdentity;
+  compared?: PublicIdentity;
 }
 
 /** `changed`: the server now gives other keys than the compared ones, and nothing was accepted. */

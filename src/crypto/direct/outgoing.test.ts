@@ -18,7 +18,7 @@ import { controlServer } from '@/testing/world';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import { healPeerIdentityChange, recordPeerIdentityChange } from './identityChange';
 import { encryptOutgoingMessage, type OutgoingRequest } from './outgoing';
-import { getPeerIdentityPin } from './peerPins';
+import { getPeerIdentityPin, observationOf } from './peerPins';
 
 afterEach(() => useE2eeStore.getState().clear());
 
@@ -151,13 +151,10 @@ test('new keys of a peer wait for the user, who accepts only the ones that were 
   expect(await encryptOutgoingMessage(requestTo(alice, bob))).toMatchObject({ ok: true });
   const newBob = await changeKeys(bob);
   await controlServer({ actAs: alice.userId });
-  const keysOf = ({ identity, signingKeyB64, pqPublicKeyB64 }: EncryptedAccount) => ({
-    p256PublicKey: identity.publicKeyB64,
-    signingPublicKey: signingKeyB64,
-    mlKem768PublicKey: pqPublicKeyB64,
-  });
   const { userId } = alice;
-  expect(await recordPeerIdentityChange(userId, bob.userId, keysOf(bob))).toBe('ignored');
+  expect(
+    await recordPeerIdentityChange(userId, bob.userId, observationOf(bob.publicIdentity)),
+  ).toBe('ignored');
   expect(pendingIdentityChanges.isPending(bob.userId)).toBe(false);
 
   for (let attempt = 0; attempt < 2; attempt += 1) {
@@ -168,13 +165,15 @@ test('new keys of a peer wait for the user, who accepts only the ones that were 
   const heal = (compared: EncryptedAccount) =>
     healPeerIdentityChange(alice.identity, userId, bob.userId, 'Bob', {
       approval: 'user-confirmed',
-      compared: keysOf(compared),
+      compared: compared.publicIdentity,
     });
   expect(await heal(bob)).toBe('changed');
   expect(await heal(newBob)).toBe('healed');
   expect(pendingIdentityChanges.isPending(bob.userId)).toBe(false);
   expect(await encryptOutgoingMessage(requestTo(alice, newBob))).toMatchObject({ ok: true });
-  expect(await recordPeerIdentityChange(userId, bob.userId, keysOf(bob))).toBe('ignored');
+  expect(
+    await recordPeerIdentityChange(userId, bob.userId, observationOf(bob.publicIdentity)),
+  ).toBe('ignored');
 });
 
 test('Saved Messages follows the account to its new keys', async () => {

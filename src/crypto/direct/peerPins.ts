@@ -7,6 +7,7 @@ import {
 import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
 import { normalizeMlKemKey } from '@/crypto/mlKem';
 import { normalizeP256Key } from '@/crypto/p256';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { isPositiveId } from '@/lib/ids';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { updateRow } from '@/storage/updateRow';
@@ -47,6 +48,18 @@ export interface ObservedIdentity {
 }
 
 export type NormalizedIdentity = Required<ObservedIdentity>;
+
+export function observationOf(
+  { p256, mlKem, signing }: PublicIdentity,
+  identityKeyVersion?: number | null,
+): ObservedIdentity {
+  return {
+    p256PublicKey: p256,
+    mlKem768PublicKey: mlKem,
+    signingPublicKey: signing,
+    identityKeyVersion,
+  };
+}
 
 export type SenderIdentity = 'current' | 'superseded' | 'changed';
 

@@ -13,6 +13,7 @@ import {
   findSignedPrekey,
   loadPrivatePrekeys,
 } from '@/crypto/prekeys/privatePrekeys';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { auditPeerDirectory, requestDirectoryEntry } from '@/crypto/transparency/directoryAudit';
 import { text } from '@/i18n/text';
 import { keyTransparencyEnforced } from '@/lib/buildSettings';
@@ -44,16 +45,9 @@ export interface SelfIdentity {
   kemIdentityKey: string;
 }
 
-/** The three keys that a security code on the screen was made of. */
-export interface ComparedIdentity {
-  p256PublicKey: string;
-  signingPublicKey: string;
-  mlKem768PublicKey: string;
-}
-
 export interface EstablishOptions {
-  /** Any other identity is refused before anything is pinned or saved. */
-  compared?: ComparedIdentity;
+  /** What the security code on the screen was made of: any other is refused before anything is pinned or saved. */
+  compared?: PublicIdentity;
   replacePin?: boolean;
   omitOneTimePrekeys?: boolean;
   selfIdentity?: SelfIdentity;
@@ -109,13 +103,13 @@ async function verifyBundle(
   }
 }
 
-function requireCompared(bundle: VerifiedPrekeyBundle, compared: ComparedIdentity): void {
+function requireCompared(bundle: VerifiedPrekeyBundle, compared: PublicIdentity): void {
   if (
-    bundle.identityKey !== normalizeP256Key(compared.p256PublicKey) ||
-    bundle.signingKey !== normalizeP256Key(compared.signingPublicKey) ||
-    bundle.kemIdentityKey !== compared.mlKem768PublicKey
+    bundle.identityKey !== compared.p256 ||
+    bundle.signingKey !== compared.signing ||
+    bundle.kemIdentityKey !== compared.mlKem
   ) {
-    throw new IdentityChangedError(bundle.userId, compared.p256PublicKey, bundle.identityKey);
+    throw new IdentityChangedError(bundle.userId, compared.p256, bundle.identityKey);
   }
 }
 
@@ -293,7 +287,7 @@ export function resetPeerSession(
   identity: OwnIdentity,
   userId: number,
   peerUserId: number,
-  compared?: ComparedIdentity,
+  compared?: PublicIdentity,
 ): Promise<SessionRecord> {
   return withPairLock(userId, peerUserId, () =>
     establishSession(identity, userId, peerUserId, { replacePin: true, compared }),

@@ -4,7 +4,7 @@ import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/accounts';
-import { normalizePublicKeyText, privateKeyFor, useE2eeStore } from './e2eeStore';
+import { privateKeyFor, useE2eeStore } from './e2eeStore';
 import { pendingIdentityChanges } from './identityChangeStore';
 
 const keys = () => useE2eeStore.getState();
@@ -15,7 +15,6 @@ test('a key is found however its public half is written', async () => {
   const { privateKey, publicKeyB64 } = await generateIdentity();
   keys().setUnlocked(privateKey, publicKeyB64, 2, null, null);
   const withoutPrefix = base64Encode(base64Decode(publicKeyB64).slice(1));
-  expect(normalizePublicKeyText(withoutPrefix)).toBe(base64Decode(publicKeyB64).join());
   expect([privateKeyFor(` ${withoutPrefix}\n`), privateKeyFor()]).toEqual([privateKey, privateKey]);
   expect([privateKeyFor('AAAA'), privateKeyFor('no key')]).toEqual([null, null]);
 });

@@ -1,6 +1,9 @@
 import { create } from 'zustand';
-import { decodeP256Point } from '@/crypto/p256';
-import { base64Decode } from '@/lib/bytes';
+import {
+  normalizePublicKeyText,
+  type PublicIdentity,
+  readPublicIdentity,
+} from '@/crypto/publicIdentity';
 import { useAuthStore } from '@/session/authStore';
 
 export type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
@@ -109,31 +112,20 @@ useAuthStore.subscribe(({ user }, { user: before }) => {
   if (before !== null && before.id !== user?.id) useE2eeStore.getState().clear();
 });
 
-const MEMO_LIMIT = 256;
-const normalizedTexts = new Map<string, string>();
-
-function normalize(publicKeyB64: string): string {
-  const trimmed = publicKeyB64.trim();
-  try {
-    return (decodeP256Point(trimmed) ?? base64Decode(trimmed)).join(',');
-  } catch {
-    return trimmed;
-  }
-}
-
-/** One text for one key, whichever way its Base64 was written: the byte values joined by commas. */
-export function normalizePublicKeyText(publicKeyB64: string): string {
-  let text = normalizedTexts.get(publicKeyB64);
-  if (text === undefined) {
-    text = normalize(publicKeyB64);
-    if (normalizedTexts.size >= MEMO_LIMIT) normalizedTexts.clear();
-    normalizedTexts.set(publicKeyB64, text);
-  }
-  return text;
-}
-
-export function isSamePublicKey(a?: string | null, b?: string | null): boolean {
-  return Boolean(a && b) && normalizePublicKeyText(a ?? '') === normalizePublicKeyText(b ?? '');
+/** The account's own public keys, once all three are known. */
+export function publicIdentityOf({
+  publicKeyB64,
+  pqPublicKeyB64,
+  signingPublicKeyB64,
+}: Pick<
+  KeyState,
+  'publicKeyB64' | 'pqPublicKeyB64' | 'signingPublicKeyB64'
+>): PublicIdentity | null {
+  return readPublicIdentity({
+    p256: publicKeyB64,
+    mlKem: pqPublicKeyB64,
+    signing: signingPublicKeyB64,
+  });
 }
 
 /** The own private key that belongs to a public key, or the current one when none is named. */

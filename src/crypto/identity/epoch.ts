@@ -1,6 +1,8 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
+import { normalizePublicKeyText, type PublicIdentity } from '@/crypto/publicIdentity';
+import { base64Decode } from '@/lib/bytes';
 import { ownPartyKey } from '@/messaging/store/messageIdentity';
 import { type MessagesByDialog, useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
@@ -11,17 +13,15 @@ import {
   saveMessageCache,
   validCacheValue,
 } from '@/storage/persistedCaches';
-import { normalizePublicKeyText } from './e2eeStore';
 
 const ENTRY = 'e2ee-epoch';
 
 /** Under which keys the caches of this device were filled. */
-interface Epoch {
-  publicKey: string;
-  pqPublicKey: string;
-}
+type Epoch = Pick<PublicIdentity, 'p256' | 'mlKem'>;
 
-const epochText = ({ publicKey, pqPublicKey }: Epoch) => `p:${publicKey}|q:${pqPublicKey}`;
+/** Devices keep the byte values. Another text for the same keys would empty their caches. */
+const epochText = ({ p256, mlKem }: Epoch) =>
+  `p:${base64Decode(p256).join()}|q:${base64Decode(mlKem).join()}`;
 
 /** Under which keys the memory of this page was filled; another tab may have saved newer ones already. */
 let appliedHere: string | null = null;
@@ -39,10 +39,10 @@ function isReadableInEpoch(message: ChatMessage, userId: number, epoch: Epoch): 
     message.e2eeEncrypted && message.type !== 'call' && message.e2eeProtocol !== 'OGS1';
   if (!needsIdentity || message._tempId) return true;
   const key = ownPartyKey(message, userId);
-  if (!key || normalizePublicKeyText(key) !== epoch.publicKey) return false;
+  if (!key || normalizePublicKeyText(key) !== epoch.p256) return false;
   if (!message.e2eePqEnvelope) return true;
   const pqKey = ownMlKemKey(message, userId);
-  return Boolean(pqKey) && normalizePublicKeyText(pqKey ?? '') === epoch.pqPublicKey;
+  return Boolean(pqKey) && normalizePublicKeyText(pqKey ?? '') === epoch.mlKem;
 }
 
 /** The conversations without the messages that nobody can open any more, or null when all stay. */
@@ -67,8 +67,8 @@ export async function applyEncryptionEpoch(
   pqPublicKeyB64: string,
 ): Promise<void> {
   const epoch: Epoch = {
-    publicKey: normalizePublicKeyText(publicKeyB64),
-    pqPublicKey: normalizePublicKeyText(pqPublicKeyB64),
+    p256: normalizePublicKeyText(publicKeyB64),
+    mlKem: normalizePublicKeyText(pqPublicKeyB64),
   };
   const value = epochText(epoch);
   const saved = await readCacheEntry(ENTRY);

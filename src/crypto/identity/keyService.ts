@@ -4,6 +4,7 @@ import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
+import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
 import { currentUserId, useAuthStore } from '@/session/authStore';
@@ -20,7 +21,7 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
-import { isSamePublicKey, useE2eeStore } from './e2eeStore';
+import { useE2eeStore } from './e2eeStore';
 import {
   type AccountIdentity,
   loadIdentity,

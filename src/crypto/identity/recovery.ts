@@ -10,6 +10,7 @@ import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServe
 import { createSigningKeyPair, signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
+import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
 import { currentUserId } from '@/session/authStore';
@@ -23,7 +24,7 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
-import { isSamePublicKey, useE2eeStore } from './e2eeStore';
+import { useE2eeStore } from './e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
 import {
   CURRENT_BACKUP_FORMAT,

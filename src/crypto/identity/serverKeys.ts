@@ -1,6 +1,6 @@
 import type { E2eeStatus, PublishedKeys } from '@/contract/encryption';
 import { getE2eeStatus, getUserPublicKey } from '@/crypto/keyServer';
-import { isSamePublicKey } from './e2eeStore';
+import { isSamePublicKey } from '@/crypto/publicIdentity';
 
 /** What the server shows of the account; null for what it did not answer. */
 export interface ServerKeys {

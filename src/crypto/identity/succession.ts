@@ -5,10 +5,10 @@ import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { deleteAllGroupStates } from '@/crypto/group/groupStateStore';
 import { getE2eeStatus, getUserPublicKey, publishPublicKey } from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
 import { requireSignedIn } from '@/session/signedIn';
-import { isSamePublicKey } from './e2eeStore';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
 
 /*

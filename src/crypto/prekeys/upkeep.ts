@@ -7,7 +7,7 @@ import {
   verifyCapabilityStatement,
 } from '@/crypto/capabilities';
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import { isSamePublicKey, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from '@/crypto/identity/keystore';
 import {
   getCapabilityStatement,
@@ -15,6 +15,7 @@ import {
   publishSigningKey,
   putCapabilityStatement,
 } from '@/crypto/keyServer';
+import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { requireSignedIn } from '@/session/signedIn';

@@ -1,12 +1,14 @@
 import type { GroupSecurityMember } from '@/contract/encryption';
 import { hasIdentityChanged, PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
-import { completePeerKeys, readPeerVerification } from './peerVerification';
+import { type PublicIdentity, readPublicIdentity } from '@/crypto/publicIdentity';
+import { readPeerVerification } from './peerVerification';
 
 export type MemberVerificationState = 'verified' | 'changed' | 'unverified' | 'not-ready';
 
-export function memberKeys(member: GroupSecurityMember) {
-  if (!member.ratchetReady) return null;
-  return completePeerKeys(member.identityKey, member.pqPublicKey, member.signingKey);
+/** Null until the member has set up encryption. */
+export function memberIdentity(member: GroupSecurityMember): PublicIdentity | null {
+  const { ratchetReady, identityKey: p256, pqPublicKey: mlKem, signingKey: signing } = member;
+  return ratchetReady ? readPublicIdentity({ p256, mlKem, signing }) : null;
 }
 
 /** Pins the member's keys when they are seen for the first time. */
@@ -14,11 +16,11 @@ export async function memberVerificationState(
   myUserId: number,
   member: GroupSecurityMember,
 ): Promise<MemberVerificationState> {
-  const keys = memberKeys(member);
-  if (keys === null) return 'not-ready';
+  const identity = memberIdentity(member);
+  if (identity === null) return 'not-ready';
   try {
-    const observed = { ...keys, identityKeyVersion: member.keyVersion };
-    const verification = await readPeerVerification(myUserId, member.id, observed);
+    const { id, keyVersion } = member;
+    const verification = await readPeerVerification(myUserId, id, identity, keyVersion);
     return verification === 'none' ? 'unverified' : 'verified';
   } catch (error) {
     // An old copy of the member list names keys that the member has since replaced: no news.

@@ -3,27 +3,12 @@ import {
   checkPeerIdentity,
   getPeerIdentityPin,
   markPeerVerified,
-  type ObservedIdentity,
+  observationOf,
   observePeerIdentity,
 } from '@/crypto/direct/peerPins';
-
-/** A peer's three public keys, all there. */
-export interface PeerKeys {
-  p256PublicKey: string;
-  signingPublicKey: string;
-  mlKem768PublicKey: string;
-}
+import type { PublicIdentity } from '@/crypto/publicIdentity';
 
 export type PeerVerification = 'none' | 'manual' | 'directory';
-
-export function completePeerKeys(
-  p256PublicKey?: string | null,
-  mlKem768PublicKey?: string | null,
-  signingPublicKey?: string | null,
-): PeerKeys | null {
-  if (!p256PublicKey || !mlKem768PublicKey || !signingPublicKey) return null;
-  return { p256PublicKey, signingPublicKey, mlKem768PublicKey };
-}
 
 /**
  * Who has confirmed that these keys are the peer's. Pins them when they are seen for the first time, and
@@ -32,9 +17,11 @@ export function completePeerKeys(
 export async function readPeerVerification(
   myUserId: number,
   peerUserId: number,
-  identity: ObservedIdentity,
+  identity: PublicIdentity,
+  identityKeyVersion?: number | null,
 ): Promise<PeerVerification> {
-  await observePeerIdentity(myUserId, peerUserId, identity);
+  const observed = observationOf(identity, identityKeyVersion);
+  await observePeerIdentity(myUserId, peerUserId, observed);
   const pin = await getPeerIdentityPin(myUserId, peerUserId);
   if (!pin?.verifiedAt) return 'none';
   return pin.verifiedVia === 'directory' ? 'directory' : 'manual';
@@ -44,9 +31,9 @@ export async function readPeerVerification(
 export async function confirmComparedKeys(
   myUserId: number,
   peerUserId: number,
-  compared: PeerKeys,
+  compared: PublicIdentity,
 ): Promise<void> {
-  await checkPeerIdentity(myUserId, peerUserId, compared);
+  await checkPeerIdentity(myUserId, peerUserId, observationOf(compared));
   await markPeerVerified(myUserId, peerUserId);
   // Everything that shows whether somebody is verified reads it anew.
   window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));

@@ -24,6 +24,7 @@ import {
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import { memberIdentity } from '@/crypto/verification/memberVerificationState';
 import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
 import { installViewportTracker } from '@/page/viewport';
 import { useAuthStore } from '@/session/authStore';
@@ -87,9 +88,7 @@ function showSecurity(level: SecurityLevel, more: Partial<DialogSecurity> = {}):
 const peerKeys = {
   peerUserId: peer.id,
   peerName: 'Zubi',
-  peerPublicKey: peer.identityKey,
-  peerPqPublicKey: peer.pqPublicKey,
-  peerSigningKey: peer.signingKey,
+  peerIdentity: memberIdentity(peer),
 };
 const verify = <VerifyEncryptionModal open onClose={nothing} {...peerKeys} />;
 const privacy = <ChatPrivacyModal open onClose={nothing} dialogId={DIALOG} peerName="Zubi" />;
@@ -109,7 +108,7 @@ const views: Record<string, () => Promise<ReactNode> | ReactNode> = {
     return verify;
   },
   incomplete: () => (
-    <VerifyEncryptionModal open onClose={nothing} {...peerKeys} peerSigningKey="" />
+    <VerifyEncryptionModal open onClose={nothing} {...peerKeys} peerIdentity={null} />
   ),
   group: async () => {
     await Promise.all([pin(peer), pin(sara, mina.id), pin(kian)]);
