@@ -1,20 +1,11 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { isRecord } from '@/lib/ids';
-import { deleteAccountRows } from '@/storage/deleteAccountRows';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
-import {
-  openLocalJson,
-  sealLocalJson,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-  vaultTransaction,
-} from '@/storage/localVault';
+import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
 import type { RatchetState } from './ratchet';
 
 const KEPT_ARCHIVED_SESSIONS = 4;
-const PURPOSE = 'omr1-session';
 
 /** A session that has been replaced, kept for messages that are still on their way. */
 export interface ArchivedSession {
@@ -44,8 +35,7 @@ export interface SessionRecord {
   oneShot?: boolean;
 }
 
-interface SessionRow extends VaultSealedRecord {
-  id: string;
+interface SessionRow {
   userId: number;
   peerUserId: number;
   createdAt: number;
@@ -92,40 +82,37 @@ export function withPairLock<T>(
 /** What the present holder of a pair's lock has read or written. */
 const heldRecords = new Map<string, SessionRecord>();
 
-const sealContext = (userId: number, peerUserId: number) => `account:${userId}\0peer:${peerUserId}`;
+const rowOf = ({ userId, peerUserId, createdAt, updatedAt }: SessionRecord): SessionRow => ({
+  userId,
+  peerUserId,
+  createdAt,
+  updatedAt,
+});
 
-async function sealRecord(record: SessionRecord): Promise<SessionRow> {
-  const { id, userId, peerUserId, createdAt, updatedAt } = record;
-  const sealed = await sealLocalJson(userId, PURPOSE, sealContext(userId, peerUserId), record);
-  return { id, userId, peerUserId, createdAt, updatedAt, ...sealed };
-}
+const isSession = (value: unknown): value is SessionRecord =>
+  isRecord(value) && typeof value.peerIdentityKey === 'string' && isRecord(value.state);
 
-const legacySessions: LegacyRows<SessionRecord> = {
-  storeName: vaultStores.ratchetSessions,
-  subject: 'Legacy OMR1 session',
-  isLegacy: (row): row is SessionRecord =>
-    isRecord(row) && typeof row.peerIdentityKey === 'string' && isRecord(row.state),
-  seal: sealRecord,
-};
-
-async function openRow(row: SessionRow): Promise<SessionRecord> {
-  const record = await openLocalJson(
-    row.userId,
-    PURPOSE,
-    sealContext(row.userId, row.peerUserId),
-    row,
-    'Protected OMR1 session is corrupt',
-  );
-  if (
-    !legacySessions.isLegacy(record) ||
-    record.id !== row.id ||
-    record.userId !== row.userId ||
-    record.peerUserId !== row.peerUserId
-  ) {
-    throw new Error('Protected OMR1 session binding is invalid');
-  }
-  return record;
-}
+const sessions = sealedStore<SessionRow, SessionRecord, 'peerUserId', SessionRecord>({
+  store: vaultStores.ratchetSessions,
+  purpose: 'omr1-session',
+  id: ({ userId, peerUserId }) => sessionId(userId, peerUserId),
+  context: ({ userId, peerUserId }) => `account:${userId}\0peer:${peerUserId}`,
+  isValid: (value, { userId, peerUserId }): value is SessionRecord =>
+    isSession(value) &&
+    value.id === sessionId(userId, peerUserId) &&
+    value.userId === userId &&
+    value.peerUserId === peerUserId,
+  legacy: {
+    subject: 'Legacy OMR1 session',
+    isLegacy: isSession,
+    read: (session) => ({ row: rowOf(session), value: session }),
+  },
+  errors: {
+    misplaced: 'OMR1 session index binding is invalid',
+    corrupt: 'Protected OMR1 session is corrupt',
+    invalid: 'Protected OMR1 session binding is invalid',
+  },
+});
 
 export async function loadSession(
   userId: number,
@@ -134,32 +121,19 @@ export async function loadSession(
   const id = sessionId(userId, peerUserId);
   const held = heldRecords.get(id);
   if (held !== undefined) return held;
-  const row: SessionRow | SessionRecord | undefined = await vaultRequest(
-    vaultStores.ratchetSessions,
-    'readonly',
-    (store) => store.get(id),
-  );
-  if (row === undefined) return undefined;
-  if (row.userId !== userId || row.peerUserId !== peerUserId) {
-    throw new Error('OMR1 session index binding is invalid');
-  }
-  let record: SessionRecord;
-  if (legacySessions.isLegacy(row)) {
-    record = row;
-    await sealLegacyRows(legacySessions, [row]);
-  } else {
-    record = await openRow(row);
-  }
-  heldRecords.set(id, record);
+  const record = await sessions.read({ userId, peerUserId });
+  if (record !== undefined) heldRecords.set(id, record);
   return record;
 }
 
 const writes = new SharedWrites<SessionRecord>(async (records) => {
   const latest = new Map(records.map((record) => [record.id, record]));
-  const rows = await Promise.all([...latest.values()].map(sealRecord));
+  const rows = await Promise.all(
+    [...latest.values()].map((record) => sessions.seal(rowOf(record), record)),
+  );
   await vaultTransaction([vaultStores.ratchetSessions], 'readwrite', (transaction) => {
-    const store = transaction.objectStore(vaultStores.ratchetSessions);
-    for (const row of rows) store.put(row);
+    for (const row of rows) sessions.put(transaction, row);
+    transaction.commit();
     return () => undefined;
   });
 });
@@ -193,7 +167,7 @@ export async function deleteSession(userId: number, peerUserId: number): Promise
   const id = sessionId(userId, peerUserId);
   heldRecords.delete(id);
   await writes.settled();
-  await vaultRequest(vaultStores.ratchetSessions, 'readwrite', (store) => store.delete(id));
+  await sessions.delete({ userId, peerUserId });
 }
 
 export async function deleteAccountSessions(userId: number): Promise<void> {
@@ -201,10 +175,10 @@ export async function deleteAccountSessions(userId: number): Promise<void> {
     if (id.startsWith(`${userId}:`)) heldRecords.delete(id);
   }
   await writes.settled();
-  await deleteAccountRows(vaultStores.ratchetSessions, userId);
+  await sessions.deleteAll(userId);
 }
 
 /** Seals the sessions that older versions stored in the clear; answers how many there were. */
 export function protectLegacySessions(): Promise<number> {
-  return sealAllLegacyRows(legacySessions);
+  return sessions.protectAll();
 }

@@ -1,5 +1,5 @@
-import { utf8Encode } from '@/lib/bytes';
-import { sealLocal, vaultRequest, vaultStores } from '@/storage/localVault';
+import { vaultStores } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 import { decodePrivatePayload, type PrivateControl } from './privatePayload';
 import { storePrivateReaction } from './privateReactions';
 
@@ -13,17 +13,22 @@ interface ControlContext {
 type ControlOutcome =
   { status: 'applied'; changed: boolean } | { status: 'rejected'; reason: string };
 
-/** Keeps the latest token that a peer has sent. */
-async function storeDeliveryToken(myId: number, peerId: number, token: string): Promise<void> {
-  const context = `${peerId}:delivery-token`;
-  const row = {
-    id: `${myId}:${context}`,
-    userId: myId,
-    updatedAt: Date.now(),
-    ...(await sealLocal(myId, 'peer-secrets', context, utf8Encode(token))),
-  };
-  await vaultRequest(vaultStores.peerSecrets, 'readwrite', (store) => store.put(row));
+interface DeliveryTokenRow {
+  /** `<account>:<peer>:delivery-token` */
+  id: string;
+  userId: number;
+  updatedAt: number;
 }
+
+/** The latest token of each peer. */
+const deliveryTokens = sealedStore<DeliveryTokenRow, string, 'id'>({
+  store: vaultStores.peerSecrets,
+  purpose: 'peer-secrets',
+  id: ({ id }) => id,
+  context: ({ id }) => id.slice(id.indexOf(':') + 1),
+  isText: true,
+  isValid: (value) => typeof value === 'string',
+});
 
 async function applyPrivateControl(
   { myId, dialogId, authenticatedSenderId }: ControlContext,
@@ -43,9 +48,11 @@ async function applyPrivateControl(
       });
       return { status: 'applied', changed };
     }
-    case 'delivery-token':
-      await storeDeliveryToken(myId, authenticatedSenderId, control.token);
+    case 'delivery-token': {
+      const id = `${myId}:${authenticatedSenderId}:delivery-token`;
+      await deliveryTokens.write({ id, userId: myId, updatedAt: Date.now() }, control.token);
       return { status: 'applied', changed: true };
+    }
     default:
       return { status: 'rejected', reason: 'Unsupported control event' };
   }

@@ -1,14 +1,8 @@
 import type { MessageReactions } from '@/contract/messages';
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import {
-  openLocalJson,
-  sealLocalJson,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-} from '@/storage/localVault';
-
-const PURPOSE = 'private-reactions';
+import { isRecord } from '@/lib/ids';
+import { vaultStores } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 
 /** The latest event of one person for one emoji on one message. */
 interface PrivateReaction {
@@ -20,11 +14,20 @@ interface PrivateReaction {
   at: number;
 }
 
-interface PrivateReactionRecord extends VaultSealedRecord {
+interface ReactionRow {
+  /** `<account>:<dialog>:<message>:<person>:<emoji>`. The emoji comes last, since it may hold colons itself. */
   id: string;
   userId: number;
   dialogKey: string;
 }
+
+const reactions = sealedStore<ReactionRow, PrivateReaction, 'id'>({
+  store: vaultStores.privateReactions,
+  purpose: 'private-reactions',
+  id: ({ id }) => id,
+  context: ({ id }) => id.slice(id.indexOf(':') + 1),
+  isValid: (value): value is PrivateReaction => isRecord(value),
+});
 
 type ReactionsListener = (userId: number, dialogId: number) => void;
 
@@ -53,55 +56,19 @@ export async function storePrivateReaction({
   ...reaction
 }: PrivateReaction & { userId: number }): Promise<boolean> {
   const { dialogId, messageId, reactorId, emoji, active, at } = reaction;
-  const context = `${dialogId}:${messageId}:${reactorId}:${emoji}`;
-  const id = `${userId}:${context}`;
+  const id = [userId, dialogId, messageId, reactorId, emoji].join(':');
   // Two events that arrive together would otherwise both beat the stored one, and the earlier might stay.
   const kept = await withCryptoLock(`reactions:${userId}:${dialogId}`, async () => {
-    const stored = await readPrivateReactionRecord(id, userId);
-    if (stored !== null && stored.at >= at) return false;
+    // One that cannot be read any more gives way to the next.
+    const row = await reactions.readRow({ userId, id });
+    const stored = row && (await reactions.open(row).catch(() => undefined));
+    if (stored !== undefined && stored.at >= at) return false;
     const value: PrivateReaction = { dialogId, messageId, reactorId, emoji, active, at };
-    const record: PrivateReactionRecord = {
-      id,
-      userId,
-      dialogKey: `${userId}:${dialogId}`,
-      ...(await sealLocalJson(userId, PURPOSE, context, value)),
-    };
-    await vaultRequest(vaultStores.privateReactions, 'readwrite', (store) => store.put(record));
+    await reactions.write({ id, userId, dialogKey: `${userId}:${dialogId}` }, value);
     return true;
   });
   if (kept) notifyPrivateReactionsChanged(userId, dialogId);
   return kept;
-}
-
-async function openPrivateReactionRecord(
-  record: PrivateReactionRecord,
-): Promise<PrivateReaction | null> {
-  // The emoji comes last in the id, since it may hold colons itself.
-  const context = record.id.slice(record.id.indexOf(':') + 1);
-  try {
-    const corrupt = 'Private reaction is corrupt';
-    return (await openLocalJson(
-      record.userId,
-      PURPOSE,
-      context,
-      record,
-      corrupt,
-    )) as PrivateReaction;
-  } catch {
-    return null;
-  }
-}
-
-async function readPrivateReactionRecord(
-  id: string,
-  userId: number,
-): Promise<PrivateReaction | null> {
-  const record: PrivateReactionRecord | undefined = await vaultRequest(
-    vaultStores.privateReactions,
-    'readonly',
-    (store) => store.get(id),
-  );
-  return record?.userId === userId ? openPrivateReactionRecord(record) : null;
 }
 
 /** The active reactions of a conversation, by message. */
@@ -109,15 +76,12 @@ export async function readPrivateReactions(
   userId: number,
   dialogId: number,
 ): Promise<Record<number, MessageReactions>> {
-  const records: PrivateReactionRecord[] = await vaultRequest(
-    vaultStores.privateReactions,
-    'readonly',
-    (store) => store.index('dialogKey').getAll(`${userId}:${dialogId}`),
-  );
-  const opened = await Promise.all(records.map(openPrivateReactionRecord));
+  const opened = await reactions.readAll(userId, {
+    among: { index: 'dialogKey', key: `${userId}:${dialogId}` },
+  });
   const byMessage = new Map<number, Map<string, Set<number>>>();
-  for (const reaction of opened) {
-    if (!reaction?.active) continue;
+  for (const { value: reaction } of opened) {
+    if (!reaction.active) continue;
     const { messageId, emoji, reactorId } = reaction;
     const byEmoji = byMessage.get(messageId) ?? new Map<string, Set<number>>();
     byMessage.set(messageId, byEmoji);
@@ -126,11 +90,11 @@ export async function readPrivateReactions(
   // Through entries: the emoji is a text that somebody else chose, such as "__proto__".
   return Object.fromEntries(
     [...byMessage].map(([messageId, byEmoji]) => {
-      const reactions = [...byEmoji].map(([emoji, reactors]) => {
+      const counted = [...byEmoji].map(([emoji, reactors]) => {
         const userIds = [...reactors];
         return [emoji, { count: userIds.length, userIds }] as const;
       });
-      return [messageId, Object.fromEntries(reactions)];
+      return [messageId, Object.fromEntries(counted)];
     }),
   );
 }

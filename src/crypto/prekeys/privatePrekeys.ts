@@ -1,13 +1,7 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { isRecord } from '@/lib/ids';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
-import {
-  openLocalJson,
-  sealLocalJson,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-} from '@/storage/localVault';
+import { vaultStores } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 import { type EcdhPrekey, type KemPrekey, kemPrekeyId, type PrekeySet } from './prekeys';
 
 export interface PrivateEcdhPrekey {
@@ -51,11 +45,8 @@ export interface PrivatePrekeyState extends OneTimePools {
   poolSince?: number;
 }
 
-const PURPOSE = 'omr1-private-prekeys';
 /** The server offers one-time keys for 28 days; the rest is for clocks that differ. */
 const OFFERED_FOR = 30 * 24 * 60 * 60 * 1000;
-
-const sealContext = (userId: number) => `account:${userId}`;
 
 function emptyState(userId: number): PrivatePrekeyState {
   return {
@@ -70,47 +61,33 @@ function emptyState(userId: number): PrivatePrekeyState {
   };
 }
 
-async function sealState(state: PrivatePrekeyState) {
-  const { userId } = state;
-  return { userId, ...(await sealLocalJson(userId, PURPOSE, sealContext(userId), state)) };
-}
+const isLegacyState = (row: unknown): row is PrivatePrekeyState =>
+  isRecord(row) && typeof row.nextKeyId === 'number' && Array.isArray(row.oneTimePreKeys);
 
-const legacyStates: LegacyRows<PrivatePrekeyState> = {
-  storeName: vaultStores.prekeys,
-  subject: 'Legacy private-prekey',
-  isLegacy: (row): row is PrivatePrekeyState =>
-    isRecord(row) && typeof row.nextKeyId === 'number' && Array.isArray(row.oneTimePreKeys),
-  seal: sealState,
-};
-
-function isStateOf(userId: number, state: unknown): state is PrivatePrekeyState {
-  return (
+const states = sealedStore<{ userId: number }, PrivatePrekeyState, 'userId', PrivatePrekeyState>({
+  store: vaultStores.prekeys,
+  purpose: 'omr1-private-prekeys',
+  context: ({ userId }) => `account:${userId}`,
+  isValid: (state, { userId }): state is PrivatePrekeyState =>
     isRecord(state) &&
     state.userId === userId &&
     Number.isSafeInteger(state.nextKeyId) &&
     Array.isArray(state.oneTimePreKeys) &&
-    Array.isArray(state.kemOneTimePreKeys)
-  );
-}
+    Array.isArray(state.kemOneTimePreKeys),
+  legacy: {
+    subject: 'Legacy private-prekey',
+    isLegacy: isLegacyState,
+    read: (state) => ({ row: { userId: state.userId }, value: state }),
+  },
+  errors: {
+    misplaced: 'Private-prekey index binding is invalid',
+    corrupt: 'Protected private-prekey state is corrupt',
+    invalid: 'Protected private-prekey state binding is invalid',
+  },
+});
 
-export async function loadPrivatePrekeys(userId: number): Promise<PrivatePrekeyState | undefined> {
-  const row: ({ userId: number } & VaultSealedRecord) | PrivatePrekeyState | undefined =
-    await vaultRequest(vaultStores.prekeys, 'readonly', (store) => store.get(userId));
-  if (row === undefined) return undefined;
-  if (row.userId !== userId) throw new Error('Private-prekey index binding is invalid');
-  if (legacyStates.isLegacy(row)) {
-    await sealLegacyRows(legacyStates, [row]);
-    return row;
-  }
-  const state = await openLocalJson(
-    userId,
-    PURPOSE,
-    sealContext(userId),
-    row,
-    'Protected private-prekey state is corrupt',
-  );
-  if (isStateOf(userId, state)) return state;
-  throw new Error('Protected private-prekey state binding is invalid');
+export function loadPrivatePrekeys(userId: number): Promise<PrivatePrekeyState | undefined> {
+  return states.read({ userId });
 }
 
 /**
@@ -125,8 +102,7 @@ function changeState(
     const stored = (await loadPrivatePrekeys(userId)) ?? emptyState(userId);
     const changed = change(stored);
     if (changed === undefined) return stored;
-    const row = await sealState(changed);
-    await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.put(row));
+    await states.write({ userId }, changed);
     return changed;
   });
 }
@@ -275,12 +251,10 @@ export function findKemOneTimePrekey(state: PrivatePrekeyState, keyId: number): 
 
 /** Together with the identity that they belong to. */
 export function deletePrivatePrekeys(userId: number): Promise<void> {
-  return withCryptoLock(`prekeys:${userId}`, async () => {
-    await vaultRequest(vaultStores.prekeys, 'readwrite', (store) => store.delete(userId));
-  });
+  return withCryptoLock(`prekeys:${userId}`, () => states.delete({ userId }));
 }
 
 /** Seals the states that earlier versions stored in the clear, and answers how many there were. */
 export function protectLegacyPrivatePrekeys(): Promise<number> {
-  return sealAllLegacyRows(legacyStates);
+  return states.protectAll();
 }

@@ -1,10 +1,11 @@
-import { vaultStores } from '@/storage/localVault';
+import { type VaultSealedRecord, vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 
 interface AppSecretRow {
   userId: number;
   name: string;
   updatedAt: number;
+  value?: VaultSealedRecord;
 }
 
 function rowId({ userId, name }: Pick<AppSecretRow, 'userId' | 'name'>): string {
@@ -36,7 +37,8 @@ export async function getAppSecret(
 ): Promise<string | null> {
   rowId({ userId, name });
   try {
-    return (await secrets.read({ userId, name })) ?? null;
+    const row = await secrets.readRow({ userId, name });
+    return row?.value === undefined ? null : await secrets.open(row);
   } catch (error) {
     if (strict) throw error;
     return null;
