@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { getProfile } from '@/account/profileApi';
 import { apiGet } from '@/api/client';
+import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
-import { getProfile } from '../src/account/profileApi';
-import { getPreferences, updatePreferences } from '../src/preferences/preferencesApi';
 
 beforeEach(enterFreshWorld);
 

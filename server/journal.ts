@@ -1,39 +1,20 @@
+import type { JournalChange, JournalEvent } from '../src/contract/journal.ts';
 import { defineTable, type Index } from './tables.ts';
 import type { World } from './world.ts';
 
-export interface JournalChange {
-  /** For example "message.created". */
-  eventType: string;
-  /** `message`, `message_reaction`, `message_receipt`, `user` or another kind. */
-  entityType: string;
-  entityId: string | number;
-  /** Without a `dialogId`, clients read everything again. */
-  payload: { dialogId?: number; messageId?: number; [field: string]: unknown };
-}
-
-interface JournalRow extends JournalChange {
-  userIds: number[];
-}
+type JournalRow = JournalChange & { userIds: number[] };
 
 const journalTable = defineTable<JournalRow>('journal');
 const byUser: Index<JournalRow> = (row) => row.userIds;
-
-export interface JournalEvent extends JournalChange {
-  sequence: number;
-}
 
 function toEvent({ userIds: _, ...change }: JournalRow, sequence: number): JournalEvent {
   return { sequence, ...change };
 }
 
 /** Records a change for every account that it concerns, and tells their open sockets. */
-export function addToJournal(
-  world: World,
-  userIds: Iterable<number>,
-  { eventType, entityType, entityId, payload }: JournalChange,
-): void {
+export function addToJournal(world: World, userIds: Iterable<number>, change: JournalChange): void {
   const table = world.table(journalTable);
-  const row = { eventType, entityType, entityId, payload, userIds: [...new Set(userIds)] };
+  const row = { ...change, userIds: [...new Set(userIds)] };
   table.set(table.nextId(), row);
   for (const userId of row.userIds) {
     if (!world.hub.isOnline(userId)) continue;

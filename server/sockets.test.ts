@@ -1,9 +1,9 @@
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { logoutRequest } from '@/account/accountApi';
+import { updatePreferences } from '@/preferences/preferencesApi';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
-import { updatePreferences } from '../src/preferences/preferencesApi';
 
 const opened: Socket[] = [];
 

@@ -1,18 +1,25 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server, type Socket } from 'socket.io';
+import type { ClientEvents } from '../src/contract/events.ts';
 import { socketAreas } from './areas/areas.ts';
+import type { ClientSocket } from './hub.ts';
 import { findSession, SESSION_COOKIE } from './sessions.ts';
 import type { World } from './world.ts';
 
 export interface SocketCall {
   world: World;
   userId: number;
-  socket: Socket;
+  socket: ClientSocket;
 }
 
 export interface SocketArea {
-  /** Events that clients send, by name. */
-  events?: Record<string, (call: SocketCall, payload: unknown) => void | Promise<void>>;
+  /** A client may leave out or falsify any field of what it sends. */
+  events?: {
+    [Name in keyof ClientEvents]?: (
+      call: SocketCall,
+      ...sent: Parameters<ClientEvents[Name]>
+    ) => void | Promise<void>;
+  };
   /** The account's first socket opened or its last one closed. */
   onPresence?: (world: World, userId: number, online: boolean) => void;
 }
@@ -29,14 +36,13 @@ function parseCookies(header: string | undefined): Map<string, string> {
 async function handleEvent(
   call: SocketCall,
   event: string,
-  payload: unknown,
-  handle: (call: SocketCall, payload: unknown) => void | Promise<void>,
+  handle: () => void | Promise<void>,
 ): Promise<void> {
   const fault = call.world.faults.take(`socket:${event}`);
   if (fault?.kind === 'refuse') return;
   if (fault?.kind === 'delay') await new Promise((done) => setTimeout(done, fault.ms ?? 0));
   try {
-    await handle(call, payload);
+    await handle();
   } catch (error) {
     call.world.log(`socket ${event}: ${error instanceof Error ? error.stack : error}`);
     call.world.hub.send(call.socket, 'error', { message: 'The server failed.' });
@@ -68,7 +74,7 @@ export function attachSockets(
     socket.data = { world, userId: session.userId, sessionId: session.id };
     next();
   });
-  io.on('connection', (socket) => {
+  io.on('connection', (socket: ClientSocket) => {
     const { world, userId } = socket.data as { world: World; userId: number };
     const call: SocketCall = { world, userId, socket };
     const tellPresence = (online: boolean) => {
@@ -77,7 +83,10 @@ export function attachSockets(
     if (world.hub.add(userId, socket)) tellPresence(true);
     for (const area of socketAreas) {
       for (const [event, handle] of Object.entries(area.events ?? {})) {
-        socket.on(event, (payload: unknown) => void handleEvent(call, event, payload, handle));
+        const answer = handle as (call: SocketCall, ...sent: unknown[]) => void | Promise<void>;
+        (socket as Socket).on(event, (payload: unknown, ...rest: unknown[]) => {
+          void handleEvent(call, event, () => answer(call, payload ?? {}, ...rest));
+        });
       }
     }
     socket.on('disconnect', () => {

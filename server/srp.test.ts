@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { hexDecode, hexEncode } from '../src/lib/bytes';
+import { hexDecode, hexEncode } from '@/lib/bytes';
 import * as srp from './srp';
 
 const secret = (value: bigint) => hexDecode(value.toString(16));

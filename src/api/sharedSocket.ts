@@ -1,12 +1,15 @@
 import type { Socket } from 'socket.io-client';
+import type { ClientEvents, ServerEvents } from '@/contract/events';
+
+export type AppSocket = Socket<ServerEvents, ClientEvents>;
 
 // What signing in and out need of the connection. The library that makes it comes with the signed-in app.
 
-let socket: Socket | null = null;
+let socket: AppSocket | null = null;
 let token: string | null = null;
 
 /** The one connection of this page, made on first use. */
-export function sharedSocket(make: () => Socket): Socket {
+export function sharedSocket(make: () => AppSocket): AppSocket {
   socket ??= make();
   return socket;
 }

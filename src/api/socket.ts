@@ -1,9 +1,10 @@
 import { io, type Socket } from 'socket.io-client';
-import { getSocketToken, sharedSocket } from './sharedSocket';
+import type { ServerEvents } from '@/contract/events';
+import { type AppSocket, getSocketToken, sharedSocket } from './sharedSocket';
 
 export { disconnectSocket, isSocketConnected, setSocketToken } from './sharedSocket';
 
-function makeSocket(): Socket {
+function makeSocket(): AppSocket {
   return io({
     path: '/socket.io',
     transports: ['websocket', 'polling'],
@@ -26,13 +27,29 @@ function makeSocket(): Socket {
 }
 
 /** Not yet connected when it is new. */
-export function getSocket(): Socket {
+export function getSocket(): AppSocket {
   return sharedSocket(makeSocket);
 }
 
-export function connectSocket(): Socket {
+export function connectSocket(): AppSocket {
   const shared = getSocket();
   // The server ends a connection on which the client introduces itself a second time.
   if (!shared.active) shared.connect();
   return shared;
+}
+
+export interface SocketHandlers extends Partial<ServerEvents> {
+  connect?: () => void;
+  disconnect?: () => void;
+}
+
+/** Calls the handlers until the signal. */
+export function bindServerEvents(handlers: SocketHandlers, signal: AbortSignal): void {
+  // Without its events, which the parameter has checked already: no name of a loop fits all handlers.
+  const socket = getSocket() as unknown as Socket;
+  const listeners = Object.entries(handlers);
+  for (const [event, listener] of listeners) socket.on(event, listener);
+  signal.addEventListener('abort', () => {
+    for (const [event, listener] of listeners) socket.off(event, listener);
+  });
 }

@@ -138,11 +138,3 @@ export interface ClientEvents extends CallClientEvents, RoomClientEvents {
   join_dialog: (dialog: DialogReference) => void;
   leave_dialog: (dialog: DialogReference) => void;
 }
-
-/** What an event carries. */
-export type PayloadOf<Events, Name extends keyof Events> = Events[Name] extends (
-  payload: infer Payload,
-  ...rest: never[]
-) => void
-  ? Payload
-  : never;

@@ -20,8 +20,12 @@ interface StoryEntry<Kind extends 'story' | 'story_view'> {
 export type DialogChangeType =
   | 'dialog.created'
   | 'dialog.read'
+  | 'dialog.pinned'
+  | 'dialog.cleared'
   | 'dialog.deleted'
+  | 'dialog.join_requests'
   | 'dialog.security_changed'
+  | 'group.state_signed'
   | 'dialog_updated'
   | 'dialog_theme_updated'
   | 'dialog_categories_updated'

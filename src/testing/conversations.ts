@@ -1,5 +1,7 @@
 import { io, type Socket } from 'socket.io-client';
 import { apiPost } from '@/api/client';
+import type { AppSocket } from '@/api/sharedSocket';
+import type { ServerEvents } from '@/contract/events';
 import type { TestConversation, TestMessages } from '../../server/areas/messaging/testRoutes';
 import { controlServer } from './world';
 
@@ -35,9 +37,9 @@ export async function addTestMessages(
 }
 
 /** A connected socket of any account, beside the page's own one. The test disconnects it. */
-export async function connectTestSocket(userId: number): Promise<Socket> {
+export async function connectTestSocket(userId: number): Promise<AppSocket> {
   const { token } = await controlServer({ tokenFor: userId });
-  const socket = io({
+  const socket: AppSocket = io({
     path: '/socket.io',
     transports: ['websocket'],
     auth: { token },
@@ -50,18 +52,23 @@ export async function connectTestSocket(userId: number): Promise<Socket> {
   return socket;
 }
 
+type Payload<Name extends keyof ServerEvents> = Parameters<ServerEvents[Name]>[0];
+
 /** The next event of this name for which the test holds. */
-export function nextEvent<Payload>(
-  socket: Socket,
-  event: string,
-  test: (payload: Payload) => boolean = () => true,
-): Promise<Payload> {
+export function nextEvent<Name extends keyof ServerEvents>(
+  socket: AppSocket,
+  event: Name,
+  test: (payload: Payload<Name>) => boolean = () => true,
+): Promise<Payload<Name>> {
+  // The types of the library cannot follow a name that is a parameter.
+  const untyped = socket as Socket;
+  const name: string = event;
   return new Promise((resolve) => {
-    const listen = (payload: Payload) => {
+    const listen = (payload: Payload<Name>) => {
       if (!test(payload)) return;
-      socket.off(event, listen);
+      untyped.off(name, listen);
       resolve(payload);
     };
-    socket.on(event, listen);
+    untyped.on(name, listen);
   });
 }

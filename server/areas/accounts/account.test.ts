@@ -1,13 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
+import { deleteAccount, proveForDeletion } from '@/account/password/deleteAccount';
+import { getProfile, postProfileImage, updateProfile } from '@/account/profileApi';
 import { apiPost } from '@/api/client';
+import { getPresences, getUserProfile } from '@/messaging/api/people';
+import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { registerTestAccount, testPassword } from '@/testing/accounts';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { controlServer, enterFreshWorld } from '@/testing/world';
-import { deleteAccount, proveForDeletion } from '../../../src/account/password/deleteAccount';
-import { getProfile, postProfileImage, updateProfile } from '../../../src/account/profileApi';
-import { getPresences, getUserProfile } from '../../../src/messaging/api/people';
-import { getPreferences, updatePreferences } from '../../../src/preferences/preferencesApi';
 
 beforeEach(enterFreshWorld);
 

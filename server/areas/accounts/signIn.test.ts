@@ -13,10 +13,10 @@ import {
   verifyEmailCode,
   verifyRecoveryCode,
 } from '@/account/emailApi';
+import { changePassword } from '@/account/password/changePassword';
 import { apiPost } from '@/api/client';
 import { lastEmailCode, registerTestAccount, testPassword } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
-import { changePassword } from '../../../src/account/password/changePassword';
 
 const MINUTE = 60_000;
 const NEW_PASSWORD = 'another long sentence';

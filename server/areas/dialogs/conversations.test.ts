@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
+import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
 import { registerTestAccount } from '@/testing/accounts';
 import {
   addTestMessages,
@@ -10,8 +12,6 @@ import {
 } from '@/testing/conversations';
 import { publishKeys } from '@/testing/signedKeys';
 import { controlServer } from '@/testing/world';
-import type { DialogDetail, DialogSummary } from '../../../src/contract/dialogs';
-import type { ChatMessage } from '../../../src/contract/messages';
 
 interface Page {
   messages: ChatMessage[];
@@ -94,7 +94,7 @@ test('a direct conversation becomes encrypted once both people have their keys',
     serverCode: 'E2EE_REQUIRED',
   });
   const alis = await connectTestSocket(ali.id);
-  const asked = nextEvent<object>(alis, 'dialog_security_changed');
+  const asked = nextEvent(alis, 'dialog_security_changed');
   await apiPost(`${path}/encryption-request`, { level: 'ratchet' });
   expect(await asked).toMatchObject({ request: { by: { id: bea.id } }, me: { ready: false } });
   expect(await asked).not.toHaveProperty('previousLevel');
@@ -104,7 +104,7 @@ test('a direct conversation becomes encrypted once both people have their keys',
   expect(dialogs).toMatchObject([
     { encryptionRequestPending: true, encryptionRequestFromMe: false, securityLevel: 'off' },
   ]);
-  const raised = nextEvent<object>(alis, 'dialog_security_changed');
+  const raised = nextEvent(alis, 'dialog_security_changed');
   await publishKeys();
   expect(await raised).toMatchObject({ level: 'ratchet', previousLevel: 'off' });
   expect(await apiPost(`${path}/encryption-request/accept`, {})).not.toHaveProperty('request');

@@ -1,3 +1,5 @@
+import type { ServerEvents } from '../../../src/contract/events.ts';
+import type { DialogChangeType } from '../../../src/contract/journal.ts';
 import { addToJournal } from '../../journal.ts';
 import type { World } from '../../world.ts';
 import { memberIdsOf } from './conversations.ts';
@@ -6,7 +8,7 @@ import { memberIdsOf } from './conversations.ts';
 export function tellOfDialog(
   world: World,
   dialogId: number,
-  eventType: string,
+  eventType: DialogChangeType,
   userIds: Iterable<number> = memberIdsOf(world, dialogId),
 ): void {
   addToJournal(world, userIds, {
@@ -17,8 +19,10 @@ export function tellOfDialog(
   });
 }
 
+type AnnouncedChange = DialogChangeType & keyof ServerEvents;
+
 /** Also by a socket event of its own. It names only the conversation; clients read it again. */
-export function announceDialog(world: World, dialogId: number, event: string): void {
+export function announceDialog(world: World, dialogId: number, event: AnnouncedChange): void {
   world.hub.toUsers(memberIdsOf(world, dialogId), event, { dialogId });
   tellOfDialog(world, dialogId, event);
 }

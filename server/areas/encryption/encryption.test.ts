@@ -48,7 +48,7 @@ test('an identity is replaced only on purpose, and takes its prekeys with it', a
   await expect(post({ ...other, allowRotation: false })).rejects.toMatchObject({ status: 409 });
   expect((await bundleOf(id, '?omitOneTime=1')).identityKey).toBe(identity.publicKey);
 
-  const told = nextEvent<object>(peers, 'e2ee_peer_key_rotated');
+  const told = nextEvent(peers, 'e2ee_peer_key_rotated');
   expect(await post({ ...other, allowRotation: true })).toEqual({ keyVersion: 2 });
   expect(await told).toMatchObject({
     ...{ userId: id, keyVersion: 2 },

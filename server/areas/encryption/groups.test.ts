@@ -82,7 +82,7 @@ test('sender keys wait for each member, stay after their collection and answer r
   const alis = await connectTestSocket(ali.id);
 
   await controlServer({ actAs: bea.id });
-  const asked = nextEvent<object>(alis, 'group_sender_key_requested');
+  const asked = nextEvent(alis, 'group_sender_key_requested');
   const request = { senderId: ali.id, distributionId };
   await apiPost(`/api/e2ee/groups/${dialogId}/sender-key/request`, request);
   expect(await asked).toEqual({ dialogId, recipientId: bea.id, distributionId });
@@ -90,7 +90,7 @@ test('sender keys wait for each member, stay after their collection and answer r
   const requests = () => apiGet('/api/e2ee/groups/sender-key-requests');
   expect(await requests()).toMatchObject({ requests: [{ recipientId: bea.id }] });
 
-  const available = nextEvent<object>(beas, 'group_sender_key_available');
+  const available = nextEvent(beas, 'group_sender_key_available');
   const distribute = (ciphertext: string) =>
     apiPost(`/api/e2ee/groups/${dialogId}/sender-key`, {
       distributionId,
@@ -122,7 +122,7 @@ test('a changing membership is told to those who stay and to the one who goes', 
   const beas = await connectTestSocket(bea.id);
   await controlServer({ actAs: ali.id });
   const state = () => apiGet<{ members: object[] }>(`/api/e2ee/groups/${dialogId}/state`);
-  const change = () => nextEvent<object>(beas, 'group_membership_changed');
+  const change = () => nextEvent(beas, 'group_membership_changed');
 
   const added = change();
   const path = `/api/chat/groups/${dialogId}/members`;

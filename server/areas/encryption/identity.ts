@@ -12,7 +12,8 @@ import {
 import { addUserChange } from '../../journal.ts';
 import type { World } from '../../world.ts';
 import { peopleAround } from '../dialogs/conversations.ts';
-import { findUser, updateUser } from '../users.ts';
+import { personOf } from '../people/people.ts';
+import { updateUser } from '../users.ts';
 import { type AccountKeys, keysOf, saveKeys } from './accountKeys.ts';
 import { backupOf } from './backups.ts';
 import { fromBase64, importP256Key, ML_KEM_KEY_BYTES } from './bytes.ts';
@@ -53,14 +54,14 @@ function requireRotation(call: Call, keys: AccountKeys, acknowledged: boolean): 
   requireRecentProof(call);
 }
 
-function tellOfRotation(world: World, keys: AccountKeys): void {
+function tellOfRotation(world: World, keys: AccountKeys, newPublicKey: string): void {
   const { userId } = keys;
   const people = peopleAround(world, userId);
   world.hub.toUsers(people, 'e2ee_peer_key_rotated', {
     userId,
-    username: findUser(world, userId)?.username,
+    username: personOf(world, userId).username,
     keyVersion: keys.keyVersion,
-    newPublicKey: keys.publicKey,
+    newPublicKey,
     newPqPublicKey: keys.pqPublicKey,
     newSigningKey: keys.signingKey,
   });
@@ -115,7 +116,7 @@ export function addIdentityRoutes(api: Api): void {
     if (newSigningKey) takeSigningKey(world, keys, signingKey);
     saveKeys(world, keys);
     if (change !== 'same' || newSigningKey) publishToDirectory(world, keys);
-    if (change === 'rotated') tellOfRotation(world, keys);
+    if (change === 'rotated') tellOfRotation(world, keys, publicKey);
     return answer(call, { keyVersion: keys.keyVersion });
   });
 

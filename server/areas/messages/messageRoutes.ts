@@ -38,9 +38,9 @@ function readPage(
   return { page, hasMore, nextBeforeId: hasMore ? (page[0]?.id ?? null) : null };
 }
 
-function emptyMessage(world: World, message: MessageRow): void {
-  message.deletedAt = world.isoNow();
-  message.updatedAt = message.deletedAt;
+function emptyMessage(world: World, message: MessageRow, deletedAt: string): void {
+  message.deletedAt = deletedAt;
+  message.updatedAt = deletedAt;
   message.revision += 1;
   Object.assign(message, readEncryptionFields({}), {
     content: '',
@@ -118,11 +118,12 @@ export function addMessageRoutes(api: Api): void {
       throw new Refusal(403, 'You cannot delete this message.');
     }
     if (message.deletedAt === null) {
-      emptyMessage(world, message);
+      const deletedAt = world.isoNow();
+      emptyMessage(world, message, deletedAt);
       world.hub.toUsers(memberIdsOf(world, dialog.id), 'message_deleted', {
         dialogId: dialog.id,
         messageId: message.id,
-        deletedAt: message.deletedAt,
+        deletedAt,
       });
       tellOfMessage(world, message, 'message.deleted');
       if (dialog.pinnedMessageId === message.id) {

@@ -189,12 +189,21 @@ export function messageFor(world: World, message: MessageRow, viewer: Viewer) {
   };
 }
 
+type MessageChangeType = `message.${'created' | 'edited' | 'deleted' | 'reaction'}`;
+
 /** Clients then read the whole message again. */
-export function tellOfMessage(world: World, message: MessageRow, eventType: string): void {
-  addToJournal(world, memberIdsOf(world, message.dialogId), {
-    eventType,
-    entityType: eventType === 'message.reaction' ? 'message_reaction' : 'message',
-    entityId: message.id,
-    payload: { dialogId: message.dialogId, messageId: message.id },
-  });
+export function tellOfMessage(
+  world: World,
+  message: MessageRow,
+  eventType: MessageChangeType,
+): void {
+  const { id, dialogId } = message;
+  const entry = { entityId: id, payload: { dialogId, messageId: id } };
+  addToJournal(
+    world,
+    memberIdsOf(world, dialogId),
+    eventType === 'message.reaction'
+      ? { eventType, entityType: 'message_reaction', ...entry }
+      : { eventType, entityType: 'message', ...entry },
+  );
 }

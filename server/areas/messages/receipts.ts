@@ -56,8 +56,7 @@ function markSeen(world: World, userId: number, dialogId: number, messageIds: nu
 
 export const receiptSockets: SocketArea = {
   events: {
-    mark_read: ({ world, userId }, payload) => {
-      const { dialogId } = (payload ?? {}) as { dialogId: number };
+    mark_read: ({ world, userId }, { dialogId }) => {
       const member = findMember(world, dialogId, userId);
       const newest = messagesOf(world, dialogId).at(-1)?.id ?? 0;
       if (member === undefined || member.readUpTo >= newest) return;
@@ -70,11 +69,7 @@ export const receiptSockets: SocketArea = {
         payload: { dialogId },
       });
     },
-    messages_seen: ({ world, userId }, payload) => {
-      const { dialogId, messageIds } = (payload ?? {}) as {
-        dialogId: number;
-        messageIds: number[];
-      };
+    messages_seen: ({ world, userId }, { dialogId, messageIds }) => {
       if (findMember(world, dialogId, userId) === undefined || !Array.isArray(messageIds)) return;
       if (hasSwitchedOn(world, userId, 'readReceipts')) {
         markSeen(world, userId, dialogId, messageIds);

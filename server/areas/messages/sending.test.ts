@@ -1,6 +1,8 @@
 import type { Socket } from 'socket.io-client';
 import { afterEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch } from '@/api/client';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
 import { registerTestAccount } from '@/testing/accounts';
 import {
   connectTestSocket,
@@ -10,8 +12,6 @@ import {
   nextEvent,
 } from '@/testing/conversations';
 import { controlServer } from '@/testing/world';
-import type { DialogSummary } from '../../../src/contract/dialogs';
-import type { ChatMessage } from '../../../src/contract/messages';
 
 const sockets: Socket[] = [];
 afterEach(() => {
@@ -36,8 +36,8 @@ interface Refused {
 async function send(socket: Socket, fields: object): Promise<Ack | Refused> {
   const tempId = crypto.randomUUID();
   const answer = Promise.race([
-    nextEvent<Ack>(socket, 'message_ack', (ack) => ack.tempId === tempId),
-    nextEvent<Refused>(socket, 'operation_failed', (failed) => failed.operationId === tempId),
+    nextEvent(socket, 'message_ack', (ack) => ack.tempId === tempId),
+    nextEvent(socket, 'operation_failed', (failed) => failed.operationId === tempId),
   ]);
   socket.emit('send_message', { type: 'text', content: 'sealed', tempId, ...fields });
   return answer;
@@ -65,7 +65,7 @@ test('a message sent again from several tabs exists once and is acknowledged eac
       e2eeSelfCopy: '{}',
     },
   };
-  const acks = tabs.map((tab) => nextEvent<Ack>(tab, 'message_ack'));
+  const acks = tabs.map((tab) => nextEvent(tab, 'message_ack'));
   for (const tab of tabs) tab.emit('send_message', fields);
   const [first, second] = await Promise.all(acks);
   expect(second?.message.id).toBe(first?.message.id);
@@ -138,10 +138,10 @@ test('reading, edits and deletion reach the other side and the list of conversat
   const second = ((await send(alis, { ...sent, content: 'two' })) as Ack).message;
   expect(await summary()).toMatchObject({ unreadCount: 2, lastMessage: { content: 'two' } });
 
-  const seen = nextEvent<object>(alis, 'messages_seen');
+  const seen = nextEvent(alis, 'messages_seen');
   beas.emit('messages_seen', { dialogId, messageIds: [first.id, second.id] });
   expect(await seen).toMatchObject({ dialogId, messageIds: [first.id, second.id] });
-  const read = nextEvent<object>(
+  const read = nextEvent(
     beas,
     'sync_event',
     (event: { eventType?: string }) => event.eventType === 'dialog.read',
@@ -153,12 +153,12 @@ test('reading, edits and deletion reach the other side and the list of conversat
   await controlServer({ actAs: ali.id });
   const path = `/api/chat/messages/${second.id}`;
   const edit = { content: 'two!', expectedRevision: 1, e2eeProtocol: 'OMR1' };
-  const edited = nextEvent<object>(beas, 'message_edited');
+  const edited = nextEvent(beas, 'message_edited');
   await apiPatch(path, edit);
   expect(await edited).toMatchObject({ messageId: second.id, content: 'two!', revision: 2 });
   await expect(apiPatch(path, edit)).rejects.toMatchObject({ status: 409 });
 
-  const deleted = nextEvent<object>(beas, 'message_deleted');
+  const deleted = nextEvent(beas, 'message_deleted');
   await apiDelete(path);
   expect(await deleted).toMatchObject({ dialogId, messageId: second.id });
   expect((await summary())?.lastMessage?.content).toBe('one');

@@ -1,3 +1,4 @@
+import type { SendMessagePayload } from '../../../src/contract/messages.ts';
 import { Refusal } from '../../http.ts';
 import type { SocketArea, SocketCall } from '../../sockets.ts';
 import type { World } from '../../world.ts';
@@ -27,9 +28,10 @@ import { markDelivered } from './receipts.ts';
 
 const LONGEST_CONTENT = 1_000_000;
 
-type Fields = Record<string, unknown>;
+/** As they came from a client: any of them may be missing or of another type. */
+type Fields = { readonly [Name in keyof SendMessagePayload]?: unknown };
 
-function optionalText(fields: Fields, name: string): string | null {
+function optionalText(fields: Fields, name: keyof Fields): string | null {
   const value = fields[name];
   if (value === undefined || value === null) return null;
   if (typeof value === 'string' && value.length <= LONGEST_CONTENT) return value;
@@ -89,7 +91,12 @@ function readReference(world: World, value: unknown, senderId: number, dialogId?
   return findMember(world, message.dialogId, senderId) === undefined ? null : message.id;
 }
 
-function readMessage(world: World, senderId: number, fields: Fields): NewMessage {
+function readMessage(
+  world: World,
+  senderId: number,
+  operationId: string,
+  fields: Fields,
+): NewMessage {
   const membership = requireMembership(world, Number(fields.dialogId), senderId);
   const { dialog } = membership;
   const type = readType(fields.type);
@@ -111,7 +118,7 @@ function readMessage(world: World, senderId: number, fields: Fields): NewMessage
     payload: optionalText(fields, 'payload'),
     replyToId: readReference(world, fields.replyToMessageId, senderId, dialog.id),
     forwardedFromId: readReference(world, fields.forwardedFromMessageId, senderId),
-    operationId: fields.tempId as string,
+    operationId,
   };
 }
 
@@ -163,16 +170,15 @@ export function announceMessage(world: World, message: MessageRow): void {
   for (const member of online) markDelivered(world, [message], member.userId);
 }
 
-function sendMessage({ world, userId, socket }: SocketCall, payload: unknown): void {
-  const fields = (payload ?? {}) as Fields;
-  const tempId = fields.tempId;
+function sendMessage({ world, userId, socket }: SocketCall, fields: SendMessagePayload): void {
+  const { tempId } = fields;
   try {
     if (typeof tempId !== 'string' || tempId === '' || tempId.length > 200) {
       throw new Refusal(400, 'The message has no operation id.');
     }
     // Clients send again after every reconnect and from every tab, also what they have long been told of.
     const stored = findByOperation(world, userId, tempId);
-    const message = stored ?? storeMessage(world, readMessage(world, userId, fields));
+    const message = stored ?? storeMessage(world, readMessage(world, userId, tempId, fields));
     const viewer = findMember(world, message.dialogId, userId) ?? { userId, readUpTo: 0 };
     world.hub.send(socket, 'message_ack', { tempId, message: messageFor(world, message, viewer) });
     if (stored === undefined) announceMessage(world, message);

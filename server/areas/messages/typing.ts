@@ -5,8 +5,7 @@ import { hasSwitchedOn } from '../privacy.ts';
 
 export const typingSockets: SocketArea = {
   events: {
-    typing: ({ world, userId }, payload) => {
-      const { dialogId, isTyping } = (payload ?? {}) as { dialogId: number; isTyping: boolean };
+    typing: ({ world, userId }, { dialogId, isTyping }) => {
       if (findMember(world, dialogId, userId) === undefined) return;
       if (!hasSwitchedOn(world, userId, 'typingIndicators')) return;
       const others = memberIdsOf(world, dialogId).filter((id) => id !== userId);

@@ -130,7 +130,7 @@ test('no server makes a device forget whom an admin has removed', async () => {
   await write(member, dialogId, 'Eve is gone');
   const before = await keysFor(eve);
   await actAs(member);
-  const removal = { dialogId, action: 'removed', affectedUserId: member.userId };
+  const removal = { dialogId, action: 'removed' as const, affectedUserId: member.userId };
   await handleGroupMembershipEvent(member.userId, removal);
   serve(chainPath(), () => ({ chain: [] }));
   await expect(write(member, dialogId, 'Is she?')).rejects.toThrow();
@@ -145,7 +145,7 @@ test('a server that calls a private group open lets nobody in without the admin'
   await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
   const security = `/api/e2ee/groups/${dialogId}/state`;
   serve(security, (honest: object) => ({ ...honest, isPublic: true, joinPolicy: 'open' }));
-  const joined = { dialogId, action: 'added', affectedUserId: eve.userId };
+  const joined = { dialogId, action: 'added' as const, affectedUserId: eve.userId };
   await handleGroupMembershipEvent(admin.userId, joined);
   await write(member, dialogId, 'Who is that?');
   for (const text of ['And who', 'are you?']) {

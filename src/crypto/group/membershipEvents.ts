@@ -1,3 +1,4 @@
+import type { MembershipChange } from '@/contract/events';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import {
   deleteGroupKeys,
@@ -10,14 +11,9 @@ import {
 import { isOpenToAll } from './membershipCheck';
 import { reconcileWithServer } from './membershipPublishing';
 
-export interface GroupMembershipEvent {
-  dialogId: number;
-  /** `removed`, `left` or another change. */
-  action: string;
-  affectedUserId: number;
-}
+type GroupMembershipEvent = Omit<MembershipChange, 'participantCount'>;
 
-const hasGone = (action: string) => action === 'removed' || action === 'left';
+const hasGone = (action: MembershipChange['action']) => action === 'removed' || action === 'left';
 
 async function followMembership(
   userId: number,

@@ -115,7 +115,11 @@ test('a missing key is looked for once, until any other key arrives', async () =
 test('a key that is not what the server says of it is neither kept nor acknowledged', async () => {
   const [first] = [await write(ali, dialogId, 'hello')];
   await actAs(ali);
-  await handleGroupMembershipEvent(ali.userId, { dialogId, action: 'added', affectedUserId: 99 });
+  await handleGroupMembershipEvent(ali.userId, {
+    dialogId,
+    action: 'added' as const,
+    affectedUserId: 99,
+  });
   const second = await write(ali, dialogId, 'hello again');
   expect(keyOf(second)).not.toBe(keyOf(first));
   const [one, two] = await rowsOf(bea);
@@ -206,7 +210,11 @@ test('whom a key has never reached gets it also after it was replaced', async ()
   }));
   const wire = await write(ali, dialogId, 'hello, Cem');
   serve(statePath);
-  await handleGroupMembershipEvent(ali.userId, { dialogId, action: 'added', affectedUserId: 99 });
+  await handleGroupMembershipEvent(ali.userId, {
+    dialogId,
+    action: 'added' as const,
+    affectedUserId: 99,
+  });
   expect(keyOf(await write(ali, dialogId, 'Are you there?'))).not.toBe(keyOf(wire));
 
   const request = { dialogId, recipientId: cem.userId, distributionId: keyOf(wire) };
@@ -217,7 +225,7 @@ test('whom a key has never reached gets it also after it was replaced', async ()
 test('whoever leaves a group forgets its keys', async () => {
   const wire = await write(ali, dialogId, 'hello');
   expect(await read(bea, dialogId, ali, wire)).toBe('hello');
-  const event = { dialogId, action: 'removed', affectedUserId: bea.userId };
+  const event = { dialogId, action: 'removed' as const, affectedUserId: bea.userId };
   await handleGroupMembershipEvent(bea.userId, event);
   invalidateGroupStateCache();
   expect(await loadGroupState(bea.userId, dialogId)).toEqual(

@@ -1,4 +1,4 @@
-import { isSocketConnected } from '@/api/socket';
+import { isSocketConnected, type SocketHandlers } from '@/api/socket';
 import type { SenderKeyRequest } from '@/contract/encryption';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import {
@@ -40,10 +40,7 @@ async function importSenderKeys(): Promise<void> {
 export interface SenderKeyUpkeep {
   /** Answers who asks for a key and collects the keys that wait. */
   run: () => void;
-  events: {
-    group_sender_key_requested: (request: SenderKeyRequest) => Promise<void>;
-    group_sender_key_available: (news: { dialogId?: unknown }) => void;
-  };
+  events: SocketHandlers;
 }
 
 /** Keeps the keys of groups moving between their members, until the signal. */

@@ -171,7 +171,7 @@ test('opens no group message twice with a key that it hands out again', async ()
   const message = await deliver(group, bea, ada, fields);
   expect(await read(message)).toBe('I agree');
   const readWithNewKey = async (shown: ChatMessage) => {
-    const change = { dialogId: group, action: 'removed', affectedUserId: bea.userId };
+    const change = { dialogId: group, action: 'removed' as const, affectedUserId: bea.userId };
     await handleGroupMembershipEvent(ada.userId, change);
     clearSenderKeyFetchCooldowns(ada.userId);
     return read(shown);

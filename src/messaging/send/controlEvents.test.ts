@@ -39,13 +39,13 @@ test.each([
 ])('%s confirms an event, whose text stays readable for its sender', async (_, lost) => {
   await controlServer({ fault: { path: lost, kind: 'lose-answer', times: 1 } });
   const known: unknown[] = [];
-  for (const name of ['message_ack', 'new_message']) {
-    getSocket().on(name, (answer) => {
-      const { operationId, dialogId }: ChatMessage = answer.message ?? answer;
-      known.push(getPendingControlPlaintext(me.userId, dialogId, operationId));
-      known.push(getPendingControlPlaintext(me.userId, dialogId + 1, operationId));
-    });
-  }
+  const look = ({ operationId, dialogId }: ChatMessage) => {
+    known.push(getPendingControlPlaintext(me.userId, dialogId, operationId));
+    known.push(getPendingControlPlaintext(me.userId, dialogId + 1, operationId));
+  };
+  getSocket()
+    .on('message_ack', ({ message }) => look(message))
+    .on('new_message', look);
   await sendControlEvent(event);
   expect(known).toEqual([plaintext, undefined]);
   expect(await storedText()).toBe(plaintext);

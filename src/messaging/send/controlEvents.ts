@@ -1,4 +1,5 @@
-import { connectSocket } from '@/api/socket';
+import { bindServerEvents, connectSocket } from '@/api/socket';
+import type { MessageAck, OperationFailure } from '@/contract/events';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
@@ -69,10 +70,11 @@ async function seal(
 function deliver(payload: SendMessagePayload, myId: number): Promise<ChatMessage> {
   const { tempId, dialogId } = payload;
   const socket = connectSocket();
+  const listening = new AbortController();
   return new Promise((resolve, reject) => {
     function settle(end: () => void): void {
       clearTimeout(timer);
-      for (const [event, listener] of listeners) socket.off(event, listener);
+      listening.abort();
       end();
     }
     function onMessage(message: ChatMessage): void {
@@ -83,10 +85,10 @@ function deliver(payload: SendMessagePayload, myId: number): Promise<ChatMessage
         isPositiveId(message.id);
       if (isEcho) settle(() => resolve(message));
     }
-    function onAck(ack: { tempId: string; message: ChatMessage }): void {
+    function onAck(ack: MessageAck): void {
       if (ack.tempId === tempId) onMessage({ ...ack.message, operationId: tempId });
     }
-    function onFail(failure: { operationId: string; message: string }): void {
+    function onFail(failure: OperationFailure): void {
       if (failure.operationId !== tempId) return;
       settle(() => reject(new ControlSendError(failure.message)));
     }
@@ -95,14 +97,14 @@ function deliver(payload: SendMessagePayload, myId: number): Promise<ChatMessage
       settle(() => reject(new ControlSendError(reason)));
     }, PATIENCE);
     const send = () => socket.emit('send_message', payload);
-    const listeners = [
-      ['message_ack', onAck],
-      ['new_message', onMessage],
-      ['operation_failed', onFail],
+    const handlers = {
+      message_ack: onAck,
+      new_message: onMessage,
+      operation_failed: onFail,
       // The connection before may have broken with the event on its way; the server takes it only once.
-      ['connect', send],
-    ] as const;
-    for (const [event, listener] of listeners) socket.on(event, listener);
+      connect: send,
+    };
+    bindServerEvents(handlers, listening.signal);
     if (socket.connected) send();
   });
 }

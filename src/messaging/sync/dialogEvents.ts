@@ -1,27 +1,22 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { SocketHandlers } from '@/api/socket';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
+import type { DialogReference, KeyRotation, MembershipChange } from '@/contract/events';
 import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
-import {
-  type GroupMembershipEvent,
-  handleGroupMembershipEvent,
-} from '@/crypto/group/membershipEvents';
+import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { translate } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 import { refreshQueries } from './refreshQueries';
 
-interface DialogEvent {
-  dialogId: number;
-}
-
 const refreshDialogs = () => refreshQueries(queryKeys.dialogs);
-const refreshDialog = ({ dialogId }: DialogEvent) => refreshQueries(queryKeys.dialog(dialogId));
+const refreshDialog = ({ dialogId }: DialogReference) => refreshQueries(queryKeys.dialog(dialogId));
 
-function handleDialogDeleted({ dialogId }: DialogEvent): void {
+function handleDialogDeleted({ dialogId }: DialogReference): void {
   useMessageStore.getState().clearDialog(dialogId);
   refreshDialogs();
 }
@@ -63,10 +58,6 @@ function handleDialogSecurityChanged(security: DialogSecurity): void {
   announceSecurityChange(security);
 }
 
-interface MembershipChange extends GroupMembershipEvent {
-  participantCount: number;
-}
-
 function handleGroupMembershipChanged(change: MembershipChange): void {
   const { dialogId, participantCount } = change;
   queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
@@ -77,15 +68,6 @@ function handleGroupMembershipChanged(change: MembershipChange): void {
   refreshQueries(queryKeys.dialogs, queryKeys.dialog(dialogId), queryKeys.groupMembers(dialogId));
   const me = currentUserId();
   if (me !== null) void handleGroupMembershipEvent(me, change);
-}
-
-interface KeyRotation {
-  userId: number;
-  username: string;
-  keyVersion: number;
-  newPublicKey: string;
-  newPqPublicKey: string | null;
-  newSigningKey: string | null;
 }
 
 function handlePeerKeyRotated(rotation: KeyRotation): void {
@@ -115,7 +97,8 @@ export const dialogEvents = {
   dialog_security_changed: handleDialogSecurityChanged,
   group_membership_changed: handleGroupMembershipChanged,
   e2ee_peer_key_rotated: handlePeerKeyRotated,
-  wallpaper_updated: ({ dialogId }: DialogEvent) => refreshQueries(queryKeys.wallpaper(dialogId)),
-  dialog_categories_updated: ({ dialogId }: DialogEvent) =>
+  wallpaper_updated: ({ dialogId }: DialogReference) =>
+    refreshQueries(queryKeys.wallpaper(dialogId)),
+  dialog_categories_updated: ({ dialogId }: DialogReference) =>
     refreshQueries(['ai-categories', dialogId]),
-};
+} satisfies SocketHandlers;

@@ -1,5 +1,15 @@
 import { queryKeys } from '@/api/queryKeys';
-import type { ChatMessage, EncryptionFields } from '@/contract/messages';
+import type { SocketHandlers } from '@/api/socket';
+import type {
+  DeletedMessage,
+  EditedMessage,
+  MessageAck,
+  OperationFailure,
+  ReactionChange,
+  RealtimeError,
+  SeenMessages,
+} from '@/contract/events';
+import type { ChatMessage } from '@/contract/messages';
 import { receivedMessage } from '@/messaging/guards/localFields';
 import { notifyIncomingMessage } from '@/messaging/notifications/notifyIncomingMessage';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
@@ -26,23 +36,14 @@ function handleNewMessage(sent: ChatMessage): void {
   }
 }
 
-function handleMessageAck({ tempId, message }: { tempId: string; message: ChatMessage }): void {
+function handleMessageAck({ tempId, message }: MessageAck): void {
   const stored = withOwnControlText(receivedMessage(message), tempId);
   void acknowledgeOutboxItem(tempId, stored);
   useMessageStore.getState().reconcileAck(message.dialogId, tempId, stored);
   showInDialogList(stored);
 }
 
-interface MessageEdit extends EncryptionFields {
-  dialogId: number;
-  messageId: number;
-  content: string;
-  payload: string | null;
-  editedAt: string | null;
-  revision: number;
-}
-
-function handleMessageEdited(edit: MessageEdit): void {
+function handleMessageEdited(edit: EditedMessage): void {
   const { dialogId, messageId, content, revision } = edit;
   const { byDialog, patchMessage } = useMessageStore.getState();
   const shown = byDialog[dialogId]?.items.find(({ id }) => id === messageId);
@@ -69,33 +70,14 @@ function handleMessageEdited(edit: MessageEdit): void {
   });
 }
 
-interface MessageDeletion {
-  dialogId: number;
-  messageId: number;
-  deletedAt: string;
-}
-
-function handleMessageDeleted({ dialogId, messageId, deletedAt }: MessageDeletion): void {
+function handleMessageDeleted({ dialogId, messageId, deletedAt }: DeletedMessage): void {
   const deletion = { isDeleted: true, deletedAt, content: '' };
   useMessageStore.getState().patchMessage(dialogId, messageId, deletion);
   refreshQueries(queryKeys.dialogs);
 }
 
-interface MessagesSeen {
-  dialogId: number;
-  messageIds: number[];
-  seenAt: string;
-}
-
-function handleMessagesSeen({ dialogId, messageIds, seenAt }: MessagesSeen): void {
+function handleMessagesSeen({ dialogId, messageIds, seenAt }: SeenMessages): void {
   useMessageStore.getState().markSeen(dialogId, messageIds, seenAt);
-}
-
-interface ReactionChange {
-  messageId: number;
-  emoji: string;
-  count: number;
-  userIds: number[];
 }
 
 function handleReactionUpdated({ messageId, emoji, count, userIds }: ReactionChange): void {
@@ -107,13 +89,6 @@ function handleReactionUpdated({ messageId, emoji, count, userIds }: ReactionCha
   applyReaction(Number(found[0]), messageId, emoji, count > 0 ? { count, userIds } : null);
 }
 
-interface OperationFailure {
-  operation: string;
-  operationId: string;
-  retryable: boolean;
-  message: string;
-}
-
 async function handleOperationFailed(failure: OperationFailure): Promise<void> {
   const { operation, operationId, retryable, message } = failure;
   // Sent by the queue and by a new connection at once, a message is refused twice; and whoever sent an event
@@ -122,12 +97,6 @@ async function handleOperationFailed(failure: OperationFailure): Promise<void> {
   if (isTold) return;
   if (retryable) toast.error('Message not delivered', message);
   else toast.error('Message rejected', message);
-}
-
-interface RealtimeError {
-  message: string;
-  code?: string;
-  operationId?: string;
 }
 
 function handleRealtimeError({ message, code, operationId }: RealtimeError): void {
@@ -149,4 +118,4 @@ export const messageEvents = {
   reaction_updated: handleReactionUpdated,
   operation_failed: handleOperationFailed,
   error: handleRealtimeError,
-};
+} satisfies SocketHandlers;

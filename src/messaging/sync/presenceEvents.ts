@@ -1,5 +1,7 @@
+import type { SocketHandlers } from '@/api/socket';
 import { useRoomStore } from '@/calls/roomStore';
 import { getActiveRooms } from '@/calls/roomsApi';
+import type { TypingChange } from '@/contract/events';
 import type { ActiveRoom, RoomDetail } from '@/contract/rooms';
 import type { Presence } from '@/contract/users';
 import { getPresences } from '@/messaging/api/people';
@@ -53,13 +55,6 @@ function handleRoomPresence(room: RoomDetail): void {
   }
 }
 
-interface TypingChange {
-  dialogId: number;
-  userId: number;
-  username: string;
-  isTyping: boolean;
-}
-
 function handleUserTyping({ dialogId, userId, username, isTyping }: TypingChange): void {
   usePresenceStore.getState().setTyping(dialogId, userId, username, isTyping);
 }
@@ -72,4 +67,4 @@ export const presenceEvents = {
   presence_update: handlePresenceUpdate,
   user_typing: handleUserTyping,
   room_presence: handleRoomPresence,
-};
+} satisfies SocketHandlers;

@@ -46,8 +46,11 @@ export async function purgeMember(
     deleteAppSecret(userId, MEMORY_GRAPH),
   ]);
   if (removeDialog !== true) {
-    const event = { dialogId, action: 'removed', affectedUserId: purgedUserId };
-    await handleGroupMembershipEvent(userId, event);
+    await handleGroupMembershipEvent(userId, {
+      dialogId,
+      action: 'removed',
+      affectedUserId: purgedUserId,
+    });
   }
   window.dispatchEvent(new Event('osmire:memory-graph-invalidated'));
   refreshQueries(

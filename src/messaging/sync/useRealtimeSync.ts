@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { disconnectSocket, getSocket, isSocketConnected } from '@/api/socket';
+import { bindServerEvents, disconnectSocket, isSocketConnected } from '@/api/socket';
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
@@ -37,13 +37,9 @@ export function followServer(signal: AbortSignal): void {
     sync_event: receiveSyncEvent,
     connect: onConnect,
   };
-  const socket = getSocket();
-  for (const [event, handler] of Object.entries(events)) socket.on(event, handler);
+  bindServerEvents(events, signal);
   const typingTimer = setInterval(usePresenceStore.getState().pruneTyping, TYPING_INTERVAL);
-  signal.addEventListener('abort', () => {
-    clearInterval(typingTimer);
-    for (const [event, handler] of Object.entries(events)) socket.off(event, handler);
-  });
+  signal.addEventListener('abort', () => clearInterval(typingTimer));
   shareVisibility(signal);
   keepConnected(signal);
   if (isSocketConnected()) onConnect();
