@@ -1,0 +1,23 @@
+import type { ActionAnalysis } from '../../src/contract/ai.ts';
+import { findMoment } from './moments.ts';
+import { asksForSomething, isOver } from './signs.ts';
+import { sentencesOf, shorten } from './text.ts';
+
+/** The sentence of a message that asks for something, and when it is due. */
+export function analyzeAction(text: string, now: number, timezone: string): ActionAnalysis {
+  if (isOver(text)) return { hasAction: false };
+  const sentence = sentencesOf(text).find(asksForSomething);
+  if (sentence === undefined) return { hasAction: false };
+  const title = shorten(sentence.replace(/^(please|لطفاً?)[\s،,]+/iu, ''), 200);
+  const moment = findMoment(sentence, now, timezone) ?? findMoment(text, now, timezone);
+  if (moment === null) {
+    return { hasAction: true, title, confidence: 0.75, needsTimeConfirmation: true };
+  }
+  return {
+    hasAction: true,
+    title,
+    dueAt: moment.dueAt,
+    confidence: moment.hasTime ? 0.9 : 0.8,
+    needsTimeConfirmation: !moment.hasTime,
+  };
+}
