@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
+import { addStreamTestRoutes } from './areas/ai/answerStream.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
 import {
@@ -63,4 +64,5 @@ export function addControlRoutes(api: Api): void {
     });
   });
   addMessagingTestRoutes(api);
+  addStreamTestRoutes(api);
 }

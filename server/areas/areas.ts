@@ -2,6 +2,7 @@ import type { Api } from '../http.ts';
 import type { SocketArea } from '../sockets.ts';
 import { addAccountsArea } from './accounts/accounts.ts';
 import { presenceSockets } from './accounts/preferences.ts';
+import { addAiArea } from './ai/ai.ts';
 import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
@@ -17,6 +18,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addMessagingArea,
   addRemindersArea,
   addBoardsArea,
+  addAiArea,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [presenceSockets, ...messagingSockets];

@@ -1,5 +1,4 @@
 import { type Api, answer, requireUserId } from '../http.ts';
-import { hasAiAccess } from './aiAccess.ts';
 import { requireDialogCall } from './dialogs/dialogCalls.ts';
 
 /**
@@ -39,10 +38,5 @@ export function addEmptyAreas(api: Api): void {
   api.get('/api/ai/categories/:id', (call) => {
     requireDialogCall(call);
     return answer(call, { categories: null });
-  });
-
-  api.get('/api/ai/status', (call) => {
-    const proGranted = hasAiAccess(call.get('world'), requireUserId(call));
-    return answer(call, { proGranted, legacyRemoteGranted: false });
   });
 }

@@ -15,8 +15,10 @@ import {
   shorten,
 } from './text.ts';
 
-const REMINDER = /\b(remind me|set (a |an )?reminder|don't let me forget)\b|یادم ?بنداز|یادآوری کن/u;
-const REPLY = /\b(draft|write|reply|respond)\b.*\b(reply|response|message|answer)\b|پاسخ|جواب|پیش ?نویس پیام/u;
+const REMINDER =
+  /\b(remind me|set (a |an )?reminder|don't let me forget)\b|یادم ?بنداز|یادآوری کن/u;
+const REPLY =
+  /\b(draft|write|reply|respond)\b.*\b(reply|response|message|answer)\b|پاسخ|جواب|پیش ?نویس پیام/u;
 const ABOVE = /\babove\b|بالا/u;
 const CHECKLIST = /\b(checklist|steps|action plan|to-?do)\b|چک ?لیست|گام/u;
 const DUTIES =
@@ -79,11 +81,10 @@ function memoriesIn(context: Record<string, unknown>, say: Say): Memory[] {
 }
 
 function byPlace(memories: readonly Memory[]): string {
-  const places = Map.groupBy(memories, ({ place }) => place);
-  return Array.from(
-    places,
-    ([place, found]) => `**${place}**\n\n${found.map(({ text }) => `- ${text}`).join('\n')}`,
-  ).join('\n\n');
+  const places = [...new Set(memories.map(({ place }) => place))];
+  const lines = (place: string) =>
+    memories.filter((memory) => memory.place === place).map(({ text }) => `- ${text}`);
+  return places.map((place) => `**${place}**\n\n${lines(place).join('\n')}`).join('\n\n');
 }
 
 /** A flat object, as the app reads it: up to the first closing brace. */
@@ -139,7 +140,10 @@ export function rewriteNote(prompt: string): string {
       .replace(/[ \t]+/g, ' ')
       .replace(/ ([,.!?؟،])/g, '$1')
       .replace(/\bi\b/g, 'I')
-      .replace(/(^(?:[-*#>]+ )?|[.!?] )([a-z])/g, (_, before, first) => before + first.toUpperCase());
+      .replace(
+        /(^(?:[-*#>]+ )?|[.!?] )([a-z])/g,
+        (_, before, first) => before + first.toUpperCase(),
+      );
   return note.split('\n').map(polish).join('\n').trim();
 }
 
@@ -159,9 +163,7 @@ export function answerAdvisor(
 
   const before = history.findLast(({ role }) => role === 'assistant')?.content;
   if (before !== undefined && ABOVE.test(asked)) {
-    return CHECKLIST.test(asked)
-      ? checklist(before)
-      : sentencesOf(before).slice(0, 4).join(' ');
+    return CHECKLIST.test(asked) ? checklist(before) : sentencesOf(before).slice(0, 4).join(' ');
   }
 
   const memories = memoriesIn(context, say);

@@ -13,31 +13,36 @@ const topics: readonly Topic[] = [
     emoji: '💳',
     english: 'Money',
     persian: 'پول',
-    signs: /\b(pay|paid|price|cost|money|invoice|bill|euro|dollar)s?\b|پول|پرداخت|قیمت|هزینه|تومان|فاکتور/u,
+    signs:
+      /\b(pay|paid|price|cost|money|invoice|bill|euro|dollar)s?\b|پول|پرداخت|قیمت|هزینه|تومان|فاکتور/u,
   },
   {
     emoji: '✈️',
     english: 'Travel',
     persian: 'سفر',
-    signs: /\b(trip|travel|flight|train|ticket|hotel|airport|luggage)s?\b|سفر|پرواز|قطار|بلیت|بلیط|هتل|فرودگاه|چمدان/u,
+    signs:
+      /\b(trip|travel|flight|train|ticket|hotel|airport|luggage)s?\b|سفر|پرواز|قطار|بلیت|بلیط|هتل|فرودگاه|چمدان/u,
   },
   {
     emoji: '🍽️',
     english: 'Food',
     persian: 'غذا',
-    signs: /\b(lunch|dinner|breakfast|restaurant|cook|recipe|coffee|food)s?\b|ناهار|شام|صبحانه|رستوران|غذا|قهوه|آشپزی/u,
+    signs:
+      /\b(lunch|dinner|breakfast|restaurant|cook|recipe|coffee|food)s?\b|ناهار|شام|صبحانه|رستوران|غذا|قهوه|آشپزی/u,
   },
   {
     emoji: '💼',
     english: 'Work',
     persian: 'کار',
-    signs: /\b(project|report|client|meeting|deadline|contract|office|team|task)s?\b|پروژه|گزارش|مشتری|جلسه|مهلت|قرارداد|شرکت|دفتر/u,
+    signs:
+      /\b(project|report|client|meeting|deadline|contract|office|team|task)s?\b|پروژه|گزارش|مشتری|جلسه|مهلت|قرارداد|شرکت|دفتر/u,
   },
   {
     emoji: '📅',
     english: 'Plans',
     persian: 'برنامه‌ها',
-    signs: /\b(today|tonight|tomorrow|weekend|(mon|tues|wednes|thurs|fri|satur|sun)day|meet|o'clock)\b|فردا|امشب|امروز|شنبه|جمعه|قرار|ببینیم/u,
+    signs:
+      /\b(today|tonight|tomorrow|weekend|(mon|tues|wednes|thurs|fri|satur|sun)day|meet|o'clock)\b|فردا|امشب|امروز|شنبه|جمعه|قرار|ببینیم/u,
   },
   {
     emoji: '🔗',

@@ -51,7 +51,10 @@ function daysAhead(text: string, today: number): number | null {
 }
 
 function hourIn(text: string): number | null {
-  const found = /(?:\bat|ساعت) (\d{1,2})(?::(\d\d))?|\b(\d{1,2})(?::(\d\d))? ?(?=[ap]m\b)|\b(\d{1,2}):(\d\d)\b/u.exec(text);
+  const found =
+    /(?:\bat|ساعت) (\d{1,2})(?::(\d\d))?|\b(\d{1,2})(?::(\d\d))? ?(?=[ap]m\b)|\b(\d{1,2}):(\d\d)\b/u.exec(
+      text,
+    );
   const isLate = /\d ?pm\b|عصر|شب|بعد ?از ?ظهر|\b(evening|afternoon|tonight)\b/u.test(text);
   if (found === null) {
     if (/\bnoon\b|(^| )ظهر/u.test(text)) return 12;
@@ -65,7 +68,9 @@ function hourIn(text: string): number | null {
 
 /** The moment ahead that a text speaks of, read where and when it was written. */
 export function findMoment(source: string, now: number, timezone: string): Moment | null {
-  const text = plain(source).replace(/[۰-۹٠-٩]/g, asciiDigits).replace(/\s+/g, ' ');
+  const text = plain(source)
+    .replace(/[۰-۹٠-٩]/g, asciiDigits)
+    .replace(/\s+/g, ' ');
   const soon = /\bin (\d+) (minute|hour)|(\d+) (دقیقه|ساعت) (دیگه|دیگر|بعد)/u.exec(text);
   if (soon !== null) {
     const unit = /hour|ساعت/u.test(soon[0]) ? 3_600_000 : 60_000;

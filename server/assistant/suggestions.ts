@@ -97,7 +97,8 @@ function rewritten(draft: string, say: Say): string[] {
     return /[.!?؟…:]$/.test(whole) ? whole : `${whole}.`;
   });
   const clean = sentences.join(' ');
-  const fillers = /\b(just|really|actually|basically|maybe|kind of|sort of|very)\s+|(واقعاً|خیلی|فقط|شاید)\s+/giu;
+  const fillers =
+    /\b(just|really|actually|basically|maybe|kind of|sort of|very)\s+|(واقعاً|خیلی|فقط|شاید)\s+/giu;
   return [
     clean,
     clean.replace(fillers, ''),

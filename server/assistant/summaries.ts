@@ -49,7 +49,9 @@ export function describeMoment(device: Partial<DeviceContext>, persian: boolean)
   const hour = Number(/ (\d\d):\d\d$/.exec(localTime)?.[1] ?? NaN);
   if (typeof batteryPercent === 'number' && batteryPercent <= 20 && charging !== true) {
     const level = numeral(batteryPercent, persian);
-    return { status_text: say(`Battery at ${level}%: time to charge`, `باتری ${level}٪: وقت شارژ`) };
+    return {
+      status_text: say(`Battery at ${level}%: time to charge`, `باتری ${level}٪: وقت شارژ`),
+    };
   }
   if (mediaPlaying === true) return { status_text: say('Listening now', 'در حال شنیدن') };
   if (Number.isNaN(hour)) return { status_text: '' };

@@ -40,3 +40,16 @@ export const humanCheckTunnelDomains = import.meta.env.PROD
 export const humanCheckLocalOrigin = import.meta.env.PROD
   ? ''
   : (import.meta.env.VITE_HUMAN_CHECK_LOCAL_ORIGIN ?? '');
+
+/** Only the word "true" switches a feature on. */
+export function readBuildFlag(value: unknown, fallback: boolean): boolean {
+  if (value === undefined || value === '') return fallback;
+  return value === true || String(value).trim().toLowerCase() === 'true';
+}
+
+/** The AI features that a build offers: on the device, by the server, and by a provider of one's own. */
+export const aiBuildFlags = Object.freeze({
+  localAi: readBuildFlag(import.meta.env.VITE_LOCAL_AI, false),
+  legacyRemoteAi: readBuildFlag(import.meta.env.VITE_LEGACY_REMOTE_AI, false),
+  legacyDirectProviderAi: readBuildFlag(import.meta.env.VITE_LEGACY_DIRECT_PROVIDER_AI, false),
+});
