@@ -1,6 +1,6 @@
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
-import { noteOpenedText } from '@/crypto/vault/openedTexts';
+import { noteOpenedText } from '@/crypto/replay';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
 import { utf8Decode } from '@/lib/bytes';
 import { GroupKeyError } from './groupKeyError';

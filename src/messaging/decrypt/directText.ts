@@ -7,7 +7,7 @@ import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { consumePrivateControl } from '@/crypto/payload/privateControls';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
-import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
+import { noteOpenedCopy } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
 import { isFromBeforePin, isKnownKey } from '@/messaging/guards/sender';

@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { decodePrivatePayload, type PrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { isProtocolData } from '@/crypto/replay';
 
 /** No version of the app has ever sent more. A text of megabytes would freeze the list. */
 const MAX_UNCHECKED_LENGTH = 20_000;
@@ -32,20 +33,6 @@ export interface DisplayResult {
 
 export function emptyResult(state: DisplayState): DisplayResult {
   return { text: '', state, privatePayload: null };
-}
-
-/**
- * Keys of groups and attachments and the signals of calls are encrypted like messages. Sent once more as a text, they
- * would be shown, and read to the assistant, from where the server has them.
- */
-function isProtocolData(text: string): boolean {
-  if (!text.startsWith('{')) return false;
-  try {
-    const { v, version = v } = JSON.parse(text);
-    return typeof version === 'number';
-  } catch {
-    return false;
-  }
 }
 
 /** What a known text of the message shows. */

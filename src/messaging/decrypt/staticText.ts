@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { noteOpenedText } from '@/crypto/vault/openedTexts';
+import { noteOpenedText } from '@/crypto/replay';
 import { findPeerId } from '@/messaging/guards/placement';
 import { isKnownKey } from '@/messaging/guards/sender';
 import { otherPartyKey, ownPartyKey } from '@/messaging/store/messageIdentity';

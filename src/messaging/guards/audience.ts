@@ -1,15 +1,11 @@
-import type { DialogType } from '@/contract/dialogs';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
-
-interface Conversation {
-  dialogId: number;
-  dialogType: DialogType;
-  peerUserId?: number | null;
-}
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { notVerified } from '@/messaging/send/sendError';
 
 /** Null while it is not known who that is: nothing private can be sent then. */
-function readersOf({ dialogType, peerUserId }: Conversation): string | null {
+function readersOf({ dialogType, peerUserId }: SendTarget): string | null {
   if (dialogType !== 'direct') return dialogType;
   return isPositiveId(peerUserId) ? `direct:${peerUserId}` : null;
 }
@@ -19,7 +15,7 @@ function readersOf({ dialogType, peerUserId }: Conversation): string | null {
  * the clear, by calling the conversation a channel, or sealed for a stranger of the same name. So what it said
  * when something private was first sent there holds for good.
  */
-export async function hasSameReaders(userId: number, conversation: Conversation): Promise<boolean> {
+async function hasSameReaders(userId: number, conversation: SendTarget): Promise<boolean> {
   const readers = readersOf(conversation);
   if (readers === null) return true;
   const name = `readers.${conversation.dialogId}`;
@@ -28,4 +24,12 @@ export async function hasSameReaders(userId: number, conversation: Conversation)
   // A device that can keep nothing can still send.
   if (readers !== 'channel') await setAppSecret(userId, name, readers).catch(() => undefined);
   return true;
+}
+
+/** Fails when the server names other readers than before. */
+export async function requireSameReaders(userId: number, target: SendTarget): Promise<void> {
+  if (await hasSameReaders(userId, target)) return;
+  throw notVerified(
+    text('The server says that others than before can read this chat. Nothing was sent.'),
+  );
 }

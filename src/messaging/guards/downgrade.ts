@@ -1,6 +1,12 @@
+import { isApiError } from '@/api/errors';
 import type { DialogType } from '@/contract/dialogs';
+import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { safeStorage } from '@/lib/storage';
 import { timeOf } from '@/lib/timeOf';
+import type { SealWording, SendTarget } from '@/messaging/send/sealOutgoing';
+import { notVerified } from '@/messaging/send/sendError';
+import { currentUserId } from '@/session/authStore';
+import { requireSameReaders } from './audience';
 
 const KEY = 'osmire.encrypted-since';
 
@@ -21,4 +27,22 @@ const encryptedSince = readStart();
  */
 export function mayBePlain(type: DialogType | undefined, createdAt: string): boolean {
   return type === 'channel' || timeOf(createdAt) < encryptedSince;
+}
+
+/** What the conversation demands: null where messages travel plain, which only channels do. */
+export async function requireProtection(
+  target: SendTarget,
+  { offline }: SealWording,
+): Promise<'OMR1' | 'OGS1' | null> {
+  const { dialogId, dialogType } = target;
+  try {
+    await requireSameReaders(currentUserId() ?? 0, target);
+    const level = await requireSendSecurityLevel(dialogId, dialogType);
+    if (dialogType === 'channel' && level === 'off') return null;
+    if (dialogType === 'direct' && level === 'ratchet') return 'OMR1';
+    if (dialogType === 'group' && level === 'senderkey') return 'OGS1';
+    throw new Error('The conversation has an unexpected level of protection');
+  } catch (error) {
+    throw notVerified(error instanceof Error && !isApiError(error) ? error.message : offline);
+  }
 }

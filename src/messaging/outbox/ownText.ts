@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
+import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { openSelfCopy } from '@/messaging/send/selfCopy';
 import { useMessageStore } from '@/messaging/store/messageStore';

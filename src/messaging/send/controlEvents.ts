@@ -6,8 +6,10 @@ import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { requireSameReaders } from '@/messaging/guards/audience';
 import { type AccountSession, currentAccountSession } from '@/session/accountSession';
-import { requireSameReaders, SendError, type SendTarget, sealForPeer } from './sealOutgoing';
+import { type SendTarget, sealForPeer } from './sealOutgoing';
+import { SendError } from './sendError';
 
 const PATIENCE = 15_000;
 

@@ -1,15 +1,17 @@
 import type { ChatMessage } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
-import { noteOpenedCopy } from '@/crypto/vault/openedTexts';
+import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { editMessageRest, type MessageEdit } from '@/messaging/api/messages';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { requireProtection } from '@/messaging/guards/downgrade';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { type AccountSession, currentAccountSession } from '@/session/accountSession';
 import { toast } from '@/ui/overlays/toast';
-import { requireProtection, SendError, type SendTarget, sealOutgoing } from './sealOutgoing';
+import { type SendTarget, sealOutgoing } from './sealOutgoing';
+import { SendError } from './sendError';
 
 export interface EditTextRequest extends SendTarget {
   /** An own text message that the server has. */

@@ -6,12 +6,11 @@ import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { encryptGroupMessage } from '@/crypto/group/groupMessages';
 import { GroupStateError } from '@/crypto/group/membershipState';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { hasSameReaders } from '@/messaging/guards/audience';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
+import { notVerified, SendError } from './sendError';
 
 /** A conversation as the ways of sending need it. */
 export interface SendTarget {
@@ -23,58 +22,11 @@ export interface SendTarget {
   peerPqPublicKey?: string | null;
 }
 
-/** Why a message cannot be sent, in English for people. */
-export class SendError extends Error {
-  override readonly name = 'SendError';
-
-  constructor(
-    readonly title: string,
-    readonly detail: string,
-    readonly code: string,
-  ) {
-    super(detail);
-  }
-}
-
 /** What people read when something that only time or they themselves can change stands in the way. */
 export interface SealWording {
   offline: string;
   keysLocked: string;
   groupFailed: string;
-}
-
-function notVerified(detail: string): SendError {
-  return new SendError(
-    text('Could not verify message protection'),
-    detail,
-    'PROTECTION_UNAVAILABLE',
-  );
-}
-
-/** Fails when the server names other readers than before. */
-export async function requireSameReaders(userId: number, target: SendTarget): Promise<void> {
-  if (await hasSameReaders(userId, target)) return;
-  throw notVerified(
-    text('The server says that others than before can read this chat. Nothing was sent.'),
-  );
-}
-
-/** What the conversation demands: null where messages travel plain, which only channels do. */
-export async function requireProtection(
-  target: SendTarget,
-  { offline }: SealWording,
-): Promise<'OMR1' | 'OGS1' | null> {
-  const { dialogId, dialogType } = target;
-  try {
-    await requireSameReaders(currentUserId() ?? 0, target);
-    const level = await requireSendSecurityLevel(dialogId, dialogType);
-    if (dialogType === 'channel' && level === 'off') return null;
-    if (dialogType === 'direct' && level === 'ratchet') return 'OMR1';
-    if (dialogType === 'group' && level === 'senderkey') return 'OGS1';
-    throw new Error('The conversation has an unexpected level of protection');
-  } catch (error) {
-    throw notVerified(error instanceof Error && !isApiError(error) ? error.message : offline);
-  }
 }
 
 export interface SealedMessage {

@@ -11,19 +11,15 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { TaskChains } from '@/lib/taskChains';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
+import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { type AccountSession, currentAccountSession } from '@/session/accountSession';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
-import {
-  requireProtection,
-  SendError,
-  type SendTarget,
-  sealOutgoing,
-  warnOfSkippedMembers,
-} from './sealOutgoing';
+import { type SendTarget, sealOutgoing, warnOfSkippedMembers } from './sealOutgoing';
+import { SendError } from './sendError';
 
 /** In the language of the app. */
 export interface SendFailure {

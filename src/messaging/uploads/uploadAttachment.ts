@@ -9,13 +9,10 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
+import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage, retryOutboxItem } from '@/messaging/outbox/outbox';
-import {
-  requireProtection,
-  SendError,
-  sealOutgoing,
-  warnOfSkippedMembers,
-} from '@/messaging/send/sealOutgoing';
+import { sealOutgoing, warnOfSkippedMembers } from '@/messaging/send/sealOutgoing';
+import { SendError } from '@/messaging/send/sendError';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { setBusy } from '@/page/busy';

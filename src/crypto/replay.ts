@@ -101,3 +101,17 @@ export function noteOpenedCopy(
   if (content !== null) opened.push({ ...message, revision, id: sealedId(userId, content) });
   return note(opened);
 }
+
+/**
+ * Keys of groups and attachments and the signals of calls are encrypted like messages. Sent once more as a text, they
+ * would be shown, and read to the assistant, from where the server has them.
+ */
+export function isProtocolData(text: string): boolean {
+  if (!text.startsWith('{')) return false;
+  try {
+    const { v, version = v } = JSON.parse(text);
+    return typeof version === 'number';
+  } catch {
+    return false;
+  }
+}
