@@ -1,7 +1,7 @@
 import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { logoutRequest } from '@/account/accountApi';
 import { updatePreferences } from '@/preferences/preferencesApi';
+import { logoutRequest } from '@/session/finishSignOut';
 import { registerTestAccount } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 

@@ -135,10 +135,6 @@ export async function fetchCurrentUser(): Promise<CurrentUser> {
   return toCurrentUser(user);
 }
 
-export async function logoutRequest(signal?: AbortSignal): Promise<void> {
-  await apiPost('/api/auth/logout', undefined, { signal });
-}
-
 export function getSignupConfig(): Promise<{ turnstileSiteKey: string | null }> {
   return apiGet('/api/auth/signup-config');
 }

@@ -1,14 +1,10 @@
-import { disconnectSocket, setSocketToken } from '@/api/sharedSocket';
+import { setSocketToken } from '@/api/sharedSocket';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
-import { settledWithin } from '@/lib/settledWithin';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
-import { clearPersistedCaches } from '@/storage/persistedCaches';
-
-/** What a store that another page blocks still holds is of no use to the next account. */
-const STORAGE_PATIENCE = 5_000;
+import { leaveAccount } from '@/session/leaveAccount';
 
 /**
  * Empties the device of the account that was signed in before, unless it is the same one. What it has
@@ -17,12 +13,11 @@ const STORAGE_PATIENCE = 5_000;
 export async function leaveReplacedAccount(nextUserId: number): Promise<void> {
   const previous = useAuthStore.getState().user ?? readCachedUser();
   if (previous === null || previous.id === nextUserId) return;
+  const left = leaveAccount('replaced');
   // Other tabs follow this, and would otherwise go on for the old account under the session of the new one.
   writeCachedUser(null);
   useAuthStore.getState().setStatus('loading');
-  disconnectSocket();
-  useE2eeStore.getState().clear();
-  await settledWithin(STORAGE_PATIENCE, clearPersistedCaches());
+  await left;
 }
 
 /** Brings the keys into use. The sign-in screen shows before the code for that has been fetched. */

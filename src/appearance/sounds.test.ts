@@ -1,6 +1,6 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startRingtone, stopRingtone } from '@/calls/ringtone';
 import { applyFullEffectsPreset, applyLowPowerPreset } from './presets';
-import { startRingtone, stopRingtone } from './ringtone';
 import { playReceiveTone, playSendTone, setSoundsEnabled } from './sounds';
 import { useThemeStore } from './themeStore';
 

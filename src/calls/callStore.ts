@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { whenAccountLeaves } from '@/session/accounts';
 
 /** The other person of a one-to-one call. */
 export interface CallPeer {
@@ -83,3 +84,5 @@ export const useCallStore = create<CallState>()((set) => ({
   patch: (fields) => set(fields),
   reset: () => set(noCall),
 }));
+
+whenAccountLeaves(() => useCallStore.getState().reset());

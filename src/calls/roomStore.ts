@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import type { DialogType } from '@/contract/dialogs';
 import type { RoomPresence } from '@/contract/rooms';
+import { whenAccountLeaves } from '@/session/accounts';
 
 export type RoomStatus =
   'idle' | 'lobby' | 'connecting' | 'connected' | 'reconnecting' | 'ended' | 'error';
@@ -135,3 +136,5 @@ export const useRoomStore = create<RoomState>()((set) => ({
     set((state) => ({ presence: { ...state.presence, [dialogId]: presence } })),
   reset: () => set(initialRoom),
 }));
+
+whenAccountLeaves(() => useRoomStore.setState(useRoomStore.getInitialState()));

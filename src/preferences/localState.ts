@@ -1,12 +1,6 @@
-import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
-import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import {
-  bindDraftAccount,
-  releaseDraftAccount,
-  type ShowDrafts,
-} from '@/messaging/drafts/composerDrafts';
+import { whenAccountEnters } from '@/session/accounts';
 import { readCachedUser } from '@/session/cachedUser';
 import { useAiSettingsStore } from './aiSettingsStore';
 import { useChatPrefsStore } from './chatPrefsStore';
@@ -51,24 +45,28 @@ function adoptUnscopedKeys(accountId: number): void {
   }
 }
 
-const showDrafts: ShowDrafts = (stored, changedMeanwhile) =>
-  useChatUiStore.setState(({ drafts }) => {
-    const shown = Object.fromEntries(stored);
-    for (const dialogId of changedMeanwhile) {
-      const current = drafts[dialogId];
-      if (current === undefined) delete shown[dialogId];
-      else shown[dialogId] = current;
-    }
-    return { drafts: shown };
-  });
+/** What a feature keeps for one account at a time. */
+export interface LocalState {
+  /** Back to the defaults. */
+  reset: () => void;
+  /** Reads what the device has kept for this account. Also called for the one that is bound already. */
+  bind?: (accountId: number) => void;
+  /** Deletes what the device has kept for it. */
+  release?: (accountId: number | null) => void;
+}
+
+const localStates: LocalState[] = [];
+
+export function keepLocalState(state: LocalState): void {
+  localStates.push(state);
+}
 
 /** Puts everything that belongs to one account back to its defaults, in memory and in storage. */
 export function resetAccountLocalState(): void {
   useAiSettingsStore.setState(useAiSettingsStore.getInitialState());
   useChatPrefsStore.setState(useChatPrefsStore.getInitialState());
-  useChatUiStore.setState(useChatUiStore.getInitialState());
-  useDirectConnectStore.getState().clear();
   useHiddenMessagesStore.getState().clear();
+  for (const { reset } of localStates) reset();
   document.documentElement.dataset.privacy = 'off';
 }
 
@@ -77,17 +75,17 @@ export function bindAccountLocalState(accountId: number): void {
   requireAccountId(accountId);
   const previous = readBoundAccount();
   if (previous !== accountId) {
-    if (previous !== null) releaseDraftAccount(previous);
+    if (previous !== null) for (const { release } of localStates) release?.(previous);
     if (previous === null && readCachedUser()?.id === accountId) adoptUnscopedKeys(accountId);
     else resetAccountLocalState();
     safeStorage.set(BOUND_ACCOUNT_KEY, String(accountId));
   }
   boundAccount = accountId;
-  bindDraftAccount(accountId, showDrafts);
+  for (const { bind } of localStates) bind?.(accountId);
 }
 
 export function releaseAccountLocalState(accountId: number | null): void {
-  releaseDraftAccount(accountId);
+  for (const { release } of localStates) release?.(accountId);
   resetAccountLocalState();
   if (accountId !== null) {
     for (const key of accountScopedKeys) {
@@ -98,3 +96,5 @@ export function releaseAccountLocalState(accountId: number | null): void {
   safeStorage.remove(BOUND_ACCOUNT_KEY);
   boundAccount = null;
 }
+
+whenAccountEnters(bindAccountLocalState, releaseAccountLocalState);

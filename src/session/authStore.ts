@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import type { CurrentUser } from '@/contract/users';
-import { bindAccountLocalState, releaseAccountLocalState } from '@/preferences/localState';
+import { bindAccount, releaseAccount } from './accounts';
 import { readCachedUser, writeCachedUser } from './cachedUser';
 
 export type SessionStatus = 'loading' | 'authenticated' | 'unauthenticated';
@@ -30,7 +30,7 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
   sessionVersion: 0,
   isInvalidated: false,
   setAuthenticated: (user, token = null) => {
-    bindAccountLocalState(user.id);
+    bindAccount(user.id);
     writeCachedUser(user);
     set(({ sessionVersion }) => ({
       status: 'authenticated',
@@ -41,7 +41,7 @@ export const useAuthStore = create<AuthState>()((set, get) => ({
     }));
   },
   setUnauthenticated: () => {
-    releaseAccountLocalState((get().user ?? readCachedUser())?.id ?? null);
+    releaseAccount((get().user ?? readCachedUser())?.id ?? null);
     writeCachedUser(null);
     set(({ sessionVersion }) => ({
       status: 'unauthenticated',

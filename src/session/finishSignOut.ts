@@ -1,8 +1,12 @@
-import { logoutRequest } from '@/account/accountApi';
+import { apiPost } from '@/api/client';
 import { isApiError } from '@/api/errors';
 import { forgetSignOut, isSignOutPending, signOutExchange } from './sessionExchange';
 
 const PATIENCE = 5_000;
+
+export async function logoutRequest(signal?: AbortSignal): Promise<void> {
+  await apiPost('/api/auth/logout', undefined, { signal });
+}
 
 function aborted(signal: AbortSignal): Promise<never> {
   return new Promise((_, reject) => {

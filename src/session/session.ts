@@ -65,8 +65,13 @@ function hasLeftInOtherTab(): boolean {
 
 window.addEventListener('storage', ({ key }) => {
   const isAboutUser = key === CACHED_USER_KEY || key === null;
-  if (isAboutUser && hasLeftInOtherTab()) useAuthStore.setState({ isInvalidated: true });
+  if (isAboutUser && hasLeftInOtherTab()) endSession();
 });
+
+/** Ends what runs for the account, which is about to leave. */
+export function endSession(): void {
+  useAuthStore.setState({ isInvalidated: true });
+}
 
 /** Null when nobody is signed in, or somebody is just leaving. */
 export function currentSession(): Session | null {

@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
 import { type DialogMessages, useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
+import { leaveAccount } from '@/session/leaveAccount';
 import {
   clearPersistedCaches,
   readCacheEntry,
@@ -122,7 +123,7 @@ test('nothing is saved once another tab has signed in as somebody else', async (
 test('after a sign-out nothing comes back, also not from a query that was still running', async () => {
   const stop = startCachePersistence();
   queryClient.setQueryData(['dialogs'], ['before']);
-  await clearPersistedCaches();
+  await leaveAccount('signed-out');
   queryClient.setQueryData(['dialogs'], ['late']);
   window.dispatchEvent(new Event('pagehide'));
   stop();

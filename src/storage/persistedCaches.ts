@@ -9,8 +9,8 @@ import {
   type MessagesByDialog,
   useMessageStore,
 } from '@/messaging/store/messageStore';
-import { useAuthStore } from '@/session/authStore';
 import { readCachedUser } from '@/session/cachedUser';
+import { currentSession } from '@/session/session';
 
 const DATABASE = 'osmire-cache';
 const STORE = 'state';
@@ -213,14 +213,10 @@ export function trimMessageCacheForPersist(conversations: MessagesByDialog): Mes
   );
 }
 
-// Queries still on the screen of somebody who signs out would fill the emptied caches again.
-let clearedSession: number | null = null;
-
 export async function saveCacheEntry(key: string, value: () => unknown): Promise<void> {
-  const userId = readCachedUser()?.id;
-  const { user, sessionVersion } = useAuthStore.getState();
+  const userId = currentSession()?.userId;
   // After a switch in another tab, what this one holds still belongs to the account before.
-  if (userId === undefined || user?.id !== userId || sessionVersion === clearedSession) return;
+  if (userId === undefined || readCachedUser()?.id !== userId) return;
   const entry: CacheEntry = {
     version: ENTRY_VERSION,
     userId,
@@ -303,7 +299,6 @@ export async function deleteCacheFamilies(family: RegExp): Promise<void> {
 
 /** Removes what was saved of the account, in memory and on the device. */
 export async function clearPersistedCaches(): Promise<void> {
-  clearedSession = useAuthStore.getState().sessionVersion;
   queryClient.clear();
   useMessageStore.getState().clearAll();
   savedConversations.clear();

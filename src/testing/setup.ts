@@ -22,3 +22,5 @@ async function forgetEverything(): Promise<void> {
 await forgetEverything();
 // Every test file talks to a server that knows nobody yet.
 enterFreshWorld();
+// Only now: its stores read what is stored as soon as they load.
+await import('@/app/features');

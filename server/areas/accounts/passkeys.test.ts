@@ -1,6 +1,6 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { logoutRequest } from '@/account/accountApi';
 import { deletePasskey, listPasskeys, loginWithPasskey, registerPasskey } from '@/account/passkeys';
+import { logoutRequest } from '@/session/finishSignOut';
 import { registerTestAccount } from '@/testing/accounts';
 import { addVirtualAuthenticator } from '@/testing/authenticator';
 import { controlServer, enterFreshWorld } from '@/testing/world';

@@ -2,7 +2,6 @@ import { beforeEach, expect, test } from 'vitest';
 import {
   fetchCurrentUser,
   loginWithPassword,
-  logoutRequest,
   reauthenticate,
   registerAccount,
 } from '@/account/accountApi';
@@ -15,6 +14,7 @@ import {
 } from '@/account/emailApi';
 import { changePassword } from '@/account/password/changePassword';
 import { apiPost } from '@/api/client';
+import { logoutRequest } from '@/session/finishSignOut';
 import { lastEmailCode, registerTestAccount, testPassword } from '@/testing/accounts';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 

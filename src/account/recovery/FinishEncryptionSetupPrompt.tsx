@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { describeError } from '@/api/errors';
-import { Notice } from '@/conversation/trust/Notice';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { uploadWaitingBackup } from '@/crypto/identity/recovery';
 import { publishRatchetIdentityNow } from '@/crypto/prekeys/upkeep';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
+import { Notice } from '@/ui/controls/Notice';
 import { AlertIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';

@@ -5,8 +5,8 @@ import { isValidPassword, passwordRuleText } from '@/account/password/passwordRu
 import { getGoogleSignup } from '@/account/sign-in/googleApi';
 import { describeSignInError } from '@/account/sign-in/signInErrors';
 import { useAuth } from '@/account/sign-in/useAuth';
-import { AI_CONSENT_VERSION } from '@/ai/consentVersion';
 import { isApiError } from '@/api/errors';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { EncryptionMode } from '@/contract/users';
 import { translate } from '@/i18n/translate';
 import { emailProblem, usernameProblem } from './registrationRules';

@@ -1,4 +1,5 @@
 import '@/appearance/styles.css';
+import '@/app/features';
 import { applyDocumentLanguage } from '@/i18n/translate';
 import { watchNativeThemeColor } from '@/page/android/nativeThemeColor';
 import { bootApp } from './boot';

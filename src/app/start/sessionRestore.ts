@@ -3,14 +3,13 @@ import { leaveReplacedAccount, prepareKeys } from '@/account/completeSignIn';
 import { setUnauthorizedHandler } from '@/api/client';
 import { getCsrfToken } from '@/api/csrf';
 import { describeError, isApiError } from '@/api/errors';
-import { disconnectSocket } from '@/api/sharedSocket';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
 import { finishSignOut } from '@/session/finishSignOut';
+import { leaveAccount } from '@/session/leaveAccount';
 import { isLeavingOnPurpose, isSignOutPending } from '@/session/sessionExchange';
-import { clearPersistedCaches } from '@/storage/persistedCaches';
 import { toast } from '@/ui/overlays/toast';
 import { rememberReturnRoute } from './returnRoute';
 
@@ -25,23 +24,13 @@ function showSignIn(): void {
   useAuthStore.getState().setUnauthenticated();
 }
 
-/** Messages wait only for an account, and the code that knows them comes with the signed-in app. */
-async function dropWaitingMessages(userId: number | undefined): Promise<void> {
-  if (userId === undefined) return;
-  const { clearOutbox } = await import('@/messaging/outbox/outbox');
-  await clearOutbox(userId);
-}
-
 /** The server knows no session any more: nothing of the account may stay on the device. */
 function expireSession(): void {
-  dropWaitingMessages(currentUserId() ?? readCachedUser()?.id).catch(() => undefined);
-  void clearPersistedCaches();
+  void leaveAccount('refused');
   showSignIn();
-  useE2eeStore.getState().clear();
-  disconnectSocket();
 }
 
-/** Nobody should wonder why the sign-in screen is there. */
+/** Empties the device, and tells whoever was signed in that the session has expired. */
 function endRefusedSession(): void {
   const isUnexpected = currentUserId() !== null && !isLeavingOnPurpose();
   expireSession();

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { safeStorage } from '@/lib/storage';
+import { keepLocalState } from '@/preferences/localState';
 
 export type DirectConnectStatus =
   'idle' | 'connecting' | 'waiting' | 'connected' | 'degraded' | 'failed' | 'closed';
@@ -88,3 +89,5 @@ export const useDirectConnectStore = create<DirectConnectState>()((set) => {
     clear: () => set(noSession),
   };
 });
+
+keepLocalState({ reset: () => useDirectConnectStore.getState().clear() });

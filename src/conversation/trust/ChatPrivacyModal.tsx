@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
 import { AlertIcon, EncryptedIcon, ShieldIcon, ShieldOffIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
-import { Notice } from './Notice';
 import { useDialogSecurity } from './useDialogSecurity';
 import { type EncryptionActions, useEncryptionActions } from './useEncryptionActions';
 

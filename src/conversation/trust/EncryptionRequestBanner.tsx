@@ -1,8 +1,8 @@
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
+import { Notice } from '@/ui/controls/Notice';
 import { EncryptedIcon } from '@/ui/icons';
-import { Notice } from './Notice';
 import { useDialogSecurity } from './useDialogSecurity';
 
 interface EncryptionRequestBannerProps {

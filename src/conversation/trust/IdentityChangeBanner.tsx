@@ -16,8 +16,8 @@ import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { refreshPeerKeys } from '@/crypto/verification/peerVerification';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Notice } from '@/ui/controls/Notice';
 import { ShieldAlertIcon } from '@/ui/icons';
-import { Notice } from './Notice';
 import { VerifyEncryptionModal } from './VerifyEncryptionModal';
 
 interface IdentityChangeBannerProps {

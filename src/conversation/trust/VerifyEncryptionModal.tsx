@@ -15,12 +15,12 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { Notice } from '@/ui/controls/Notice';
 import { QrCode } from '@/ui/controls/QrCode';
 import { Spinner } from '@/ui/controls/Spinner';
 import { AlertIcon, SecurityIcon, ShieldQuestionIcon, VerifiedIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
-import { Notice } from './Notice';
 import { useSafetyNumber } from './useSafetyNumber';
 
 interface VerifyEncryptionModalProps {

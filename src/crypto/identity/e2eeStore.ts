@@ -4,6 +4,7 @@ import {
   type PublicIdentity,
   readPublicIdentity,
 } from '@/crypto/publicIdentity';
+import { whenAccountLeaves } from '@/session/accounts';
 import { useAuthStore } from '@/session/authStore';
 
 export type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
@@ -106,6 +107,8 @@ export const useE2eeStore = create<KeyState & KeyActions>()((set) => ({
   setBackupNeedsReauth: (backupNeedsReauth) => set({ backupNeedsReauth }),
   clear: () => set(initialState),
 }));
+
+whenAccountLeaves(() => useE2eeStore.getState().clear());
 
 // Work that ends during a sign-out may bring the keys back after they have been cleared.
 useAuthStore.subscribe(({ user }, { user: before }) => {

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { whenAccountLeaves } from '@/session/accounts';
 
 /** How long somebody counts as typing after the last sign of it, in milliseconds. */
 const TYPING_LIFETIME = 6000;
@@ -57,3 +58,5 @@ export const usePresenceStore = create<PresenceState>()((set, get) => ({
     }),
   isOnline: (userId) => get().online[userId] ?? false,
 }));
+
+whenAccountLeaves(() => usePresenceStore.setState(usePresenceStore.getInitialState()));

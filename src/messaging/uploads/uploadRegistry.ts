@@ -2,6 +2,7 @@ import type { MessageType } from '@/contract/messages';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { whenSessionEnds } from '@/session/accounts';
 
 export interface AttachmentUploadRequest extends SendTarget {
   data: File | Blob;
@@ -44,3 +45,6 @@ export function cancelAllUploads(): void {
 export function normalizeMimeType(type: string): string {
   return type.split(';', 1)[0]?.trim().toLowerCase() || 'application/octet-stream';
 }
+
+// Under the session of the next account they would arrive in its name.
+whenSessionEnds(cancelAllUploads);

@@ -1,5 +1,5 @@
+import { playTone } from '@/appearance/sounds';
 import { haptic } from '@/ui/haptics';
-import { playTone } from './sounds';
 
 const REPEAT_MS = 2200;
 

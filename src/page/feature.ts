@@ -1,0 +1,6 @@
+import { beforeSignOut } from '@/session/accounts';
+
+beforeSignOut(async () => {
+  const { disableNativePush } = await import('./android/nativePush');
+  await disableNativePush();
+});
