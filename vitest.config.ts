@@ -17,6 +17,7 @@ export default mergeConfig(
         'react/jsx-dev-runtime',
         'react-router',
         'lucide-react',
+        'marked',
         'uqr',
         'zustand/middleware',
         'zustand/react/shallow',

@@ -1,0 +1,96 @@
+import type { Token, Tokens } from 'marked';
+import { createElement, type ReactNode } from 'react';
+import { CodeBlock } from './CodeBlock';
+import { CollapsibleBlockquote } from './CollapsibleBlockquote';
+import { InlineTokens } from './InlineTokens';
+import type { ReadToken } from './parseMarkdown';
+import { TaskListItem } from './TaskListItem';
+
+function Paragraph({ token }: { token: { text?: string; tokens?: Token[] } }) {
+  return <p dir="auto">{token.tokens ? <InlineTokens tokens={token.tokens} /> : token.text}</p>;
+}
+
+function MarkdownTable({ token }: { token: Tokens.Table }) {
+  const cell = ({ tokens, align }: Tokens.TableCell, tag: 'th' | 'td', index: number) =>
+    createElement(
+      tag,
+      { key: index, 'data-align': align === 'left' ? undefined : align },
+      <InlineTokens tokens={tokens} />,
+    );
+  return (
+    <div className="markdown-table">
+      <table dir="auto">
+        <thead>
+          <tr>{token.header.map((head, index) => cell(head, 'th', index))}</tr>
+        </thead>
+        <tbody>
+          {token.rows.map((row, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: the rows of a text have no other name
+            <tr key={index}>{row.map((data, column) => cell(data, 'td', column))}</tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  );
+}
+
+function ListItem({ item }: { item: Tokens.ListItem }) {
+  const children = <BlockTokens tokens={item.tokens as ReadToken[]} />;
+  return item.task ? (
+    <TaskListItem isChecked={item.checked === true}>{children}</TaskListItem>
+  ) : (
+    <li>{children}</li>
+  );
+}
+
+function List({ token }: { token: Tokens.List }) {
+  const items = token.items.map((item, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the items of a text have no other name
+    <ListItem key={index} item={item} />
+  ));
+  return token.ordered ? (
+    <ol dir="auto" start={Number(token.start) || 1}>
+      {items}
+    </ol>
+  ) : (
+    <ul dir="auto">{items}</ul>
+  );
+}
+
+function BlockToken({ token }: { token: ReadToken }): ReactNode {
+  switch (token.type) {
+    case 'heading':
+      return createElement(
+        `h${token.depth}`,
+        { dir: 'auto' },
+        <InlineTokens tokens={token.tokens} />,
+      );
+    case 'table':
+      return <MarkdownTable token={token} />;
+    case 'code':
+      return <CodeBlock code={token.text} language={token.lang} />;
+    case 'blockquote':
+      return (
+        <CollapsibleBlockquote blocks={token.tokens.filter(({ type }) => type !== 'space').length}>
+          <BlockTokens tokens={token.tokens as ReadToken[]} />
+        </CollapsibleBlockquote>
+      );
+    case 'list':
+      return <List token={token} />;
+    case 'hr':
+      return <hr />;
+    case 'space':
+    case 'def':
+    case 'checkbox':
+      return null;
+    default:
+      return <Paragraph token={token as Tokens.Generic} />;
+  }
+}
+
+export function BlockTokens({ tokens }: { tokens: readonly ReadToken[] }) {
+  return tokens.map((token, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name
+    <BlockToken key={index} token={token} />
+  ));
+}

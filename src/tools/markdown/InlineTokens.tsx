@@ -1,0 +1,107 @@
+import type { Token } from 'marked';
+import type { ReactNode } from 'react';
+import { translate } from '@/i18n/translate';
+import { ExternalLinkIcon } from '@/ui/icons';
+import { ExternalLink } from './ExternalLink';
+import { linkifyMentions } from './linkify';
+import type { ReadToken } from './parseMarkdown';
+import { useReaderSettings } from './readerSettings';
+import { Spoiler } from './Spoiler';
+import { safeUrl } from './safeUrl';
+
+const MESSAGE_LINK = /^#osmire-message-([1-9]\d*)$/;
+
+function Link({ address, children }: { address: string; children: ReactNode }) {
+  const { onSourceClick } = useReaderSettings();
+  const messageId = onSourceClick && MESSAGE_LINK.exec(address)?.[1];
+  if (messageId) {
+    return (
+      <button
+        type="button"
+        className="markdown-source"
+        aria-label={translate('Message #{0}', [messageId])}
+        onClick={(event) => {
+          event.stopPropagation();
+          onSourceClick(Number(messageId));
+        }}
+      >
+        {children}
+      </button>
+    );
+  }
+  const href = safeUrl(address);
+  return (
+    <ExternalLink href={href}>
+      {children}
+      {href && <ExternalLinkIcon size={12} className="text-link-icon" />}
+    </ExternalLink>
+  );
+}
+
+function Image({ address, text }: { address: string; text: string }) {
+  const { allowRemoteImages } = useReaderSettings();
+  const source = safeUrl(address, true);
+  if (allowRemoteImages) {
+    return source ? (
+      <img
+        src={source}
+        alt={text || translate('Image')}
+        loading="lazy"
+        referrerPolicy="no-referrer"
+      />
+    ) : null;
+  }
+  return (
+    <ExternalLink href={source} reachesRow>
+      {text || translate('Open image')}
+      {source && <ExternalLinkIcon size={12} className="text-link-icon" />}
+    </ExternalLink>
+  );
+}
+
+function InlineToken({ token, mentions }: { token: ReadToken; mentions: boolean }): ReactNode {
+  const children = 'tokens' in token && token.tokens && (
+    <InlineTokens tokens={token.tokens} mentions={mentions} />
+  );
+  switch (token.type) {
+    case 'br':
+      return <br />;
+    case 'spoiler':
+      return <Spoiler>{children}</Spoiler>;
+    case 'highlight':
+      return <mark>{children}</mark>;
+    case 'strong':
+      return <strong>{children}</strong>;
+    case 'em':
+      return <em>{children}</em>;
+    case 'del':
+      return <del>{children}</del>;
+    case 'codespan':
+      return <code dir="ltr">{token.text}</code>;
+    case 'link':
+      return (
+        <Link address={token.href}>
+          <InlineTokens tokens={token.tokens} mentions={false} />
+        </Link>
+      );
+    case 'image':
+      return <Image address={token.href} text={token.text} />;
+    case 'text':
+      return children || (mentions ? linkifyMentions(token.text) : token.text);
+    default:
+      return children || ('text' in token ? token.text : null);
+  }
+}
+
+export function InlineTokens({
+  tokens,
+  mentions = true,
+}: {
+  tokens: readonly Token[];
+  mentions?: boolean;
+}) {
+  return tokens.map((token, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name
+    <InlineToken key={index} token={token as ReadToken} mentions={mentions} />
+  ));
+}

@@ -1,0 +1,160 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { OPEN_MENTION } from '@/messaging/dialogs/openMention';
+import { linkifyText } from './linkify';
+import { MarkdownReader, type MarkdownReaderProps } from './MarkdownReader';
+
+async function show(props: MarkdownReaderProps): Promise<HTMLElement> {
+  const { container } = await render(<MarkdownReader {...props} />);
+  return container;
+}
+
+const html = (element: HTMLElement) =>
+  element.innerHTML.replace(/<svg.*?<\/svg>/g, '').replace(/ (?:class|dir|title)="[^"]*"/g, '');
+
+test.each([
+  [
+    'raw HTML',
+    'a <b>bold</b> <img src=x onerror=alert(1)>',
+    'a <b>bold</b> <img src=x onerror=alert(1)>',
+  ],
+  ['a block of HTML', '<div>\n**a**\n</div>', '<div>\n**a**\n</div>'],
+  ['words that look like a link definition', '[Mina]: yes', '[Mina]: yes'],
+  ['nothing but a link definition', '[1]: https://a.example', '[1]: https://a.example'],
+  ['code with other marks', '`@mina **x** ||y||`', '@mina **x** ||y||'],
+  ['empty spoilers', 'a |||| b', 'a |||| b'],
+])('%s keeps its words', async (_, content, words) => {
+  expect((await show({ content })).textContent.trim()).toBe(words);
+});
+
+test('spoilers and highlights are marks of messages, not of documents', async () => {
+  const content = '||one|| two ||three *four*|| ==five==';
+  const message = await show({ content });
+  expect([...message.querySelectorAll('.spoiler-text')].map((part) => part.textContent)).toEqual([
+    'one',
+    'three four',
+  ]);
+  expect(message.querySelector('mark')?.textContent).toBe('five');
+  const page = await show({ content, document: true });
+  expect(page.textContent).toBe('||one|| two ||three four|| ==five==');
+});
+
+test.each([
+  ['[a](https://a.example/b)', 'https://a.example/b'],
+  ['[a](mailto:a@b.example)', 'mailto:a@b.example'],
+  ['www.a.example', 'https://www.a.example/'],
+  ['[a](/chat/3)', `${location.origin}/chat/3`],
+  ['[a](javascript:alert(1))', null],
+  ['[a](data:text/html,x)', null],
+  ['[a](file:///etc/passwd)', null],
+])('%s leads to %s', async (content, address) => {
+  const link = (await show({ content })).querySelector('a');
+  expect(link?.getAttribute('href')).toBe(address);
+  expect(link?.rel).toBe('noopener noreferrer');
+});
+
+test('pictures load only where the caller allows it, and only from the web', async () => {
+  const content = '![](https://a.invalid/b.png) ![x](data:image/png;base64,AA)';
+  const open = await show({ content });
+  expect([...open.querySelectorAll('img')].map(({ src, alt }) => [src, alt])).toEqual([
+    ['https://a.invalid/b.png', 'Image'],
+  ]);
+  const closed = await show({ content, allowRemoteImages: false });
+  expect(closed.querySelector('img')).toBeNull();
+  expect(
+    [...closed.querySelectorAll('a')].map((link) => [link.textContent, link.getAttribute('href')]),
+  ).toEqual([
+    ['Open image', 'https://a.invalid/b.png'],
+    ['x', null],
+  ]);
+});
+
+test('a link to a message calls its handler and leaves the row alone', async () => {
+  const onSourceClick = vi.fn();
+  const onRow = vi.fn();
+  const screen = await render(
+    // biome-ignore lint/a11y/noStaticElementInteractions: it stands for a message row
+    // biome-ignore lint/a11y/useKeyWithClickEvents: it stands for a message row
+    <div onClick={onRow}>
+      <MarkdownReader
+        content="[1](#osmire-message-42) [2](#osmire-message-042) [3](#osmire-message-0)"
+        onSourceClick={onSourceClick}
+      />
+    </div>,
+  );
+  await screen.getByRole('button', { name: 'Message #42' }).click();
+  expect(onSourceClick.mock.calls).toEqual([[42]]);
+  expect(onRow).not.toHaveBeenCalled();
+  expect(screen.container.querySelectorAll('a')).toHaveLength(2);
+});
+
+test.each([
+  ['quotes', '> '.repeat(400), 'blockquote'],
+  ['lists', '- '.repeat(400), 'ul'],
+  ['emphasis', '*a **b '.repeat(700), 'em, strong'],
+])('%s nest 32 levels, and deeper ones are shown as typed', async (_, opening, levels) => {
+  const closing = opening.startsWith('*') ? '** c*'.repeat(700) : '';
+  const started = performance.now();
+  const container = await show({ content: `${opening}end${closing}` });
+  expect(performance.now() - started).toBeLessThan(2000);
+  expect(container.querySelectorAll(levels)).toHaveLength(32);
+  expect(container.textContent).toContain('end');
+});
+
+test('a spoiler is read, selected and reached by keyboard only once it is shown', async () => {
+  const screen = await render(<MarkdownReader content="||see [this](https://a.example)||" />);
+  const link = screen.container.querySelector('a');
+  expect(link?.closest('[inert]')).not.toBeNull();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Hide spoiler' })).toBeVisible();
+  expect(link?.closest('[inert]')).toBeNull();
+  await screen.getByText('see').click();
+  expect(link?.closest('[inert]')).not.toBeNull();
+});
+
+test('lists keep their numbers and tasks, and long quotes fold', async () => {
+  const screen = await render(
+    <MarkdownReader
+      content={
+        '3. a\n\n0) b\n\n- [x] done\n- [ ] open\n\n> 1\n>\n> 2\n>\n> 3\n\ntext\n\n> 1\n>\n> 2\n>\n> 3\n>\n> 4'
+      }
+    />,
+  );
+  expect([...screen.container.querySelectorAll('ol')].map(({ start }) => start)).toEqual([3, 1]);
+  const tasks = screen.getByRole('button', { name: 'Task status' });
+  await tasks.nth(1).click();
+  expect(tasks.elements().map((task) => task.getAttribute('aria-pressed'))).toEqual([
+    'true',
+    'true',
+  ]);
+  const toggle = screen.getByRole('button', { name: 'Collapse quote' });
+  expect(toggle.elements()).toHaveLength(1);
+  await toggle.click();
+  await expect.element(screen.getByRole('button', { name: 'Expand quote' })).toBeVisible();
+});
+
+test.each([
+  ['https://a.example/b_(c).', '<a href="https://a.example/b_(c)">https://a.example/b_(c)</a>.'],
+  ['(https://a.example)', '(<a href="https://a.example">https://a.example</a>)'],
+  ['http WWW.a.example', 'http <a href="https://WWW.a.example">WWW.a.example</a>'],
+  ['WWW.a.example', 'WWW.a.example'],
+  ['a@b.example (@mina_1) @x', 'a@b.example (<button>@mina_1</button>) @x'],
+  [`@${'a'.repeat(40)}`, `<button>@${'a'.repeat(32)}</button>aaaaaaaa`],
+  ['شماره +98 912 123 4567 و -5', 'شماره <bdi>+98 912 123 4567</bdi> و <bdi>-5</bdi>'],
+  ['https:// www.', 'https:// www.'],
+])('the links of %s', async (text, expected) => {
+  const { container } = await render(<p>{linkifyText(text)}</p>);
+  const shown = html(container).replace(/ (?:target|rel|type)="[^"]*"/g, '');
+  expect(shown).toBe(`<p>${expected}</p>`);
+});
+
+test('a mention opens its conversation', async () => {
+  const opened = vi.fn((event: Event) => (event as CustomEvent).detail);
+  addEventListener(OPEN_MENTION, opened);
+  const screen = await render(<MarkdownReader content="**@mina** hello" />);
+  await screen.getByRole('button', { name: '@mina' }).click();
+  removeEventListener(OPEN_MENTION, opened);
+  expect(opened).toHaveReturnedWith({ handle: 'mina' });
+});

@@ -1,0 +1,61 @@
+import './markdown.css';
+import { useMemo } from 'react';
+import { useLanguage } from '@/i18n/translate';
+import { classNames } from '@/ui/classNames';
+import { BlockTokens } from './BlockToken';
+import { parseMarkdown } from './parseMarkdown';
+import { type ReaderSettings, ReaderSettingsContext } from './readerSettings';
+
+export interface MarkdownReaderProps {
+  content?: string | null | undefined;
+  className?: string | undefined;
+  /** Takes width, size and colour of the message bubble around it. */
+  isBubble?: boolean;
+  /** Single line breaks join lines, task boxes are read-only, and spoilers and highlights stay text. */
+  document?: boolean;
+  /** Makes links to messages of the conversation buttons. */
+  onSourceClick?: ((messageId: number) => void) | undefined;
+  /** Off, a picture is a link: loading it would tell its server who reads, and when. */
+  allowRemoteImages?: boolean;
+}
+
+/** Markdown as elements of the page. HTML in it stays text. */
+export function MarkdownReader({
+  content,
+  className,
+  isBubble = false,
+  document: isDocument = false,
+  onSourceClick,
+  allowRemoteImages = true,
+}: MarkdownReaderProps) {
+  useLanguage();
+  const tokens = useMemo(
+    () => (content ? parseMarkdown(content, isDocument) : null),
+    [content, isDocument],
+  );
+  const settings = useMemo<ReaderSettings>(
+    () => ({ isDocument, allowRemoteImages, onSourceClick }),
+    [isDocument, allowRemoteImages, onSourceClick],
+  );
+  if (!content) return null;
+  return (
+    <ReaderSettingsContext value={settings}>
+      <div
+        className={classNames(
+          'markdown-reader',
+          isBubble && 'markdown-bubble',
+          isDocument && 'markdown-document',
+          className,
+        )}
+      >
+        {tokens ? (
+          <BlockTokens tokens={tokens} />
+        ) : (
+          <p dir="auto" className="whitespace-pre-wrap">
+            {content}
+          </p>
+        )}
+      </div>
+    </ReaderSettingsContext>
+  );
+}

@@ -1,0 +1,105 @@
+import './inline.css';
+import type { ReactNode } from 'react';
+import { openMention } from '@/messaging/dialogs/openMention';
+import { ExternalLink } from './ExternalLink';
+
+const MENTION = /(?<=^|[\s(])@([A-Za-z0-9_]{2,32})/g;
+const LINK = /\b(?:https?:\/\/|www\.)[^\s<>"']*/gi;
+const RIGHT_TO_LEFT = /[\u0590-\u08ff]/;
+/** Phone numbers and numbers with a sign: right-to-left text would turn their parts around. */
+const PHONE_OR_SIGNED =
+  /(?<![\p{L}\p{N}])(?:(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}|[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*)/gu;
+
+/** Puts `show(match)` in the place of every match; `between` shows the rest. */
+function replaceMatches(
+  text: string,
+  pattern: RegExp,
+  show: (match: RegExpExecArray) => { length: number; piece: ReactNode } | null,
+  between: (part: string, place: number) => ReactNode[],
+): ReactNode[] {
+  const pieces: ReactNode[] = [];
+  let done = 0;
+  for (const match of text.matchAll(pattern)) {
+    const shown = show(match);
+    if (!shown) continue;
+    if (match.index > done) pieces.push(...between(text.slice(done, match.index), done));
+    pieces.push(shown.piece);
+    done = match.index + shown.length;
+  }
+  if (done < text.length) pieces.push(...between(text.slice(done), done));
+  return pieces;
+}
+
+function plainRun(text: string, keyPrefix: string): ReactNode[] {
+  if (!RIGHT_TO_LEFT.test(text)) return [text];
+  return replaceMatches(
+    text,
+    PHONE_OR_SIGNED,
+    ({ 0: number, index }) => ({
+      length: number.length,
+      piece: (
+        <bdi key={`${keyPrefix}n${index}`} dir="ltr">
+          {number}
+        </bdi>
+      ),
+    }),
+    (part) => [part],
+  );
+}
+
+/** Plain text with its @handles as buttons. `keyPrefix` keeps the pieces of several texts apart. */
+export function linkifyMentions(text: string, keyPrefix = ''): ReactNode[] {
+  if (!text.includes('@')) return plainRun(text, keyPrefix);
+  return replaceMatches(
+    text,
+    MENTION,
+    ({ 0: mention, 1: handle, index }) => ({
+      length: mention.length,
+      piece: (
+        <button
+          key={`${keyPrefix}m${index}`}
+          type="button"
+          dir="ltr"
+          className="text-mention"
+          onClick={(event) => {
+            event.stopPropagation();
+            openMention(handle ?? '');
+          }}
+        >
+          {mention}
+        </button>
+      ),
+    }),
+    (part, place) => plainRun(part, `${keyPrefix}${place}`),
+  );
+}
+
+/** Punctuation after an address ends the sentence, not the address; "…/Tehran_(city)" keeps its bracket. */
+function trimAddress(candidate: string): string {
+  const address = candidate.replace(/[.,!?:;)\]}>]+$/, '');
+  return candidate[address.length] === ')' && address.includes('(') ? `${address})` : address;
+}
+
+/** Plain text with its web addresses as links and its @handles as buttons. */
+export function linkifyText(text: string): ReactNode {
+  if (!text) return text;
+  if (!text.includes('http') && !text.includes('www.')) return linkifyMentions(text);
+  return replaceMatches(
+    text,
+    LINK,
+    ({ 0: candidate, index }) => {
+      const address = trimAddress(candidate);
+      const href = /^www\./i.test(address) ? `https://${address}` : address;
+      if (!URL.canParse(href)) return null;
+      return {
+        length: address.length,
+        piece: (
+          <ExternalLink key={`l${index}`} dir="ltr" href={href}>
+            {address}
+          </ExternalLink>
+        ),
+      };
+    },
+    (part, place) => linkifyMentions(part, `${place}-`),
+  );
+}

@@ -1,0 +1,114 @@
+import {
+  Marked,
+  type MarkedToken,
+  type Token,
+  Tokenizer,
+  type TokenizerExtension,
+  type Tokens,
+} from 'marked';
+
+/** Deeper text stays as it was typed. Without a limit, 5,000 characters could hold the page for seconds. */
+const DEEPEST_NESTING = 32;
+
+export interface MarkerToken {
+  type: 'spoiler' | 'highlight';
+  raw: string;
+  text: string;
+  tokens: Token[];
+}
+
+export type ReadToken = MarkedToken | MarkerToken;
+
+class CarefulTokenizer extends Tokenizer {
+  private blockDepth = 0;
+  private inlineDepth = 0;
+
+  private nestBlock<T>(read: () => T): T | undefined {
+    if (this.blockDepth >= DEEPEST_NESTING) return undefined;
+    this.blockDepth += 1;
+    try {
+      return read();
+    } finally {
+      this.blockDepth -= 1;
+    }
+  }
+
+  private nestInline<T>(read: () => T): T | undefined {
+    if (this.inlineDepth >= DEEPEST_NESTING) return undefined;
+    this.inlineDepth += 1;
+    try {
+      return read();
+    } finally {
+      this.inlineDepth -= 1;
+    }
+  }
+
+  override blockquote(source: string): Tokens.Blockquote | undefined {
+    return this.nestBlock(() => super.blockquote(source));
+  }
+
+  override list(source: string): Tokens.List | undefined {
+    return this.nestBlock(() => super.list(source));
+  }
+
+  override emStrong(source: string, masked: string, previous?: string) {
+    return this.nestInline(() => super.emStrong(source, masked, previous));
+  }
+
+  override del(source: string, masked: string, previous?: string) {
+    return this.nestInline(() => super.del(source, masked, previous));
+  }
+
+  /** A definition shows nothing, so only an address makes one: "[Mina]: yes" are words of somebody. */
+  override def(source: string): Tokens.Def | undefined {
+    const token = super.def(source);
+    return token && /^(?:https?:\/\/|mailto:|#)/i.test(token.href) ? token : undefined;
+  }
+
+  override url(source: string): Tokens.Link | undefined {
+    const token = super.url(source);
+    if (token && /^www\./i.test(token.text)) token.href = `https://${token.text}`;
+    return token;
+  }
+}
+
+function pairedMarker(name: MarkerToken['type'], marker: string): TokenizerExtension {
+  return {
+    name,
+    level: 'inline',
+    start: (source) => {
+      const place = source.indexOf(marker);
+      return place < 0 ? undefined : place;
+    },
+    tokenizer(source) {
+      if (!source.startsWith(marker)) return;
+      const end = source.indexOf(marker, marker.length);
+      if (end <= marker.length) return;
+      const text = source.slice(marker.length, end);
+      return {
+        type: name,
+        raw: source.slice(0, end + marker.length),
+        text,
+        tokens: this.lexer.inlineTokens(text),
+      };
+    },
+  };
+}
+
+const chatParser = new Marked({ gfm: true, breaks: true })
+  .setOptions({ tokenizer: new CarefulTokenizer() })
+  .use({ extensions: [pairedMarker('spoiler', '||'), pairedMarker('highlight', '==')] });
+
+const documentParser = new Marked({ gfm: true, breaks: false }).setOptions({
+  tokenizer: new CarefulTokenizer(),
+});
+
+/** Null when there is nothing but the plain text to show. */
+export function parseMarkdown(content: string, isDocument: boolean): ReadToken[] | null {
+  try {
+    const tokens = (isDocument ? documentParser : chatParser).lexer(content) as ReadToken[];
+    return tokens.every(({ type }) => type === 'def' || type === 'space') ? null : tokens;
+  } catch {
+    return null;
+  }
+}
