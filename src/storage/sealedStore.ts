@@ -9,6 +9,7 @@ import {
   type VaultSealedRecord,
   type VaultStoreName,
   vaultRequest,
+  vaultTransaction,
 } from './localVault';
 
 interface AccountRow {
@@ -137,6 +138,28 @@ export function sealedStore<
     throw new Error(errors.misplaced ?? 'Local-vault row binding is invalid');
   }
 
+  /** In one transaction, without those that are missing or stand in a wrong place. */
+  async function readRows(
+    places: readonly Place[],
+    transactionOptions?: TransactionOptions,
+  ): Promise<Row[]> {
+    const rows = await vaultTransaction(
+      [storeName],
+      'readonly',
+      (transaction) => {
+        const store = transaction.objectStore(storeName);
+        const requests = places.map(
+          (place): IDBRequest<Row | undefined> => store.get(keyOf(place)),
+        );
+        return () => requests.map((request) => request.result);
+      },
+      transactionOptions,
+    );
+    return rows.flatMap((row, i) =>
+      row !== undefined && isInPlace(row, places[i]?.userId ?? 0) ? [row] : [],
+    );
+  }
+
   /** Seals a row that was read in the clear. */
   async function protect(row: Row): Promise<void> {
     if (legacyRows?.isLegacy(row)) await sealLegacyRows(legacyRows, [row]);
@@ -146,6 +169,7 @@ export function sealedStore<
     seal,
     open,
     readRow,
+    readRows,
     protect,
 
     /** A row of `seal`. */

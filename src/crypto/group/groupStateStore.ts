@@ -1,21 +1,11 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
 import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { deleteAccountRows } from '@/storage/deleteAccountRows';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
-import {
-  openLocalJson,
-  sealLocalJson,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-  vaultTransaction,
-} from '@/storage/localVault';
+import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 import type { SeenMembership } from './membershipState';
 import { type OwnSenderKey, type ReceiverSenderKey, rewindSenderKey } from './senderKey';
 
-const STORE = vaultStores.groupKeys;
-const PURPOSE = 'ogs1-group-state';
 /** By then everybody writes with other keys. */
 const KEPT_STEPS = 30 * 24 * 60 * 60 * 1000;
 
@@ -34,8 +24,7 @@ export interface GroupKeyState {
   isClosed?: boolean;
 }
 
-interface GroupKeyRow extends VaultSealedRecord {
-  id: string;
+interface GroupKeyRow {
   userId: number;
   dialogId: number;
   updatedAt: number;
@@ -98,42 +87,36 @@ if (typeof window !== 'undefined') {
   window.addEventListener('osmire:e2ee-epoch-changed', () => invalidateGroupStateCache());
 }
 
-const sealContext = (userId: number, dialogId: number) => `account:${userId}\0dialog:${dialogId}`;
+const rowOf = ({ userId, dialogId, updatedAt }: GroupKeyState): GroupKeyRow => ({
+  userId,
+  dialogId,
+  updatedAt,
+});
 
-async function sealState(state: GroupKeyState): Promise<GroupKeyRow> {
-  const { id, userId, dialogId, updatedAt } = state;
-  const sealed = await sealLocalJson(userId, PURPOSE, sealContext(userId, dialogId), state);
-  return { id, userId, dialogId, updatedAt, ...sealed };
-}
+const isState = (value: unknown): value is GroupKeyState =>
+  isRecord(value) && Object.hasOwn(value, 'own') && isRecord(value.receivers);
 
-const legacyStates: LegacyRows<GroupKeyState> = {
-  storeName: STORE,
-  subject: 'Legacy OGS1 state',
-  isLegacy: (row): row is GroupKeyState =>
-    isRecord(row) && Object.hasOwn(row, 'own') && isRecord(row.receivers),
-  seal: sealState,
-};
-
-async function openRow(row: GroupKeyRow): Promise<GroupKeyState> {
-  const { id, userId, dialogId } = row;
-  const state = await openLocalJson(
-    userId,
-    PURPOSE,
-    sealContext(userId, dialogId),
-    row,
-    'Protected OGS1 state is corrupt',
-  );
-  if (
-    !legacyStates.isLegacy(state) ||
-    state.id !== id ||
-    state.id !== stateId(userId, dialogId) ||
-    state.userId !== userId ||
-    state.dialogId !== dialogId
-  ) {
-    throw new Error('Protected OGS1 state binding is invalid');
-  }
-  return state;
-}
+const states = sealedStore<GroupKeyRow, GroupKeyState, 'dialogId', GroupKeyState>({
+  store: vaultStores.groupKeys,
+  purpose: 'ogs1-group-state',
+  id: ({ userId, dialogId }) => stateId(userId, dialogId),
+  context: ({ userId, dialogId }) => `account:${userId}\0dialog:${dialogId}`,
+  isValid: (value, { userId, dialogId }): value is GroupKeyState =>
+    isState(value) &&
+    value.id === stateId(userId, dialogId) &&
+    value.userId === userId &&
+    value.dialogId === dialogId,
+  legacy: {
+    subject: 'Legacy OGS1 state',
+    isLegacy: isState,
+    read: (state) => ({ row: rowOf(state), value: state }),
+  },
+  errors: {
+    misplaced: 'OGS1 state index binding is invalid',
+    corrupt: 'Protected OGS1 state is corrupt',
+    invalid: 'Protected OGS1 state binding is invalid',
+  },
+});
 
 export async function loadGroupState(
   userId: number,
@@ -143,23 +126,8 @@ export async function loadGroupState(
   const open = openStates.get(id);
   if (open !== undefined) return open;
   const readSince = changes;
-  const row: GroupKeyRow | GroupKeyState | undefined = await vaultRequest(
-    STORE,
-    'readonly',
-    (store) => store.get(id),
-  );
-  if (row === undefined) return undefined;
-  if (row.id !== id || row.userId !== userId || row.dialogId !== dialogId) {
-    throw new Error('OGS1 state index binding is invalid');
-  }
-  let state: GroupKeyState;
-  if (legacyStates.isLegacy(row)) {
-    state = row;
-    await sealLegacyRows(legacyStates, [row]);
-  } else {
-    state = await openRow(row);
-  }
-  if (readSince === changes) openStates.set(id, state);
+  const state = await states.read({ userId, dialogId });
+  if (state !== undefined && readSince === changes) openStates.set(id, state);
   return state;
 }
 
@@ -181,16 +149,18 @@ async function saveState(
   const { userId, dialogId } = saved;
   // All is sealed before the transaction opens, since an await would end it.
   const [row, ...plaintexts] = await Promise.all([
-    sealState(saved),
+    states.seal(rowOf(saved), saved),
     ...messages.map(({ id, text, content, revision, senderId }) =>
       prepareStoredPlaintext(userId, dialogId, id, text, content, revision, senderId),
     ),
   ]);
   await vaultTransaction(
-    plaintexts.length > 0 ? [STORE, vaultStores.messagePlaintext] : [STORE],
+    plaintexts.length > 0
+      ? [vaultStores.groupKeys, vaultStores.messagePlaintext]
+      : [vaultStores.groupKeys],
     'readwrite',
     (transaction) => {
-      transaction.objectStore(STORE).put(row);
+      states.put(transaction, row);
       for (const plaintext of plaintexts) putPlaintextRow(transaction, plaintext);
       return () => undefined;
     },
@@ -283,27 +253,13 @@ export async function deleteGroupKeys(userId: number, dialogId: number): Promise
 
 export async function deleteAllGroupStates(userId: number): Promise<void> {
   invalidateGroupStateCache(userId);
-  await deleteAccountRows(STORE, userId);
+  await states.deleteAll(userId);
 }
 
 /** All that can be read. */
 export async function listGroupStates(userId: number): Promise<GroupKeyState[]> {
-  const rows = await vaultTransaction(
-    [STORE],
-    'readonly',
-    (transaction) => {
-      const request: IDBRequest<(GroupKeyRow | GroupKeyState)[]> = transaction
-        .objectStore(STORE)
-        .index('userId')
-        .getAll(userId);
-      return () => request.result;
-    },
-    { subject: 'OGS1 account scan' },
-  );
-  const states = rows.map(async (row) => (legacyStates.isLegacy(row) ? row : openRow(row)));
-  return (await Promise.allSettled(states)).flatMap((state) =>
-    state.status === 'fulfilled' ? [state.value] : [],
-  );
+  const entries = await states.readAll(userId, { subject: 'OGS1 account scan' });
+  return entries.map(({ value }) => value);
 }
 
 /** In every group, the next message hands this member the account's key again. */
@@ -327,5 +283,5 @@ export async function markMemberUndelivered(userId: number, memberId: number): P
 
 /** Seals what earlier versions stored in the clear, and answers how many records that were. */
 export function protectLegacyGroupStates(): Promise<number> {
-  return sealAllLegacyRows(legacyStates);
+  return states.protectAll();
 }

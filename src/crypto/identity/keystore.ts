@@ -2,15 +2,8 @@ import { withCryptoLock } from '@/crypto/cryptoLock';
 import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { isRecord } from '@/lib/ids';
 import { deleteAccountRows } from '@/storage/deleteAccountRows';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
-import {
-  openLocalJson,
-  requestPersistentStorage,
-  sealLocalJson,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-} from '@/storage/localVault';
+import { requestPersistentStorage, vaultRequest, vaultStores } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 
 interface IdentitySecrets {
   privateJwk: JsonWebKey;
@@ -36,33 +29,12 @@ export interface AccountIdentity extends ReadableFields, IdentitySecrets {
   privateKey: CryptoKey;
 }
 
-interface StoredIdentityRecord extends ReadableFields {
-  protectedSecrets: VaultSealedRecord;
-}
-
 /** What earlier versions stored: the secrets in the clear, some fields not yet known. */
 type LegacyIdentityRecord = Pick<ReadableFields, 'userId' | 'publicKeyB64'> &
   Partial<ReadableFields & IdentitySecrets> & { protectedSecrets?: undefined };
 
-const PURPOSE = 'e2ee-account-identity';
 const INCOMPLETE = 'The saved encryption identity is incomplete';
 const NEVER = new Date(0).toISOString();
-
-/** Binds the secrets to the readable fields: a changed key or version no longer opens. */
-function sealContext({ publicKeyB64, keyVersion }: ReadableFields): string {
-  return `public:${publicKeyB64.length}:${publicKeyB64}\0version:${keyVersion}`;
-}
-
-async function sealIdentity(
-  identity: ReadableFields & Partial<IdentitySecrets>,
-): Promise<StoredIdentityRecord> {
-  const { userId, publicKeyB64, keyVersion, createdAt, signingPublicKeyB64 } = identity;
-  const { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 } = identity;
-  if (!privateJwk || typeof publicKeyB64 !== 'string') throw new Error(INCOMPLETE);
-  const secrets: IdentitySecrets = { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 };
-  const protectedSecrets = await sealLocalJson(userId, PURPOSE, sealContext(identity), secrets);
-  return { userId, publicKeyB64, keyVersion, createdAt, signingPublicKeyB64, protectedSecrets };
-}
 
 function isLegacyRecord(row: unknown): row is LegacyIdentityRecord {
   return isRecord(row) && row.protectedSecrets === undefined;
@@ -74,41 +46,45 @@ const withDefaults = <Row extends Partial<ReadableFields>>(row: Row) => ({
   createdAt: row.createdAt ?? NEVER,
 });
 
-const legacyIdentities: LegacyRows<LegacyIdentityRecord> = {
-  storeName: vaultStores.identities,
-  subject: 'Legacy identity',
-  isLegacy: isLegacyRecord,
-  seal: (row) => sealIdentity(withDefaults(row)),
-};
-
-async function openSecrets(record: StoredIdentityRecord): Promise<IdentitySecrets> {
-  const secrets = await openLocalJson(
-    record.userId,
-    PURPOSE,
-    sealContext(record),
-    record.protectedSecrets,
-    'The protected encryption identity is corrupt',
-  );
-  if (!isRecord(secrets) || !isRecord(secrets.privateJwk)) {
-    throw new Error('The protected encryption identity is incomplete');
-  }
-  return secrets as unknown as IdentitySecrets;
+function split(identity: ReadableFields & Partial<IdentitySecrets>) {
+  const { userId, publicKeyB64, keyVersion, createdAt, signingPublicKeyB64 } = identity;
+  const { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 } = identity;
+  if (!privateJwk || typeof publicKeyB64 !== 'string') throw new Error(INCOMPLETE);
+  return {
+    row: { userId, publicKeyB64, keyVersion, createdAt, signingPublicKeyB64 },
+    value: { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 },
+  };
 }
+
+const identities = sealedStore<ReadableFields, IdentitySecrets, 'userId', LegacyIdentityRecord>({
+  store: vaultStores.identities,
+  purpose: 'e2ee-account-identity',
+  // Binds the secrets to the readable fields: a changed key or version no longer opens.
+  context: ({ publicKeyB64, keyVersion }) =>
+    `public:${publicKeyB64.length}:${publicKeyB64}\0version:${keyVersion}`,
+  sealedIn: 'protectedSecrets',
+  isValid: (secrets): secrets is IdentitySecrets =>
+    isRecord(secrets) && isRecord(secrets.privateJwk),
+  legacy: {
+    subject: 'Legacy identity',
+    isLegacy: isLegacyRecord,
+    read: (row) => split(withDefaults(row)),
+  },
+  errors: {
+    corrupt: 'The protected encryption identity is corrupt',
+    invalid: 'The protected encryption identity is incomplete',
+  },
+});
 
 /** Without the lock: `updateIdentity` reads while it holds it. */
 async function readIdentity(userId: number): Promise<AccountIdentity | undefined> {
-  const row: StoredIdentityRecord | LegacyIdentityRecord | undefined = await vaultRequest(
-    vaultStores.identities,
-    'readonly',
-    (store) => store.get(userId),
-  );
+  const row = await identities.readRow({ userId });
   if (row === undefined) return undefined;
   if (typeof row.publicKeyB64 !== 'string') throw new Error(INCOMPLETE);
-  const secrets = isLegacyRecord(row) ? row : await openSecrets(row);
+  const secrets = await identities.open(row);
   const { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 } = secrets;
-  if (!privateJwk) throw new Error(INCOMPLETE);
   const privateKey = await importPrivateKey(privateJwk);
-  if (isLegacyRecord(row)) await sealLegacyRows(legacyIdentities, [row]);
+  await identities.protect(row);
   const { publicKeyB64, keyVersion, createdAt, signingPublicKeyB64 } = withDefaults(row);
   return {
     userId,
@@ -125,10 +101,10 @@ async function readIdentity(userId: number): Promise<AccountIdentity | undefined
 }
 
 async function writeIdentity(identity: AccountIdentity): Promise<void> {
-  const record = await sealIdentity(identity);
+  const { row, value } = split(identity);
   requestPersistentStorage();
   await deleteIdentityHistory(identity.userId);
-  await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.put(record));
+  await identities.write(row, value);
 }
 
 const lockOf = (userId: number) => `identity:${userId}`;
@@ -160,9 +136,7 @@ export function updateIdentity(
 
 /** For an identity that the server has refused, so that it stands for nothing. */
 export function deleteIdentity(userId: number): Promise<void> {
-  return withCryptoLock(lockOf(userId), async () => {
-    await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.delete(userId));
-  });
+  return withCryptoLock(lockOf(userId), () => identities.delete({ userId }));
 }
 
 export function loadIdentity(userId: number): Promise<AccountIdentity | undefined> {
@@ -175,7 +149,7 @@ export function loadIdentity(userId: number): Promise<AccountIdentity | undefine
  */
 export async function protectLegacyIdentities(): Promise<number> {
   try {
-    return await sealAllLegacyRows(legacyIdentities);
+    return await identities.protectAll();
   } finally {
     await vaultRequest(vaultStores.identityHistory, 'readwrite', (store) => store.clear());
   }

@@ -1,15 +1,7 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { type LegacyRows, sealAllLegacyRows, sealLegacyRows } from '@/storage/legacyRows';
-import {
-  isSealedRecord,
-  openLocalText,
-  sealLocalText,
-  type VaultSealedRecord,
-  vaultRequest,
-  vaultStores,
-  vaultTransaction,
-} from '@/storage/localVault';
+import { isSealedRecord, vaultStores, vaultTransaction } from '@/storage/localVault';
+import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
 
 /** Where a message stands, as the server says. A text is given out for the place alone that it was read in. */
@@ -25,38 +17,47 @@ export interface MessageWire extends Partial<MessageOrigin> {
   revision?: number;
 }
 
-interface RowFields {
-  id: string;
+export interface StoredPlaintextRow {
   userId: number;
   dialogId: number;
   messageId: number;
   storedAt: number;
-}
-
-export interface StoredPlaintextRow extends RowFields, VaultSealedRecord {
   /** Names the `content` that the text came in. Rows of earlier versions hold neither this nor what follows. */
   wire?: string;
   revision?: number;
   senderId?: number;
 }
 
-interface LegacyPlaintextRow extends RowFields {
-  text: string;
-  wire?: undefined;
-  senderId?: undefined;
-}
-
-type PlaintextRow = StoredPlaintextRow | LegacyPlaintextRow;
-
-const PURPOSE = 'message-plaintext';
 const STORE = vaultStores.messagePlaintext;
 const BATCH_WORKERS = 4;
 const CACHED_TEXTS = 1024;
 const CACHED_CHARACTERS = 4_194_304;
 
+type LegacyRow = StoredPlaintextRow & { text: string };
+
+function isLegacyRow(row: unknown): row is LegacyRow {
+  return isRecord(row) && typeof row.text === 'string' && row.ciphertext === undefined;
+}
+
 const rowId = (userId: number, messageId: number) => `${userId}:${messageId}`;
-const sealContext = (dialogId: number, messageId: number) =>
-  `dialog:${dialogId}\0message:${messageId}`;
+
+const texts = sealedStore<StoredPlaintextRow, string, 'messageId', LegacyRow>({
+  store: STORE,
+  purpose: 'message-plaintext',
+  id: ({ userId, messageId }) => rowId(userId, messageId),
+  context: ({ dialogId, messageId }) => `dialog:${dialogId}\0message:${messageId}`,
+  isText: true,
+  isValid: (text) => typeof text === 'string',
+  legacy: {
+    subject: 'Legacy history',
+    isLegacy: isLegacyRow,
+    read: ({ userId, dialogId, messageId, storedAt, text }) => ({
+      row: { userId, dialogId, messageId, storedAt },
+      value: text,
+    }),
+  },
+  errors: { misplaced: 'Local message-history binding is invalid' },
+});
 
 async function wireOf(content: string): Promise<string> {
   return base64Encode((await sha256(utf8Encode(content))).subarray(0, 16));
@@ -116,32 +117,6 @@ function resetCache(): void {
 
 globalThis.addEventListener('osmire:e2ee-epoch-changed', resetCache);
 
-function isLegacyRow(row: unknown): row is LegacyPlaintextRow {
-  return isRecord(row) && typeof row.text === 'string' && row.ciphertext === undefined;
-}
-
-async function sealText(
-  fields: RowFields,
-  text: string,
-  version?: { wire: string; revision: number; senderId?: number },
-): Promise<StoredPlaintextRow> {
-  const { id, userId, dialogId, messageId, storedAt } = fields;
-  const sealed = await sealLocalText(userId, PURPOSE, sealContext(dialogId, messageId), text);
-  return { id, userId, dialogId, messageId, storedAt, ...version, ...sealed };
-}
-
-function openText(row: StoredPlaintextRow): Promise<string> {
-  const { userId, dialogId, messageId } = row;
-  return openLocalText(userId, PURPOSE, sealContext(dialogId, messageId), row);
-}
-
-const legacyRows: LegacyRows<LegacyPlaintextRow> = {
-  storeName: STORE,
-  subject: 'Legacy history',
-  isLegacy: isLegacyRow,
-  seal: (row) => sealText(row, row.text),
-};
-
 /** Whether the stored text is that of this state of the message, not of one before or after an edit. */
 function belongsTo(row: { wire?: string }, wire: string, revision: number): boolean {
   return row.wire === undefined ? revision === 1 : row.wire === wire;
@@ -153,22 +128,15 @@ async function readStored(
   wire: string,
   revision: number,
 ): Promise<CachedText | undefined> {
-  const id = rowId(userId, messageId);
-  const row: PlaintextRow | undefined = await vaultRequest(STORE, 'readonly', (store) =>
-    store.get(id),
-  );
-  if (row === undefined) return undefined;
-  if (row.id !== id || row.userId !== userId || row.messageId !== messageId) {
-    throw new Error('Local message-history binding is invalid');
+  const row = await texts.readRow({ userId, messageId });
+  if (row === undefined || !belongsTo(row, wire, revision)) return undefined;
+  if (!isLegacyRow(row) && !isSealedRecord(row)) {
+    throw new Error('Local message history is corrupt');
   }
-  if (!belongsTo(row, wire, revision)) return undefined;
+  const text = await texts.open(row);
+  await texts.protect(row);
   const { dialogId, senderId } = row;
-  if (isLegacyRow(row)) {
-    await sealLegacyRows(legacyRows, [row]);
-    return { wire, text: row.text, dialogId, senderId };
-  }
-  if (!isSealedRecord(row)) throw new Error('Local message history is corrupt');
-  return { wire, text: await openText(row), dialogId, senderId };
+  return { wire, text, dialogId, senderId };
 }
 
 async function readShared(
@@ -214,7 +182,7 @@ export async function readPlaintextBatch(
   messages: readonly MessageWire[],
 ): Promise<Map<number, string>> {
   const startedIn = generation;
-  const texts = new Map<number, string>();
+  const found = new Map<number, string>();
   const wanted = new Map<number, { wire: string; revision: number; message: MessageWire }>();
   await Promise.all(
     messages.map(async (message) => {
@@ -223,33 +191,28 @@ export async function readPlaintextBatch(
       const wire = await wireOf(content);
       const cached = readCached(rowId(userId, id), wire, message);
       if (cached === undefined) wanted.set(id, { wire, revision, message });
-      else texts.set(id, cached);
+      else found.set(id, cached);
     }),
   );
-  if (wanted.size === 0) return texts;
+  if (wanted.size === 0) return found;
 
-  const rows = await vaultTransaction(
-    [STORE],
-    'readonly',
-    (transaction) => {
-      const store = transaction.objectStore(STORE);
-      const requests = [...wanted.keys()].map(
-        (id): IDBRequest<PlaintextRow | undefined> => store.get(rowId(userId, id)),
-      );
-      return () => requests.flatMap((request) => request.result ?? []);
+  const rows = await texts.readRows(
+    [...wanted.keys()].map((messageId) => ({ userId, messageId })),
+    {
+      subject: 'Plaintext batch read',
     },
-    { subject: 'Plaintext batch read' },
   );
 
-  const open = async (row: PlaintextRow) => {
-    const { id, messageId, dialogId, senderId } = row;
+  const open = async (row: StoredPlaintextRow) => {
+    const { messageId, dialogId, senderId } = row;
     const version = wanted.get(messageId);
-    if (version === undefined || row.userId !== userId || id !== rowId(userId, messageId)) return;
-    if (!belongsTo(row, version.wire, version.revision) || !isFrom(row, version.message)) return;
+    if (version === undefined || !belongsTo(row, version.wire, version.revision)) return;
+    if (!isFrom(row, version.message)) return;
     try {
-      const text = isLegacyRow(row) ? row.text : await openText(row);
-      texts.set(messageId, text);
-      cacheText(id, { wire: version.wire, text, dialogId, senderId }, startedIn);
+      const text = await texts.open(row);
+      found.set(messageId, text);
+      const cached = { wire: version.wire, text, dialogId, senderId };
+      cacheText(rowId(userId, messageId), cached, startedIn);
     } catch {
       // One damaged row hides one message, not the whole page.
     }
@@ -258,7 +221,7 @@ export async function readPlaintextBatch(
     for (let row = rows.pop(); row !== undefined; row = rows.pop()) await open(row);
   };
   await Promise.all(Array.from({ length: BATCH_WORKERS }, worker));
-  return texts;
+  return found;
 }
 
 /** Seals a text without storing it, for a transaction that writes more than the text. */
@@ -271,9 +234,8 @@ export async function prepareStoredPlaintext(
   revision = 1,
   senderId?: number,
 ): Promise<StoredPlaintextRow> {
-  const id = rowId(userId, messageId);
-  const fields = { id, userId, dialogId, messageId, storedAt: Date.now() };
-  return sealText(fields, text, { wire: await wireOf(content), revision, senderId });
+  const place = { userId, dialogId, messageId, storedAt: Date.now() };
+  return texts.seal({ ...place, wire: await wireOf(content), revision, senderId }, text);
 }
 
 /**
@@ -282,7 +244,9 @@ export async function prepareStoredPlaintext(
  */
 export function putPlaintextRow(transaction: IDBTransaction, row: StoredPlaintextRow): void {
   const store = transaction.objectStore(STORE);
-  const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(row.id);
+  const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(
+    rowId(row.userId, row.messageId),
+  );
   request.onsuccess = () => {
     if ((request.result?.revision ?? 1) <= (row.revision ?? 1)) store.put(row);
   };
@@ -319,8 +283,9 @@ export async function writePlaintext(
     senderId,
   );
   await writes.add(sealing);
-  const { id, wire } = await sealing;
-  if (wire !== undefined) cacheText(id, { wire, text, dialogId, senderId }, startedIn);
+  const { wire } = await sealing;
+  if (wire !== undefined)
+    cacheText(rowId(userId, messageId), { wire, text, dialogId, senderId }, startedIn);
 }
 
 export async function deletePlaintexts(
@@ -351,5 +316,5 @@ export async function clearDialogPlaintext(userId: number, dialogId: number): Pr
 
 /** Seals the texts that earlier versions left readable, and answers how many there were. */
 export function protectLegacyPlaintextRows(): Promise<number> {
-  return sealAllLegacyRows(legacyRows);
+  return texts.protectAll();
 }
