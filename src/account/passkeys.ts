@@ -1,6 +1,7 @@
 import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { forgetSignOut, markSignOut, signInExchange } from '@/session/sessionExchange';
 import { fetchCurrentUser, type SignInResult } from './accountApi';
 
@@ -43,24 +44,16 @@ type ServerRequestOptions = Omit<
 > & { challenge: string; allowCredentials?: CredentialReference[] };
 
 /** The prompt was closed, or another one took its place. Nobody needs to be told. */
-export class PasskeyCancelled extends Error {
+export class PasskeyCancelled extends CodedError {
   override readonly name = 'PasskeyCancelled';
-  readonly code = 'PASSKEY_CANCELLED';
 
   constructor() {
-    super('Passkey prompt was dismissed');
+    super('Passkey prompt was dismissed', 'PASSKEY_CANCELLED');
   }
 }
 
-export class PasskeyError extends Error {
+export class PasskeyError extends CodedError {
   override readonly name = 'PasskeyError';
-
-  constructor(
-    readonly code: string,
-    message: string,
-  ) {
-    super(message);
-  }
 }
 
 export function isPasskeySupported(): boolean {
@@ -98,15 +91,15 @@ export function mapPasskeyError(error: unknown): never {
         throw new PasskeyCancelled();
       case 'InvalidStateError':
         throw new PasskeyError(
-          'PASSKEY_EXISTS',
           text('This device already has a passkey for your account.'),
+          'PASSKEY_EXISTS',
         );
       case 'NotSupportedError':
-        throw new PasskeyError('PASSKEY_UNSUPPORTED', text('This device cannot create a passkey.'));
+        throw new PasskeyError(text('This device cannot create a passkey.'), 'PASSKEY_UNSUPPORTED');
       case 'SecurityError':
         throw new PasskeyError(
-          'PASSKEY_INSECURE',
           text('Passkeys need a secure (https) connection.'),
+          'PASSKEY_INSECURE',
         );
     }
   }

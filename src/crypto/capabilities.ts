@@ -1,5 +1,6 @@
 import { text } from '@/i18n/text';
 import { type Bytes, concatBytes, utf8Encode } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { isRecord } from '@/lib/ids';
 import {
   isTimestamp,
@@ -30,15 +31,8 @@ export interface CapabilityStatement {
 export const ownCapabilities: readonly CapabilityName[] = ['omp1-ctrl'];
 export const ownMinimumLevel: ProtocolLevel = 'omr1';
 
-export class CapabilityError extends Error {
+export class CapabilityError extends CodedError {
   override readonly name = 'CapabilityError';
-
-  constructor(
-    message: string,
-    readonly code = 'CAPABILITY_ERROR',
-  ) {
-    super(message);
-  }
 }
 
 function normalizeCapabilities(value: unknown): CapabilityName[] {

@@ -1,11 +1,14 @@
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 
-export class CryptoLockUnavailableError extends Error {
+export class CryptoLockUnavailableError extends CodedError {
   override readonly name = 'CryptoLockUnavailableError';
-  readonly code = 'CRYPTO_LOCK_UNAVAILABLE';
 
   constructor() {
-    super(text('This browser cannot safely serialize encrypted sends across tabs.'));
+    super(
+      text('This browser cannot safely serialize encrypted sends across tabs.'),
+      'CRYPTO_LOCK_UNAVAILABLE',
+    );
   }
 }
 

@@ -1,5 +1,6 @@
 import type { CurrentUser } from '@/contract/users';
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 import { type AuthState, currentUserId, useAuthStore } from './authStore';
 import { CACHED_USER_KEY, readCachedUser } from './cachedUser';
 
@@ -14,12 +15,11 @@ export interface Session {
   readonly ended: AbortSignal;
 }
 
-export class AccountChangedError extends Error {
+export class AccountChangedError extends CodedError {
   override readonly name = 'AccountChangedError';
-  readonly code = 'ACCOUNT_CHANGED';
 
   constructor() {
-    super(text('Not signed in.'));
+    super(text('Not signed in.'), 'ACCOUNT_CHANGED');
   }
 }
 

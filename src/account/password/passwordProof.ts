@@ -44,7 +44,7 @@ export async function provePassword<C extends Challenge, A extends { M2: string 
   });
   const answer = await finish(M1hex, challenge);
   if (!(await verifyServerProof(ephemeral.Ahex, M1hex, Khex, answer.M2))) {
-    throw new SrpError('SRP_SERVER_PROOF', refusal);
+    throw new SrpError(refusal, 'SRP_SERVER_PROOF');
   }
   return answer;
 }

@@ -11,6 +11,7 @@ import {
   wipe,
   xorBytes,
 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 
 /** Every number enters a hash at the width of the group, left-filled with zeros. */
 const WIDTH = 256;
@@ -52,15 +53,10 @@ export interface SrpProofInput {
   group: SrpGroup;
 }
 
-export class SrpError extends Error {
+export class SrpError extends CodedError<
+  'SRP_UNKNOWN_GROUP' | 'SRP_INVALID_B' | 'SRP_ZERO_U' | 'SRP_SERVER_PROOF'
+> {
   override readonly name = 'SrpError';
-
-  constructor(
-    readonly code: 'SRP_UNKNOWN_GROUP' | 'SRP_INVALID_B' | 'SRP_ZERO_U' | 'SRP_SERVER_PROOF',
-    message: string,
-  ) {
-    super(message);
-  }
 }
 
 function toNumber(bytes: Uint8Array): bigint {
@@ -100,8 +96,8 @@ export async function getSrpGroup(
 ): Promise<SrpGroup> {
   if (parseHex(N.replace(/^0x/i, '')) !== PRIME || Number(g) !== Number(GENERATOR)) {
     throw new SrpError(
-      'SRP_UNKNOWN_GROUP',
       text('Server identity could not be verified. Aborting login for your safety.'),
+      'SRP_UNKNOWN_GROUP',
     );
   }
   return { N: PRIME, g: GENERATOR, k: toNumber(await sha256(pad(PRIME), pad(GENERATOR))) };
@@ -148,12 +144,12 @@ export async function computeClientProof({
   const { N, g, k } = group;
   const B = parseHex(Bhex);
   if (B === null || B % N === 0n) {
-    throw new SrpError('SRP_INVALID_B', text('SRP: server sent invalid B (≡ 0 mod N)'));
+    throw new SrpError(text('SRP: server sent invalid B (≡ 0 mod N)'), 'SRP_INVALID_B');
   }
   const A = hexDecode(ephemeral.Ahex);
   const sentB = hexDecode(Bhex);
   const u = toNumber(await sha256(pad(A), pad(sentB)));
-  if (u === 0n) throw new SrpError('SRP_ZERO_U', text('SRP: u is zero'));
+  if (u === 0n) throw new SrpError(text('SRP: u is zero'), 'SRP_ZERO_U');
 
   const x = await privateKey(identity, password, saltHex);
   const base = (((B - k * power(g, x, N)) % N) + N) % N;

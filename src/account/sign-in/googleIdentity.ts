@@ -1,4 +1,5 @@
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 import { loadScript } from '@/lib/loadScript';
 
 const SCRIPT = 'https://accounts.google.com/gsi/client';
@@ -22,37 +23,31 @@ declare global {
 }
 
 /** The popup was closed or the consent refused. Nobody needs to be told. */
-export class GoogleCancelled extends Error {
+export class GoogleCancelled extends CodedError {
   override readonly name = 'GoogleCancelled';
-  readonly code = 'GOOGLE_CANCELLED';
 
   constructor() {
-    super('Google sign-in was cancelled');
+    super('Google sign-in was cancelled', 'GOOGLE_CANCELLED');
   }
 }
 
-export class GoogleSignInError extends Error {
+export class GoogleSignInError extends CodedError<
+  'GOOGLE_NOT_LOADED' | 'GOOGLE_REFUSED' | 'GOOGLE_NOT_OPENED'
+> {
   override readonly name = 'GoogleSignInError';
-
-  constructor(
-    readonly code: 'GOOGLE_NOT_LOADED' | 'GOOGLE_REFUSED' | 'GOOGLE_NOT_OPENED',
-    message: string,
-  ) {
-    super(message);
-  }
 }
 
 export async function loadGoogleIdentity(): Promise<GoogleOauth2> {
   if (window.google?.accounts?.oauth2 === undefined) {
     await loadScript(SCRIPT).catch(() => {
-      throw new GoogleSignInError('GOOGLE_NOT_LOADED', text('Google sign-in could not be loaded'));
+      throw new GoogleSignInError(text('Google sign-in could not be loaded'), 'GOOGLE_NOT_LOADED');
     });
   }
   const oauth2 = window.google?.accounts?.oauth2;
   if (oauth2 === undefined) {
     throw new GoogleSignInError(
-      'GOOGLE_NOT_LOADED',
       text('Google sign-in loaded but exposed no API'),
+      'GOOGLE_NOT_LOADED',
     );
   }
   return oauth2;
@@ -87,7 +82,7 @@ export async function createGoogleCodeClient(clientId: string): Promise<GoogleCo
         else if (error === 'access_denied') reject(new GoogleCancelled());
         else {
           const message = error_description || error || text('Google sign-in failed');
-          reject(new GoogleSignInError('GOOGLE_REFUSED', message));
+          reject(new GoogleSignInError(message, 'GOOGLE_REFUSED'));
         }
       }),
     error_callback: ({ type, message }) =>
@@ -95,7 +90,7 @@ export async function createGoogleCodeClient(clientId: string): Promise<GoogleCo
         if (type === 'popup_closed') reject(new GoogleCancelled());
         else {
           const said = message || text('Google sign-in could not be opened');
-          reject(new GoogleSignInError('GOOGLE_NOT_OPENED', said));
+          reject(new GoogleSignInError(said, 'GOOGLE_NOT_OPENED'));
         }
       }),
   });

@@ -1,15 +1,9 @@
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 
 /** A fault on this device or in a key that a session is built from. */
-export class RatchetError extends Error {
+export class RatchetError extends CodedError {
   override readonly name: string = 'RatchetError';
-
-  constructor(
-    message: string,
-    readonly code = 'RATCHET_ERROR',
-  ) {
-    super(message);
-  }
 }
 
 /** A message that cannot be opened. */
@@ -21,15 +15,8 @@ export class RatchetDecryptError extends RatchetError {
   }
 }
 
-export class SessionError extends Error {
+export class SessionError extends CodedError {
   override readonly name: string = 'SessionError';
-
-  constructor(
-    message: string,
-    readonly code = 'SESSION_ERROR',
-  ) {
-    super(message);
-  }
 }
 
 /** The peer answers under keys that nobody on this device has accepted yet. */

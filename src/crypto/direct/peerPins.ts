@@ -8,6 +8,7 @@ import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
 import { normalizeMlKemKey } from '@/crypto/mlKem';
 import { normalizeP256Key } from '@/crypto/p256';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
+import { CodedError } from '@/lib/codedError';
 import { isPositiveId } from '@/lib/ids';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { updateRow } from '@/storage/updateRow';
@@ -64,28 +65,26 @@ export function observationOf(
 export type SenderIdentity = 'current' | 'superseded' | 'changed';
 
 /** The peer shows other keys than the pinned ones. */
-export class PeerIdentityContinuityError extends Error {
+export class PeerIdentityContinuityError extends CodedError {
   override readonly name = 'PeerIdentityContinuityError';
-  readonly code = 'PEER_IDENTITY_CHANGED';
 
   constructor(
     readonly previous: PeerIdentityPin,
     readonly observed: NormalizedIdentity,
   ) {
-    super('This contact’s security keys have changed.');
+    super('This contact’s security keys have changed.', 'PEER_IDENTITY_CHANGED');
   }
 }
 
 /** Somebody offers a signed prekey that the peer has already replaced. */
-export class PeerPrekeyRollbackError extends Error {
+export class PeerPrekeyRollbackError extends CodedError {
   override readonly name = 'PeerPrekeyRollbackError';
-  readonly code = 'PEER_PREKEY_ROLLBACK';
 
   constructor(
     readonly previous: PeerIdentityPin,
     readonly observed: NormalizedIdentity,
   ) {
-    super('The key directory returned an older signed prekey.');
+    super('The key directory returned an older signed prekey.', 'PEER_PREKEY_ROLLBACK');
   }
 }
 

@@ -11,6 +11,7 @@ import {
   utf8DecodeStrict,
   utf8Encode,
 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { isRecord } from '@/lib/ids';
 
 /** Who belongs to a group, as one of its admins signs it. */
@@ -28,15 +29,8 @@ export interface GroupMembershipState {
 }
 
 /** The signed membership record of a group is missing, wrong or cannot be checked. */
-export class GroupStateError extends Error {
+export class GroupStateError extends CodedError {
   override readonly name = 'GroupStateError';
-
-  constructor(
-    message: string,
-    readonly code = 'GROUP_STATE_INVALID',
-  ) {
-    super(message);
-  }
 }
 
 const HASH_BYTES = 32;

@@ -11,6 +11,7 @@ import {
   utf8Encode,
   wipe,
 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { isPositiveId, isRecord } from '@/lib/ids';
 
 const MAX_SKIP = 2000;
@@ -76,15 +77,8 @@ export interface GroupEnvelope {
   s: string;
 }
 
-export class SenderKeyError extends Error {
+export class SenderKeyError extends CodedError {
   override readonly name: string = 'SenderKeyError';
-
-  constructor(
-    message: string,
-    readonly code = 'SENDER_KEY_ERROR',
-  ) {
-    super(message);
-  }
 }
 
 export class SenderKeyDecryptError extends SenderKeyError {

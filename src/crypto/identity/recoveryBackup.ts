@@ -14,6 +14,7 @@ import {
   utf8Encode,
   wipe,
 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { requireSignedIn } from '@/session/signedIn';
 import { requestPersistentStorage, vaultStores } from '@/storage/localVault';
@@ -79,9 +80,8 @@ export interface BackupSecrets {
   identityKeyVersion?: number;
 }
 
-export class RecoveryBackupRollbackError extends Error {
+export class RecoveryBackupRollbackError extends CodedError {
   override readonly name = 'RecoveryBackupRollbackError';
-  readonly code = 'RECOVERY_BACKUP_ROLLBACK';
 
   constructor(
     readonly pinned: BackupVersion,
@@ -91,16 +91,16 @@ export class RecoveryBackupRollbackError extends Error {
       text(
         'Osmire detected an older recovery backup than this device has previously authenticated.',
       ),
+      'RECOVERY_BACKUP_ROLLBACK',
     );
   }
 }
 
-export class RecoveryReauthRequiredError extends Error {
+export class RecoveryReauthRequiredError extends CodedError {
   override readonly name = 'RecoveryReauthRequiredError';
-  readonly code = 'REAUTH_REQUIRED';
 
   constructor() {
-    super(text('Confirm your password to change your recovery key.'));
+    super(text('Confirm your password to change your recovery key.'), 'REAUTH_REQUIRED');
   }
 }
 

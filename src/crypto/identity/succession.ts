@@ -8,6 +8,7 @@ import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 import { requireSignedIn } from '@/session/signedIn';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
 
@@ -32,15 +33,15 @@ export interface PublishOptions {
 }
 
 /** The server may show the new keys already. They are sealed on this device. */
-export class UnfinishedIdentityError extends Error {
+export class UnfinishedIdentityError extends CodedError {
   override readonly name = 'UnfinishedIdentityError';
-  readonly code = 'IDENTITY_UNFINISHED';
 
   constructor(override readonly cause: unknown) {
     super(
       text(
         'Osmire could not finish setting up your new encryption keys. They are safe on this device: check your connection and retry.',
       ),
+      'IDENTITY_UNFINISHED',
     );
   }
 }

@@ -25,17 +25,11 @@ import {
   utf8Encode,
   wipe,
 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { isPositiveId } from '@/lib/ids';
 
-export class PrekeyError extends Error {
+export class PrekeyError extends CodedError {
   override readonly name = 'PrekeyError';
-
-  constructor(
-    message: string,
-    readonly code = 'PREKEY_ERROR',
-  ) {
-    super(message);
-  }
 }
 
 export type EcdhPrekeyKind = 'spk' | 'opk';

@@ -8,6 +8,7 @@ import {
   constantTimeEqual,
   utf8Encode,
 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 import { isRecord } from '@/lib/ids';
 
 /** One entry of the key directory: the keys of a user, linked to that user's entry before. */
@@ -32,15 +33,8 @@ export interface ExpectedIdentity {
   mlKemKey?: string | null;
 }
 
-export class DirectoryLeafError extends Error {
+export class DirectoryLeafError extends CodedError {
   override readonly name = 'DirectoryLeafError';
-
-  constructor(
-    message: string,
-    readonly code = 'OKT1_LEAF_INVALID',
-  ) {
-    super(message);
-  }
 }
 
 const LABEL = utf8Encode('osmire/okt1/leaf/v1');

@@ -1,18 +1,12 @@
 import { type Bytes, base64Decode, constantTimeEqual, sha256 } from '@/lib/bytes';
+import { CodedError } from '@/lib/codedError';
 
 const MAX_PROOF_LENGTH = 64;
 const LEAF_PREFIX = Uint8Array.of(0);
 const NODE_PREFIX = Uint8Array.of(1);
 
-export class MerkleProofError extends Error {
+export class MerkleProofError extends CodedError {
   override readonly name = 'MerkleProofError';
-
-  constructor(
-    message: string,
-    readonly code = 'MERKLE_PROOF_INVALID',
-  ) {
-    super(message);
-  }
 }
 
 const badProof = (message: string) => new MerkleProofError(message, 'MERKLE_BAD_PROOF');

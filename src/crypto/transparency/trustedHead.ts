@@ -1,3 +1,4 @@
+import { CodedError } from '@/lib/codedError';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { updateRow } from '@/storage/updateRow';
 import type { TreeHead } from './directoryAnswer';
@@ -8,16 +9,8 @@ interface TrustedHeadRow extends TreeHead {
 }
 
 /** The key directory contradicts itself, or what it has shown this account before. */
-export class DirectoryContradictionError extends Error {
+export class DirectoryContradictionError extends CodedError {
   override readonly name = 'DirectoryContradictionError';
-
-  constructor(
-    message: string,
-    readonly code = 'KT_CONTRADICTION',
-    options?: ErrorOptions,
-  ) {
-    super(message, options);
-  }
 }
 
 export async function loadTrustedHead(ownUserId: number): Promise<TreeHead | null> {

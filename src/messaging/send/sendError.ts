@@ -1,15 +1,16 @@
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 
 /** Why a message cannot be sent, in English for people. */
-export class SendError extends Error {
+export class SendError extends CodedError {
   override readonly name = 'SendError';
 
   constructor(
     readonly title: string,
     readonly detail: string,
-    readonly code: string,
+    code: string,
   ) {
-    super(detail);
+    super(detail, code);
   }
 }
 

@@ -1,5 +1,6 @@
 import { apiPost } from '@/api/client';
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 import { currentUserId } from '@/session/authStore';
 import { getDeviceId } from '@/session/device';
 import { ShellBridge } from './shellBridge';
@@ -18,15 +19,8 @@ export interface NativePushState {
 }
 
 /** In English for people. */
-export class NativePushError extends Error {
+export class NativePushError extends CodedError<'SIGNED_OUT' | 'ACCOUNT_CHANGED'> {
   override readonly name = 'NativePushError';
-
-  constructor(
-    readonly code: 'SIGNED_OUT' | 'ACCOUNT_CHANGED',
-    message: string,
-  ) {
-    super(message);
-  }
 }
 
 const SERVER = '/api/notifications/mobile';
@@ -71,8 +65,8 @@ async function register(
     const result = await work;
     if (isCurrent()) return result;
     throw new NativePushError(
-      'ACCOUNT_CHANGED',
       text('Account changed during notification setup.'),
+      'ACCOUNT_CHANGED',
     );
   }
   const state = await step(nativePushRequest<NativePushState>(enable ? 'enable' : 'state'));
@@ -102,7 +96,7 @@ export async function syncNativePush(enable = false): Promise<NativePushState> {
   if (running?.isCurrent()) return running.result;
   const userId = currentUserId();
   if (userId === null) {
-    throw new NativePushError('SIGNED_OUT', text('Sign in before enabling notifications.'));
+    throw new NativePushError(text('Sign in before enabling notifications.'), 'SIGNED_OUT');
   }
   const startedIn = detachments;
   const isCurrent = () => detachments === startedIn && currentUserId() === userId;

@@ -1,3 +1,5 @@
+import { CodedError } from '@/lib/codedError';
+
 /** The objects by which the Android shell offers its services to the page. No browser has any of them. */
 const bridgeNames = ['OsmireNativePush', 'OsmireNativeMedia', 'OsmireNativeCall'] as const;
 
@@ -8,15 +10,8 @@ interface BridgeObject {
   onmessage: ((event: { data: string }) => void) | null;
 }
 
-export class ShellBridgeError extends Error {
+export class ShellBridgeError extends CodedError<'MISSING' | 'TIMED_OUT' | 'REFUSED'> {
   override readonly name = 'ShellBridgeError';
-
-  constructor(
-    readonly code: 'MISSING' | 'TIMED_OUT' | 'REFUSED',
-    message: string,
-  ) {
-    super(message);
-  }
 }
 
 interface PendingRequest {
@@ -53,14 +48,14 @@ export class ShellBridge {
 
   async request<Result>(action: string, fields: Record<string, unknown> = {}): Promise<Result> {
     const bridge = (globalThis as Partial<Record<BridgeName, BridgeObject>>)[this.name];
-    if (bridge === undefined) throw new ShellBridgeError('MISSING', this.wording.missing);
+    if (bridge === undefined) throw new ShellBridgeError(this.wording.missing, 'MISSING');
     bridge.onmessage = ({ data }) => this.settle(data);
     this.lastId += 1;
     const id = String(this.lastId);
     return new Promise<unknown>((resolve, reject) => {
       const timer = setTimeout(() => {
         this.pending.delete(id);
-        reject(new ShellBridgeError('TIMED_OUT', this.wording.timedOut));
+        reject(new ShellBridgeError(this.wording.timedOut, 'TIMED_OUT'));
       }, this.patience);
       this.pending.set(id, { resolve, reject, timer });
       try {
@@ -85,6 +80,6 @@ export class ShellBridge {
     clearTimeout(request.timer);
     this.pending.delete(reply.id);
     if (reply.error === undefined) request.resolve(reply.result);
-    else request.reject(new ShellBridgeError('REFUSED', reply.error));
+    else request.reject(new ShellBridgeError(reply.error, 'REFUSED'));
   }
 }

@@ -1,13 +1,9 @@
+import { CodedError } from '@/lib/codedError';
 /** A message that this page shows as it is. */
-export class HumanCheckError extends Error {
+export class HumanCheckError extends CodedError<
+  'WRONG_ENTRANCE' | 'WRONG_RETURN_ADDRESS' | 'NO_OPTIONS' | 'NOT_AVAILABLE'
+> {
   override readonly name = 'HumanCheckError';
-
-  constructor(
-    readonly code: 'WRONG_ENTRANCE' | 'WRONG_RETURN_ADDRESS' | 'NO_OPTIONS' | 'NOT_AVAILABLE',
-    message: string,
-  ) {
-    super(message);
-  }
 }
 
 /** Who may get the token, besides the app on the same origin. */
@@ -43,8 +39,8 @@ function readReturnAddress(text: string | null, hosts: ReturnHosts): string {
   // Equal only when there is no user name, password, query or fragment.
   if (url?.href !== `${url?.origin}/register` || !isAcceptedOrigin(url, hosts)) {
     throw new HumanCheckError(
-      'WRONG_RETURN_ADDRESS',
       'The account creation return address is invalid.',
+      'WRONG_RETURN_ADDRESS',
     );
   }
   return url.href;
@@ -55,8 +51,8 @@ export function readRequest(query: URLSearchParams, hosts: ReturnHosts): HumanCh
   const platform = query.get('platform');
   if (!/^[0-9a-f]{64}$/.test(state) || (platform !== 'native' && platform !== 'web')) {
     throw new HumanCheckError(
-      'WRONG_ENTRANCE',
       'Open this page from Osmire’s account creation screen.',
+      'WRONG_ENTRANCE',
     );
   }
   return {

@@ -60,15 +60,15 @@ async function fetchSiteKey(): Promise<string> {
     config = await response.json();
   } catch {
     throw new HumanCheckError(
-      'NO_OPTIONS',
       'Osmire could not load verification options. Try again.',
+      'NO_OPTIONS',
     );
   }
   const siteKey = isRecord(config) ? config.turnstileSiteKey : null;
   if (typeof siteKey !== 'string' || siteKey === '') {
     throw new HumanCheckError(
-      'NOT_AVAILABLE',
       'Human verification is not available. Return to Osmire and try again.',
+      'NOT_AVAILABLE',
     );
   }
   return siteKey;
