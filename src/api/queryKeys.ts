@@ -1,24 +1,38 @@
+import type { DataTag, QueryKey } from '@tanstack/react-query';
+import type { ChatFolder, DialogDetail, DialogSummary } from '@/contract/dialogs';
+import type { DialogSecurity, E2eeStatus, GroupSecurity } from '@/contract/encryption';
+import type { GroupRoster } from '@/contract/groups';
+import type { DialogMediaItem } from '@/contract/messages';
+import type { Preferences } from '@/contract/preferences';
+import type { AccountInfo, Contact, Profile, UserProfile } from '@/contract/users';
+
+/** The key says what is kept under it: readers and writers of the cache need no types of their own. */
+function key<Data>(...parts: QueryKey): DataTag<QueryKey, Data> {
+  return parts as DataTag<QueryKey, Data>;
+}
+
 /** The keys of the query cache that modules share. Invalidating a shorter key reaches all longer ones that begin with it. */
 export const queryKeys = {
   me: ['me'],
-  dialogs: ['dialogs'],
-  dialog: (dialogId: number) => ['dialog', dialogId],
-  dialogInfo: (dialogId: number) => ['dialog', dialogId, 'info'],
+  dialogs: key<DialogSummary[]>('dialogs'),
+  dialog: (dialogId: number) => key<DialogDetail>('dialog', dialogId),
+  dialogInfo: (dialogId: number) => key<{ mediaCount: number }>('dialog', dialogId, 'info'),
   messages: (dialogId: number) => ['messages', dialogId],
-  dialogMedia: (dialogId: number) => ['dialog', dialogId, 'media'],
-  contacts: ['contacts'],
-  folders: ['folders'],
-  groupMembers: (dialogId: number) => ['group', dialogId, 'members'],
-  profile: ['profile'],
-  userProfile: (userId: number) => ['profile', userId],
+  dialogMedia: (dialogId: number) => key<DialogMediaItem[]>('dialog', dialogId, 'media'),
+  contacts: key<Contact[]>('contacts'),
+  folders: key<ChatFolder[]>('folders'),
+  groupMembers: (dialogId: number) => key<GroupRoster>('group', dialogId, 'members'),
+  profile: key<Profile>('profile'),
+  userProfile: (userId: number) => key<UserProfile>('profile', userId),
   presence: ['presence'],
-  preferences: ['preferences'],
-  accountInfo: ['account-info'],
-  e2eeStatus: ['e2ee', 'status'],
+  preferences: key<Preferences>('preferences'),
+  accountInfo: key<AccountInfo>('account-info'),
+  e2eeStatus: key<E2eeStatus>('e2ee', 'status'),
   e2eeDevices: ['e2ee', 'devices'],
   dialogKeys: (dialogId: number) => ['e2ee', 'dialog-keys', dialogId],
   publicKey: (userId: number) => ['e2ee', 'public-key', userId],
-  dialogSecurity: (dialogId: number) => ['e2ee', 'dialog-security', dialogId],
+  dialogSecurity: (dialogId: number) => key<DialogSecurity>('e2ee', 'dialog-security', dialogId),
+  groupSecurity: (dialogId: number) => key<GroupSecurity>('e2ee', 'group-key-state', dialogId),
   accountEncryptionMode: ['e2ee', 'account-mode'],
   notifications: ['notifications', 'status'],
   wallpaper: (dialogId: number) => ['wallpaper', dialogId],

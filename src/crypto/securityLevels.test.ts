@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary, SecurityLevel } from '@/contract/dialogs';
+import type { DialogSecurity } from '@/contract/encryption';
 import { createTestDialog } from '@/testing/conversations';
 import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
 import { controlServer } from '@/testing/world';
@@ -32,9 +34,14 @@ test.each<[Partial<EncryptionBannerState>, string, string]>([
 
 test('nothing private is sent in a conversation below its protection', async () => {
   const refused = 'Set up post-quantum end-to-end encryption before sending private messages.';
-  const cache = (dialogId: number, level: string) =>
-    queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), { dialogId, level });
-  queryClient.setQueryData(queryKeys.dialogs, [{ dialogId: 903, securityLevel: 'classic' }]);
+  const cache = (dialogId: number, level: SecurityLevel) =>
+    queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), {
+      dialogId,
+      level,
+    } as DialogSecurity);
+  queryClient.setQueryData(queryKeys.dialogs, [
+    { dialogId: 903, securityLevel: 'classic' } as DialogSummary,
+  ]);
   cache(901, 'hybrid');
   cache(902, 'ratchet');
   await expect(requireSendSecurityLevel(901, 'direct')).rejects.toThrow(refused);

@@ -1,10 +1,10 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { DialogSummary, DialogType, SecurityLevel } from '@/contract/dialogs';
+import type { DialogType, SecurityLevel } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { getDialogSecurity } from './keyServer';
+import { dialogSecurityQuery } from './securityQueries';
 
 export interface SecurityLevelInfo {
   short: string;
@@ -161,15 +161,14 @@ export function cachedSecurityLevel(dialogId: number): SecurityLevel {
 }
 
 async function currentLevel(dialogId: number): Promise<SecurityLevel> {
-  const dialogs = queryClient.getQueryData<DialogSummary[]>(queryKeys.dialogs);
+  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
   const known =
     cachedSecurity(dialogId)?.level ??
     dialogs?.find((dialog) => dialog.dialogId === dialogId)?.securityLevel;
   if (known !== undefined) return known;
   // An answer that outlives its account does not get into the next one's cache.
   const { level } = await queryClient.fetchQuery({
-    queryKey: queryKeys.dialogSecurity(dialogId),
-    queryFn: () => getDialogSecurity(dialogId),
+    ...dialogSecurityQuery(dialogId),
     retry: false,
   });
   return level;

@@ -1,4 +1,6 @@
+import { queryOptions } from '@tanstack/react-query';
 import { apiGet, apiPut } from '@/api/client';
+import { queryKeys } from '@/api/queryKeys';
 import type { Preferences } from '@/contract/preferences';
 
 export async function getPreferences(signal?: AbortSignal): Promise<Preferences> {
@@ -10,3 +12,9 @@ export async function getPreferences(signal?: AbortSignal): Promise<Preferences>
 export async function updatePreferences(changes: Preferences): Promise<Preferences> {
   return (await apiPut<{ preferences: Preferences }>('/api/user/preferences', changes)).preferences;
 }
+
+export const preferencesQuery = () =>
+  queryOptions({
+    queryKey: queryKeys.preferences,
+    queryFn: ({ signal }) => getPreferences(signal),
+  });

@@ -1,8 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useState } from 'react';
-import { queryKeys } from '@/api/queryKeys';
 import type { GroupSecurityMember } from '@/contract/encryption';
-import { getGroupSecurity } from '@/crypto/keyServer';
+import { groupSecurityQuery } from '@/crypto/securityQueries';
 import {
   type MemberVerificationState,
   memberIdentity,
@@ -11,7 +10,7 @@ import {
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
-import { getGroupRoster } from '@/messaging/api/groups';
+import { rosterQuery } from '@/messaging/api/queries';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
@@ -110,10 +109,8 @@ export function CompareSecurityCodesModal({
 function MemberList({ dialogId }: { dialogId: number }) {
   const myUserId = useAuthStore((state) => state.user?.id);
   const security = useQuery({
-    queryKey: ['e2ee', 'group-key-state', dialogId],
-    queryFn: () => getGroupSecurity(dialogId),
+    ...groupSecurityQuery(dialogId),
     enabled: isPositiveId(dialogId),
-    staleTime: 15_000,
     select: useCallback(
       ({ members }: { members: GroupSecurityMember[] }) =>
         members.filter(({ id }) => id !== myUserId),
@@ -121,8 +118,7 @@ function MemberList({ dialogId }: { dialogId: number }) {
     ),
   });
   const roster = useQuery({
-    queryKey: queryKeys.groupMembers(dialogId),
-    queryFn: () => getGroupRoster(dialogId),
+    ...rosterQuery(dialogId),
     enabled: isPositiveId(dialogId),
     staleTime: 30_000,
   });

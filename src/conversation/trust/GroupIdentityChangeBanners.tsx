@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
-import { getGroupSecurity } from '@/crypto/keyServer';
+import { groupSecurityQuery } from '@/crypto/securityQueries';
 import { memberIdentity } from '@/crypto/verification/memberVerificationState';
 import { isPositiveId } from '@/lib/ids';
 import { IdentityChangeBanner } from './IdentityChangeBanner';
@@ -21,10 +21,8 @@ export function GroupIdentityChangeBanners({
   const peers = useIdentityChangeStore((state) => state.peers);
   const isActive = enabled && myUserId !== null && isPositiveId(dialogId);
   const { data, refetch } = useQuery({
-    queryKey: ['e2ee', 'group-key-state', myUserId, dialogId],
-    queryFn: () => getGroupSecurity(dialogId),
+    ...groupSecurityQuery(dialogId),
     enabled: isActive,
-    staleTime: 15_000,
     refetchInterval: peers.size > 0 && 5000,
   });
 

@@ -1,12 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
-import { queryKeys } from '@/api/queryKeys';
-import { getDialogSecurity } from '@/crypto/keyServer';
+import { dialogSecurityQuery } from '@/crypto/securityQueries';
 
 /** How a conversation is protected. Every view of it reads the same cached record. */
 export function useDialogSecurity(dialogId: number, enabled: boolean, staleTime?: number) {
   return useQuery({
-    queryKey: queryKeys.dialogSecurity(dialogId),
-    queryFn: () => getDialogSecurity(dialogId),
+    ...dialogSecurityQuery(dialogId),
     enabled,
     ...(staleTime === undefined ? {} : { staleTime }),
   });

@@ -8,11 +8,10 @@ import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
-import { getDialog, getDialogs } from '@/messaging/api/dialogs';
+import { dialogQuery, dialogsQuery } from '@/messaging/api/queries';
 import {
   beginStay,
   dialogEntry,
-  forgetCleared,
   loadOlderMessages,
   openConversation,
   refreshMessages,
@@ -22,16 +21,8 @@ import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 
-const DETAIL_STALE_TIME = 600_000;
-
-async function readDialogs({ signal }: { signal: AbortSignal }): Promise<DialogSummary[]> {
-  const dialogs = await getDialogs(signal);
-  if (!signal.aborted) forgetCleared(dialogs);
-  return dialogs;
-}
-
 export function useDialogs(): UseQueryResult<DialogSummary[]> {
-  return useQuery({ queryKey: queryKeys.dialogs, queryFn: readDialogs });
+  return useQuery(dialogsQuery());
 }
 
 /** What the conversation list knows of a conversation, while the rest is on its way. */
@@ -66,12 +57,10 @@ function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail {
 export function useDialogDetail(dialogId: number): UseQueryResult<DialogDetail> {
   const client = useQueryClient();
   return useQuery({
-    queryKey: queryKeys.dialog(dialogId),
-    queryFn: ({ signal }) => getDialog(dialogId, signal),
+    ...dialogQuery(dialogId),
     enabled: isPositiveId(dialogId),
-    staleTime: DETAIL_STALE_TIME,
     placeholderData: () => {
-      const dialogs = client.getQueryData<DialogSummary[]>(queryKeys.dialogs);
+      const dialogs = client.getQueryData(queryKeys.dialogs);
       const summary = dialogs?.find((dialog) => dialog.dialogId === dialogId);
       return summary && summaryToDetailPlaceholder(summary);
     },

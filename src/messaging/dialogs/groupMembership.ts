@@ -11,10 +11,10 @@ import {
   addGroupMember,
   changeMemberRole,
   createGroup,
-  getGroupRoster,
   type NewGroup,
   removeGroupMember,
 } from '@/messaging/api/groups';
+import { rosterQuery } from '@/messaging/api/queries';
 import { toast } from '@/ui/overlays/toast';
 
 type Person = { id: number; username: string };
@@ -50,12 +50,7 @@ async function sign(
   change: MembershipChange,
 ): Promise<PublishResult> {
   // Without the list, the signed history says who is in the group.
-  const answer = await queryClient
-    .fetchQuery({
-      queryKey: queryKeys.groupMembers(dialogId),
-      queryFn: () => getGroupRoster(dialogId),
-    })
-    .catch(() => []);
+  const answer = await queryClient.fetchQuery(rosterQuery(dialogId)).catch(() => []);
   const roster = Array.isArray(answer) ? answer : answer.members;
   return publishGroupStateAfterChange(userId, dialogId, roster, change);
 }

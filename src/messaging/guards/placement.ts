@@ -11,10 +11,8 @@ type Conversation = DialogDetail | DialogSummary;
 /** The conversation as screens show it; nothing while nobody has asked for it. */
 function shownConversation(dialogId: number): Conversation | undefined {
   return (
-    queryClient.getQueryData<DialogDetail>(queryKeys.dialog(dialogId)) ??
-    queryClient
-      .getQueryData<DialogSummary[]>(queryKeys.dialogs)
-      ?.find((dialog) => dialog.dialogId === dialogId)
+    queryClient.getQueryData(queryKeys.dialog(dialogId)) ??
+    queryClient.getQueryData(queryKeys.dialogs)?.find((dialog) => dialog.dialogId === dialogId)
   );
 }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { apiPatch } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogSecurity } from '@/contract/encryption';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
@@ -201,7 +202,10 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
   ],
   [
     'the conversation has an old level',
-    (dialogId) => queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), { level: 'hybrid' }),
+    (dialogId) =>
+      queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), {
+        level: 'hybrid',
+      } as DialogSecurity),
     'hello',
     { title: cannotVerify, code: 'PROTECTION_UNAVAILABLE' },
   ],

@@ -4,7 +4,6 @@ import { queryKeys } from '@/api/queryKeys';
 import { connectSocket } from '@/api/socket';
 import { confettiBurst } from '@/appearance/celebrate';
 import { playSendTone } from '@/appearance/sounds';
-import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { text } from '@/i18n/text';
@@ -136,7 +135,7 @@ async function protectAndQueue(
   if (isOver()) return false;
   const optimistic = { ...row, ...sealed?.row };
   useMessageStore.getState().addOptimistic(dialogId, optimistic);
-  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
     applyMessageToDialogList(dialogs, optimistic),
   );
   await enqueueOutgoingMessage({

@@ -1,7 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { SocketHandlers } from '@/api/socket';
-import type { DialogSummary } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
 import type { DialogReference, KeyRotation, MembershipChange } from '@/contract/events';
 import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
@@ -60,7 +59,7 @@ function handleDialogSecurityChanged(security: DialogSecurity): void {
 
 function handleGroupMembershipChanged(change: MembershipChange): void {
   const { dialogId, participantCount } = change;
-  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
     dialogs?.map((dialog) =>
       dialog.dialogId === dialogId ? { ...dialog, participantCount } : dialog,
     ),

@@ -3,7 +3,6 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { disconnectSocket, getSocket } from '@/api/socket';
 import { useRoomStore } from '@/calls/roomStore';
-import type { DialogSummary } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
 import { getSenderKeyRequests, requestSenderKeyResend } from '@/crypto/keyServer';
@@ -67,7 +66,7 @@ test('an own message comes back once, and leads the list of conversations', asyn
     }));
   await expect.poll(rows).toEqual([{ isStored: true, content: 'hello', _status: 'sent' }]);
   await expect.poll(() => pendingOutboxMessages(channel)).toEqual([]);
-  const [first] = queryClient.getQueryData<DialogSummary[]>(queryKeys.dialogs) ?? [];
+  const [first] = queryClient.getQueryData(queryKeys.dialogs) ?? [];
   expect(first?.lastMessage?.content).toBe('hello');
 });
 

@@ -1,6 +1,5 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
 import { acknowledgeOutboxItem } from '@/messaging/outbox/outbox';
@@ -8,7 +7,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { refreshQueries } from './refreshQueries';
 
 export function showInDialogList(message: ChatMessage): void {
-  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
     applyMessageToDialogList(dialogs, message),
   );
   refreshQueries(queryKeys.dialogs);

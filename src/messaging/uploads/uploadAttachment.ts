@@ -2,7 +2,6 @@ import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { connectSocket } from '@/api/socket';
-import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
@@ -222,9 +221,7 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   const operationId = row.operationId ?? '';
   onShown();
   store().addOptimistic(dialogId, row);
-  queryClient.setQueryData<DialogSummary[]>(queryKeys.dialogs, (dialogs) =>
-    applyMessageToDialogList(dialogs, row),
-  );
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => applyMessageToDialogList(dialogs, row));
   const controller = new AbortController();
   const abort = () => controller.abort();
   request.signal?.addEventListener('abort', abort);

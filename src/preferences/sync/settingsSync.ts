@@ -1,9 +1,8 @@
 import type { StoreApi } from 'zustand';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import type { Preferences } from '@/contract/preferences';
-import { getPreferences } from '@/preferences/preferencesApi';
+import { preferencesQuery } from '@/preferences/preferencesApi';
 import { isFollowingOtherTab } from './otherTabs';
 
 /** After a push that did not reach the server, in milliseconds. */
@@ -42,8 +41,7 @@ export interface SettingsSync {
 /** Several settings are read at the same moment: one request serves them all. */
 function readPreferences(): Promise<Preferences> {
   return queryClient.fetchQuery({
-    queryKey: queryKeys.preferences,
-    queryFn: ({ signal }) => getPreferences(signal),
+    ...preferencesQuery(),
     staleTime: 0,
     retry: false,
     networkMode: 'always',

@@ -113,8 +113,10 @@ const views: Record<string, () => Promise<ReactNode> | ReactNode> = {
   group: async () => {
     await Promise.all([pin(peer), pin(sara, mina.id), pin(kian)]);
     await markPeerVerified(ME, peer.id);
-    queryClient.setQueryData(['e2ee', 'group-key-state', DIALOG], {
+    queryClient.setQueryData(queryKeys.groupSecurity(DIALOG), {
       level: 'senderkey',
+      isPublic: false,
+      joinPolicy: 'closed',
       members: [me, peer, mina, kian, sara],
     });
     return <CompareSecurityCodesModal open onClose={nothing} dialogId={DIALOG} />;
