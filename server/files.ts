@@ -44,10 +44,14 @@ export function fileField(form: Form, name: string, longest: number): UploadedFi
   return file;
 }
 
-/** A form whose `file` is a picture for a profile or a room. */
-export async function readPicture(call: Call): Promise<{ form: Form; picture: UploadedFile }> {
-  const form = await readForm(call, LONGEST_PICTURE);
-  const picture = fileField(form, 'file', LONGEST_PICTURE);
+/** A form of which one field is a picture. */
+export async function readPicture(
+  call: Call,
+  name = 'file',
+  longest = LONGEST_PICTURE,
+): Promise<{ form: Form; picture: UploadedFile }> {
+  const form = await readForm(call, longest);
+  const picture = fileField(form, name, longest);
   if (!PICTURE_TYPE.test(picture.type)) throw new Refusal(400, 'Choose a picture.');
   return { form, picture };
 }

@@ -8,7 +8,11 @@ import { addBoardsArea } from './boards/boards.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
+import { addPollsArea } from './polls/polls.ts';
 import { addRemindersArea } from './reminders/reminders.ts';
+import { addStoriesArea } from './stories/stories.ts';
+import { togetherSockets } from './together/conditions.ts';
+import { addTogetherArea } from './together/together.ts';
 
 /** Every area of the API adds itself to these two lists. */
 export const httpAreas: readonly ((api: Api) => void)[] = [
@@ -19,6 +23,13 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addRemindersArea,
   addBoardsArea,
   addAiArea,
+  addPollsArea,
+  addTogetherArea,
+  addStoriesArea,
   addEmptyAreas,
 ];
-export const socketAreas: readonly SocketArea[] = [presenceSockets, ...messagingSockets];
+export const socketAreas: readonly SocketArea[] = [
+  presenceSockets,
+  ...messagingSockets,
+  togetherSockets,
+];

@@ -8,8 +8,6 @@ import { requireDialogCall } from './dialogs/dialogCalls.ts';
 export function addEmptyAreas(api: Api): void {
   const lists = {
     '/api/rooms/active': 'rooms',
-    '/api/stories/feed': 'groups',
-    '/api/stories/me': 'stories',
     '/api/bots/conversations': 'conversations',
   };
   for (const [path, field] of Object.entries(lists)) {

@@ -19,6 +19,7 @@ import {
 import type { World } from '../../world.ts';
 import { requireMembership } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
+import { releaseWaiting } from '../together/conditions.ts';
 import { findUserByName } from '../users.ts';
 import { applyOperation } from './operations.ts';
 import {
@@ -174,6 +175,7 @@ export function addBoardsArea(api: Api): void {
     const author = { userId, now: world.isoNow(), memberIds: peopleOn(world, board) };
     const lines = applyOperation(content, operation, author);
     const changed = changeBoard(world, board, content, userId, lines);
+    releaseWaiting(world, 'board');
     return answer(call, { board: boardFor(world, { board: changed, role }, userId) });
   });
 

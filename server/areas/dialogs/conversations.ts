@@ -83,6 +83,20 @@ export function removeMember(world: World, dialogId: number, userId: number): vo
   world.table(membersTable).delete(memberKey(dialogId, userId));
 }
 
+type DialogCleanup = (world: World, dialogId: number) => void;
+const cleanups = new Set<DialogCleanup>();
+
+/** An area that keeps rows of conversations says here how they go when theirs is deleted. */
+export function whenDialogDeleted(cleanup: DialogCleanup): void {
+  cleanups.add(cleanup);
+}
+
+export function removeDialog(world: World, dialogId: number): void {
+  for (const cleanup of cleanups) cleanup(world, dialogId);
+  world.table(dialogsTable).delete(dialogId);
+  world.table(membersTable).deleteWhere((member) => member.dialogId === dialogId);
+}
+
 /** In the order in which they joined. */
 export function membersOf(world: World, dialogId: number): readonly MemberRow[] {
   return world.table(membersTable).where(byDialog, dialogId);

@@ -3,28 +3,26 @@ import type { World } from '../../world.ts';
 import { messagesTable } from '../messages/messages.ts';
 import { whenAccountDeleted } from '../users.ts';
 import {
-  dialogsTable,
   findDialog,
   isManager,
   memberIdsOf,
   membershipsOf,
   membersOf,
-  membersTable,
+  removeDialog,
   removeMember,
   saveDialog,
   saveMember,
+  whenDialogDeleted,
 } from './conversations.ts';
 import { tellOfDialog } from './dialogNews.ts';
 
-function removeDialogRows(world: World, dialogId: number): void {
-  world.table(dialogsTable).delete(dialogId);
-  world.table(membersTable).deleteWhere((member) => member.dialogId === dialogId);
+whenDialogDeleted((world, dialogId) => {
   world.table(messagesTable).deleteWhere((message) => message.dialogId === dialogId);
-}
+});
 
 export function deleteDialog(world: World, dialogId: number): void {
   const userIds = memberIdsOf(world, dialogId);
-  removeDialogRows(world, dialogId);
+  removeDialog(world, dialogId);
   world.hub.toUsers(userIds, 'dialog_deleted', { dialogId });
   tellOfDialog(world, dialogId, 'dialog.deleted', userIds);
 }
@@ -41,8 +39,8 @@ whenAccountDeleted((world, userId) => {
     const dialog = findDialog(world, dialogId);
     removeMember(world, dialogId, userId);
     const others = memberIdsOf(world, dialogId);
-    const removeDialog = dialog === undefined || dialog.type === 'direct' || others.length === 0;
-    if (removeDialog) removeDialogRows(world, dialogId);
+    const isOver = dialog === undefined || dialog.type === 'direct' || others.length === 0;
+    if (isOver) removeDialog(world, dialogId);
     else {
       world
         .table(messagesTable)
@@ -54,7 +52,7 @@ whenAccountDeleted((world, userId) => {
       eventType: 'member.purged',
       entityType: 'dialog',
       entityId: dialogId,
-      payload: { dialogId, purgedUserId: userId, removeDialog },
+      payload: { dialogId, purgedUserId: userId, removeDialog: isOver },
     });
   }
 });

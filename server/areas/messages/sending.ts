@@ -12,6 +12,7 @@ import {
   requireMembership,
   saveMember,
 } from '../dialogs/conversations.ts';
+import { bindPoll } from '../polls/pollStore.ts';
 import { shareFile } from './attachments.ts';
 import {
   type EncryptionFields,
@@ -181,7 +182,9 @@ function sendMessage({ world, userId, socket }: SocketCall, fields: SendMessageP
     const message = stored ?? storeMessage(world, readMessage(world, userId, tempId, fields));
     const viewer = findMember(world, message.dialogId, userId) ?? { userId, readUpTo: 0 };
     world.hub.send(socket, 'message_ack', { tempId, message: messageFor(world, message, viewer) });
-    if (stored === undefined) announceMessage(world, message);
+    if (stored !== undefined) return;
+    announceMessage(world, message);
+    bindPoll(world, message);
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
     world.hub.send(socket, 'operation_failed', {
