@@ -1,8 +1,7 @@
 import { setSocketToken } from '@/api/sharedSocket';
 import type { CurrentUser } from '@/contract/users';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { text } from '@/i18n/text';
-import { currentUserId, useAuthStore } from '@/session/authStore';
+import { prepareKeys } from '@/crypto/identity/prepareKeys';
+import { useAuthStore } from '@/session/authStore';
 import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
 import { leaveAccount } from '@/session/leaveAccount';
 
@@ -18,18 +17,6 @@ export async function leaveReplacedAccount(nextUserId: number): Promise<void> {
   writeCachedUser(null);
   useAuthStore.getState().setStatus('loading');
   await left;
-}
-
-/** Brings the keys into use. The sign-in screen shows before the code for that has been fetched. */
-export async function prepareKeys(userId: number): Promise<void> {
-  try {
-    const { resolveKeyState } = await import('@/crypto/identity/keyService');
-    await resolveKeyState(userId);
-  } catch (error) {
-    const problem = text('Encryption could not be loaded. Check your connection and try again.');
-    if (currentUserId() === userId) useE2eeStore.getState().setError(problem);
-    throw error;
-  }
 }
 
 /** Every way of signing in ends here. */

@@ -1,3 +1,4 @@
+import '@/app/liveFeatures';
 import { connectSocket, disconnectSocket } from '@/api/socket';
 import type { CurrentUser } from '@/contract/users';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';

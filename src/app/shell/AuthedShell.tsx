@@ -1,5 +1,6 @@
 import { Suspense, useState } from 'react';
 import { Outlet } from 'react-router';
+import '@/app/liveFeatures';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { text } from '@/i18n/text';
@@ -14,7 +15,7 @@ import { ConnectionBanner } from './ConnectionBanner';
 import { InAppMessageBanner } from './InAppMessageBanner';
 import { MentionHandleOpener } from './MentionHandleOpener';
 import { NativePushKeeper } from './NativePushKeeper';
-import { AccountSettingsSync, AppearanceSync, NotificationSettingsSync } from './PreferenceKeepers';
+import { SettingsSync } from './SettingsSync';
 import { useCallWakeLock } from './useCallWakeLock';
 
 /** The frame around every signed-in screen, and everything that runs as long as somebody is signed in. */
@@ -50,9 +51,7 @@ export function AuthedShell() {
         <ConnectionBanner />
       </div>
       <MentionHandleOpener />
-      <NotificationSettingsSync />
-      <AppearanceSync />
-      <AccountSettingsSync />
+      <SettingsSync />
     </>
   );
 }

@@ -1,10 +1,11 @@
 import { fetchCurrentUser } from '@/account/accountApi';
-import { leaveReplacedAccount, prepareKeys } from '@/account/completeSignIn';
+import { leaveReplacedAccount } from '@/account/completeSignIn';
 import { setUnauthorizedHandler } from '@/api/client';
 import { getCsrfToken } from '@/api/csrf';
 import { describeError, isApiError } from '@/api/errors';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
 import { finishSignOut } from '@/session/finishSignOut';

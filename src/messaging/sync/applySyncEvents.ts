@@ -1,19 +1,19 @@
-import { prepareKeys } from '@/account/completeSignIn';
 import { isApiError } from '@/api/errors';
 import { queryKeys } from '@/api/queryKeys';
 import type { JournalEvent } from '@/contract/journal';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { getE2eeStatus } from '@/crypto/keyServer';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '@/messaging/api/messages';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
-import { currentUserId } from '@/session/authStore';
-import { purgeMember } from './purgeMember';
+import { currentSession, requireSession } from '@/session/session';
+import { applyByHandlers } from './journalHandlers';
 import { refreshQueries } from './refreshQueries';
-import { inTime, requireSameAccount } from './syncJournal';
+import { inTime } from './syncJournal';
 import { takeMessage } from './takeMessage';
 
 /** Messages by id as they are after all events at hand; null for those that need no more work. */
@@ -59,7 +59,7 @@ async function applyMessageChange(
   const known = messages.get(messageId);
   if (known === null) return;
   const message = known ?? (await getMessage(messageId, inTime()));
-  requireSameAccount(userId);
+  requireSession(userId);
   takeMessage(message);
   refreshQueries(queryKeys.dialogMedia(message.dialogId));
   messages.set(messageId, null);
@@ -85,22 +85,12 @@ async function applySyncEvent(
   event: JournalEvent,
   messages: ReadMessages,
 ): Promise<void> {
-  const { eventType, entityType, entityId } = event;
-  const payload = event.payload ?? {};
+  if (await applyByHandlers(userId, event)) return;
+  const { entityType, entityId, payload } = event;
   const messageId = changedMessageId(event);
-  if (eventType === 'explore.purged') {
-    const postIds = [payload.postIds].flat().filter((id) => typeof id === 'string');
-    if (postIds.length === 0) return;
-    window.dispatchEvent(new CustomEvent('osmire:explore-purged', { detail: postIds }));
-  } else if (eventType === 'poll.updated') {
-    refreshQueries(['chat-poll', payload.pollId ?? entityId]);
-  } else if (eventType === 'member.purged') {
-    await purgeMember(userId, payload);
-  } else if (entityType === 'story' || entityType === 'story_view') {
-    refreshQueries(['stories']);
-  } else if (messageId !== null) {
+  if (messageId !== null) {
     await applyMessageChange(userId, messageId, messages);
-  } else if (isPositiveId(payload.dialogId)) {
+  } else if (isPositiveId(payload?.dialogId)) {
     const { dialogId } = payload;
     refreshQueries(
       queryKeys.dialogs,
@@ -125,8 +115,8 @@ export async function applySyncEvents(
   events: readonly JournalEvent[],
   onApplied: (event: JournalEvent) => void,
 ): Promise<void> {
-  const userId = currentUserId();
-  if (userId === null) return;
+  const userId = currentSession()?.userId;
+  if (userId === undefined) return;
   const messages = await readTogether(events);
   for (const event of events) {
     try {
@@ -135,7 +125,7 @@ export async function applySyncEvents(
       if (!isGone(error)) throw error;
       refreshQueries(queryKeys.dialogs);
     }
-    requireSameAccount(userId);
+    requireSession(userId);
     onApplied(event);
   }
 }

@@ -6,18 +6,12 @@ import { repeatable } from '@/lib/repeatable';
 import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { currentUserId } from '@/session/authStore';
+import { currentSession, requireSession } from '@/session/session';
 import { cachesRestored } from '@/storage/persistedCaches';
 import { applySyncEvents } from './applySyncEvents';
 import { refreshQueries } from './refreshQueries';
 import { readSyncCursor } from './syncCursor';
-import {
-  applyLiveSyncEvent,
-  drainSyncJournal,
-  ensureSyncCursor,
-  inTime,
-  requireSameAccount,
-} from './syncJournal';
+import { applyLiveSyncEvent, drainSyncJournal, ensureSyncCursor, inTime } from './syncJournal';
 
 /** What is loaded may be older than a cursor that the server has just given. */
 async function reloadConversations(userId: number): Promise<void> {
@@ -26,7 +20,7 @@ async function reloadConversations(userId: number): Promise<void> {
   const loaded = Object.keys(byDialog).map(Number).filter(isPositiveId);
   await runInBatches(loaded, 4, async (dialogId) => {
     const page = await getMessages(dialogId, { limit: 100 }, inTime());
-    requireSameAccount(userId);
+    requireSession(userId);
     setInitial(dialogId, page);
   });
 }
@@ -53,14 +47,14 @@ function takeTurn(userId: number, task: () => Promise<unknown>): Promise<unknown
 
 /** Applies what has happened while this page was not told of it. */
 export const catchUpSync = repeatable(async () => {
-  const userId = currentUserId();
-  if (userId !== null) await takeTurn(userId, () => catchUp(userId));
+  const userId = currentSession()?.userId;
+  if (userId !== undefined) await takeTurn(userId, () => catchUp(userId));
 });
 
 /** An event that fails stays behind the cursor, where the next catch-up finds it. */
 export function receiveSyncEvent(event: JournalEvent): void {
-  const userId = currentUserId();
-  if (userId === null) return;
+  const userId = currentSession()?.userId;
+  if (userId === undefined) return;
   const applied = takeTurn(userId, () => applyLiveSyncEvent(userId, event, applySyncEvents));
   applied.catch(() => undefined);
 }

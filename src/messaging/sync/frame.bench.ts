@@ -1,3 +1,4 @@
+import '@/app/liveFeatures';
 import { toCurrentUser } from '@/contract/users';
 import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';

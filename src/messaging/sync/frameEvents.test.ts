@@ -1,7 +1,9 @@
+import '@/app/liveFeatures';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { disconnectSocket, getSocket } from '@/api/socket';
+import { loadRoomPresence } from '@/calls/roomEvents';
 import { useRoomStore } from '@/calls/roomStore';
 import type { DialogSecurity } from '@/contract/encryption';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
@@ -20,7 +22,6 @@ import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type Notice, setNoticeDisplay } from '@/ui/overlays/toast';
 import { dialogEvents } from './dialogEvents';
-import { loadRoomPresence } from './presenceEvents';
 import { followServer } from './useRealtimeSync';
 
 let ada: Person;

@@ -5,7 +5,6 @@ import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
-import { clearVoiceTranscriptCache } from '@/media/voiceTranscripts';
 import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { refreshQueries } from './refreshQueries';
@@ -39,7 +38,6 @@ export async function purgeMember(
   } else {
     deletedTexts = deletePlaintexts(userId, removeMessagesOf(dialogId, purgedUserId));
   }
-  clearVoiceTranscriptCache(userId);
   await Promise.all([
     deletedTexts,
     purgeDialogMediaCache(userId, dialogId),

@@ -1,3 +1,4 @@
+import '@/app/liveFeatures';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JournalEvent } from '@/contract/journal';
 import { toCurrentUser } from '@/contract/users';

@@ -1,8 +1,7 @@
 import { apiGet } from '@/api/client';
 import type { JournalEvent, JournalPage } from '@/contract/journal';
 import { isPositiveId } from '@/lib/ids';
-import { currentUserId } from '@/session/authStore';
-import { readCachedUser } from '@/session/cachedUser';
+import { requireSession } from '@/session/session';
 import { readSyncCursor, writeSyncCursor } from './syncCursor';
 
 const PAGE_SIZE = 200;
@@ -19,16 +18,10 @@ export class SyncError extends Error {
   override readonly name = 'SyncError';
 }
 
-/** The server answers for whoever is signed in by then, also through another tab. */
-export function requireSameAccount(userId: number): void {
-  if (currentUserId() !== userId || readCachedUser()?.id !== userId) {
-    throw new SyncError('The account has changed');
-  }
-}
-
 async function read<T>(userId: number, path: string): Promise<T> {
   const answer = await apiGet<T>(`/api/sync/${path}`, { signal: inTime() });
-  requireSameAccount(userId);
+  // The server answers for whoever is signed in by then, also through another tab.
+  requireSession(userId);
   return answer;
 }
 

@@ -1,3 +1,4 @@
+import '@/app/liveFeatures';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { disconnectSocket, isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { registeredServerEvents } from '@/api/serverEvents';
 import { bindServerEvents, disconnectSocket, isSocketConnected } from '@/api/socket';
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
@@ -9,9 +10,7 @@ import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { catchUpSync, receiveSyncEvent } from './catchUpSync';
 import { keepConnected, refreshConnectionStatus } from './connection';
-import { dialogEvents } from './dialogEvents';
-import { messageEvents } from './messageEvents';
-import { loadPresence, loadRoomPresence, presenceEvents } from './presenceEvents';
+import { loadPresence } from './presenceEvents';
 
 const TYPING_INTERVAL = 2500;
 
@@ -23,26 +22,19 @@ export function followServer(signal: AbortSignal): void {
     refreshConnectionStatus();
     void flushOutbox();
     void loadPresence();
-    void loadRoomPresence();
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
     void catchUpSync();
     upkeep.run();
     renewPrekeys();
   };
-  const events = {
-    ...messageEvents,
-    ...dialogEvents,
-    ...presenceEvents,
-    ...upkeep.events,
-    sync_event: receiveSyncEvent,
-    connect: onConnect,
-  };
-  bindServerEvents(events, signal);
+  const own = { ...upkeep.events, sync_event: receiveSyncEvent, connect: onConnect };
+  const listeners = [own, ...registeredServerEvents()];
+  for (const events of listeners) bindServerEvents(events, signal);
   const typingTimer = setInterval(usePresenceStore.getState().pruneTyping, TYPING_INTERVAL);
   signal.addEventListener('abort', () => clearInterval(typingTimer));
   shareVisibility(signal);
   keepConnected(signal);
-  if (isSocketConnected()) onConnect();
+  if (isSocketConnected()) for (const { connect } of listeners) connect?.();
   else void loadPresence();
 }
 

@@ -1,0 +1,8 @@
+/** What features do with news of the server, and the settings that they share with other devices. */
+import '@/calls/liveFeature';
+import '@/conversation/liveFeature';
+import '@/explore/liveFeature';
+import '@/media/liveFeature';
+import '@/messaging/liveFeature';
+import '@/preferences/liveFeature';
+import '@/stories/liveFeature';

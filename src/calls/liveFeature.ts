@@ -1,0 +1,4 @@
+import { onServerEvents } from '@/api/serverEvents';
+import { roomEvents } from './roomEvents';
+
+onServerEvents(roomEvents);

@@ -1,0 +1,15 @@
+import { text } from '@/i18n/text';
+import { currentUserId } from '@/session/authStore';
+import { useE2eeStore } from './e2eeStore';
+
+/** Brings the keys into use. The sign-in screen shows before the code for that has been fetched. */
+export async function prepareKeys(userId: number): Promise<void> {
+  try {
+    const { resolveKeyState } = await import('./keyService');
+    await resolveKeyState(userId);
+  } catch (error) {
+    const problem = text('Encryption could not be loaded. Check your connection and try again.');
+    if (currentUserId() === userId) useE2eeStore.getState().setError(problem);
+    throw error;
+  }
+}
