@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
-import type { Board, BoardOperation, BoardSummary } from '@/contract/boards';
+import type { Board, BoardOperation, BoardPlan, BoardSummary } from '@/contract/boards';
 import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -137,4 +137,27 @@ test('each role does what it may, and a chat brings access only while one is in 
   await controlServer({ deleteAccount: ali.id });
   await actAs(bea);
   expect(await read(board)).toMatchObject({ role: 'owner', archived: true });
+});
+
+test('a plan proposes what the excerpt asks for, and the board takes it in one change', async () => {
+  const ali = await registerTestAccount();
+  const dialogId = await createTestGroup([ali.id]);
+  await actAs(ali);
+  const board = await addCards(await createBoard(), 'Please book the hotel');
+  const [{ id = '' } = {}] = board.cards;
+  const late = await change(board, { type: 'updateCard', id, dueDate: '2020-01-01' });
+  const ask = (fields: object) => {
+    const body = { version: late.version, consent: true, prompt: 'Tasks?', ...fields };
+    return apiPost<BoardPlan>(`/api/boards/${board.id}/intelligence`, body);
+  };
+  const text = 'Lovely weather. Please book the hotel\nCan you buy the tickets tomorrow?';
+  const { version, risks, operations } = await ask({ source: { dialogId, text } });
+  expect(risks).toMatchObject([{ cardId: id }]);
+  expect(operations).toMatchObject([{ title: 'Can you buy the tickets tomorrow?' }]);
+  const planned = await change({ ...late, version }, { type: 'applyPlan', operations });
+  expect(titles(planned.cards)).toContain('Can you buy the tickets tomorrow?');
+  await expect(ask({})).rejects.toMatchObject({ status: 409 });
+  await expect(ask({ version: planned.version, consent: false })).rejects.toMatchObject({
+    status: 403,
+  });
 });

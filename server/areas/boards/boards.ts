@@ -22,6 +22,7 @@ import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { releaseWaiting } from '../together/conditions.ts';
 import { findUserByName } from '../users.ts';
 import { applyOperation } from './operations.ts';
+import { addBoardPlanRoute } from './planning.ts';
 import {
   type BoardAccess,
   boardFor,
@@ -158,6 +159,7 @@ export function addBoardsArea(api: Api): void {
   });
 
   addSharingRoutes(api);
+  addBoardPlanRoute(api);
 
   api.get('/api/boards/:id', (call) => {
     const { world, userId, ...access } = requireBoardCall(call);

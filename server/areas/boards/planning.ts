@@ -1,0 +1,36 @@
+import type { BoardPlan } from '../../../src/contract/boards.ts';
+import { isRecord } from '../../../src/lib/ids.ts';
+import { planBoard } from '../../assistant/boardPlans.ts';
+import { filledField } from '../../fields.ts';
+import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
+import { hasAiAccess } from '../aiAccess.ts';
+import { requireMembership } from '../dialogs/conversations.ts';
+import { requireBoard } from './store.ts';
+
+/** Proposes changes; what somebody chooses of them comes back as a change of the board. */
+export function addBoardPlanRoute(api: Api): void {
+  api.post('/api/boards/:id/intelligence', async (call) => {
+    const body = await readBody(call);
+    const userId = requireUserId(call);
+    const world = call.get('world');
+    const { board } = requireBoard(world, call.req.param('id'), userId);
+    if (!hasAiAccess(world, userId)) {
+      throw new Refusal(403, 'Osmire AI Pro is required to use AI features.', 'AI_NOT_GRANTED');
+    }
+    if (body.consent !== true) throw new Refusal(403, 'Planning with AI needs your consent.');
+    if (body.version !== board.version) {
+      throw new Refusal(409, 'This board was changed in the meantime.', 'BOARD_CHANGED');
+    }
+    const source = isRecord(body.source) ? body.source : null;
+    if (source !== null) requireMembership(world, Number(source.dialogId), userId);
+    const plan: BoardPlan = {
+      version: board.version,
+      ...planBoard(board.content, {
+        prompt: filledField(body, 'prompt', 2000),
+        excerpt: source === null ? '' : textField(source, 'text', 100_000),
+        now: world.now(),
+      }),
+    };
+    return answer(call, plan);
+  });
+}
