@@ -31,7 +31,7 @@ function unquote(literal: string): string {
 function shownTexts(): Map<string, string> {
   const found = new Map<string, string>();
   for (const [file, source] of Object.entries(sources)) {
-    if (/\.test\.tsx?$|\/testing\/|\/gallery\//.test(file)) continue;
+    if (/\.(?:test|gallery)\.tsx?$|\/testing\/|\/gallery\//.test(file)) continue;
     for (const match of source.matchAll(calls)) {
       for (const literal of match.slice(1)) {
         if (literal !== undefined) found.set(unquote(literal), file);

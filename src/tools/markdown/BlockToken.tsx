@@ -7,7 +7,7 @@ import type { ReadToken } from './parseMarkdown';
 import { TaskListItem } from './TaskListItem';
 
 function Paragraph({ token }: { token: { text?: string; tokens?: Token[] } }) {
-  return <p dir="auto">{token.tokens ? <InlineTokens tokens={token.tokens} /> : token.text}</p>;
+  return <p>{token.tokens ? <InlineTokens tokens={token.tokens} /> : token.text}</p>;
 }
 
 function MarkdownTable({ token }: { token: Tokens.Table }) {
@@ -18,7 +18,8 @@ function MarkdownTable({ token }: { token: Tokens.Table }) {
       <InlineTokens tokens={tokens} />,
     );
   return (
-    <div className="markdown-table">
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll what has the focus
+    <div className="markdown-table" tabIndex={0}>
       <table dir="auto">
         <thead>
           <tr>{token.header.map((head, index) => cell(head, 'th', index))}</tr>
@@ -35,7 +36,7 @@ function MarkdownTable({ token }: { token: Tokens.Table }) {
 }
 
 function ListItem({ item }: { item: Tokens.ListItem }) {
-  const children = <BlockTokens tokens={item.tokens as ReadToken[]} />;
+  const children = <BlockTokens tokens={item.tokens as ReadToken[]} isNested />;
   return item.task ? (
     <TaskListItem isChecked={item.checked === true}>{children}</TaskListItem>
   ) : (
@@ -43,40 +44,41 @@ function ListItem({ item }: { item: Tokens.ListItem }) {
   );
 }
 
-function List({ token }: { token: Tokens.List }) {
+function List({ token, dir }: { token: Tokens.List; dir: 'auto' | undefined }) {
   const items = token.items.map((item, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the items of a text have no other name
     <ListItem key={index} item={item} />
   ));
   return token.ordered ? (
-    <ol dir="auto" start={Number(token.start) || 1}>
+    <ol dir={dir} start={Number(token.start) || 1}>
       {items}
     </ol>
   ) : (
-    <ul dir="auto">{items}</ul>
+    <ul dir={dir}>{items}</ul>
   );
 }
 
-function BlockToken({ token }: { token: ReadToken }): ReactNode {
+function BlockToken({ token, isNested }: { token: ReadToken; isNested: boolean }): ReactNode {
+  // The browser takes the direction from the words within, but not from those of an element with a `dir` of its own.
+  const dir = isNested ? undefined : 'auto';
   switch (token.type) {
     case 'heading':
-      return createElement(
-        `h${token.depth}`,
-        { dir: 'auto' },
-        <InlineTokens tokens={token.tokens} />,
-      );
+      return createElement(`h${token.depth}`, null, <InlineTokens tokens={token.tokens} />);
     case 'table':
       return <MarkdownTable token={token} />;
     case 'code':
       return <CodeBlock code={token.text} language={token.lang} />;
     case 'blockquote':
       return (
-        <CollapsibleBlockquote blocks={token.tokens.filter(({ type }) => type !== 'space').length}>
-          <BlockTokens tokens={token.tokens as ReadToken[]} />
+        <CollapsibleBlockquote
+          dir={dir}
+          blocks={token.tokens.filter(({ type }) => type !== 'space').length}
+        >
+          <BlockTokens tokens={token.tokens as ReadToken[]} isNested />
         </CollapsibleBlockquote>
       );
     case 'list':
-      return <List token={token} />;
+      return <List token={token} dir={dir} />;
     case 'hr':
       return <hr />;
     case 'space':
@@ -88,9 +90,15 @@ function BlockToken({ token }: { token: ReadToken }): ReactNode {
   }
 }
 
-export function BlockTokens({ tokens }: { tokens: readonly ReadToken[] }) {
+export function BlockTokens({
+  tokens,
+  isNested = false,
+}: {
+  tokens: readonly ReadToken[];
+  isNested?: boolean;
+}) {
   return tokens.map((token, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name
-    <BlockToken key={index} token={token} />
+    <BlockToken key={index} token={token} isNested={isNested} />
   ));
 }

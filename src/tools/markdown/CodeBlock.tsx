@@ -24,7 +24,8 @@ export function CodeBlock({ code, language }: { code: string; language?: string 
           {translate(isCopied ? 'Copied' : 'Copy')}
         </button>
       </figcaption>
-      <pre>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll what has the focus */}
+      <pre tabIndex={0}>
         <code>{code}</code>
       </pre>
     </figure>

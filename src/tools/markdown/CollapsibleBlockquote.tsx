@@ -5,17 +5,19 @@ import { ChevronDownIcon, ChevronUpIcon } from '@/ui/icons';
 const MOST_BLOCKS_WITHOUT_TOGGLE = 3;
 
 export function CollapsibleBlockquote({
+  dir,
   blocks,
   children,
 }: {
+  dir: 'auto' | undefined;
   blocks: number;
   children: ReactNode;
 }) {
   const [isCollapsed, setCollapsed] = useState(false);
-  if (blocks <= MOST_BLOCKS_WITHOUT_TOGGLE) return <blockquote dir="auto">{children}</blockquote>;
+  if (blocks <= MOST_BLOCKS_WITHOUT_TOGGLE) return <blockquote dir={dir}>{children}</blockquote>;
   const Icon = isCollapsed ? ChevronDownIcon : ChevronUpIcon;
   return (
-    <blockquote dir="auto" className="markdown-long-quote">
+    <blockquote dir={dir} className="markdown-long-quote">
       <button
         type="button"
         className="markdown-quote-toggle"

@@ -11,6 +11,12 @@ import { safeUrl } from './safeUrl';
 
 const MESSAGE_LINK = /^#osmire-message-([1-9]\d*)$/;
 
+const LinkIcon = () => (
+  <span className="text-link-icon">
+    <ExternalLinkIcon size={12} />
+  </span>
+);
+
 function Link({ address, children }: { address: string; children: ReactNode }) {
   const { onSourceClick } = useReaderSettings();
   const messageId = onSourceClick && MESSAGE_LINK.exec(address)?.[1];
@@ -33,7 +39,7 @@ function Link({ address, children }: { address: string; children: ReactNode }) {
   return (
     <ExternalLink href={href}>
       {children}
-      {href && <ExternalLinkIcon size={12} className="text-link-icon" />}
+      {href && <LinkIcon />}
     </ExternalLink>
   );
 }
@@ -54,7 +60,7 @@ function Image({ address, text }: { address: string; text: string }) {
   return (
     <ExternalLink href={source} reachesRow>
       {text || translate('Open image')}
-      {source && <ExternalLinkIcon size={12} className="text-link-icon" />}
+      {source && <LinkIcon />}
     </ExternalLink>
   );
 }

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { backgroundPresets } from '@/appearance/backgrounds';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { usePerfStore } from '@/appearance/perfStore';
@@ -8,8 +8,19 @@ import { ToastStack } from '@/ui/overlays/ToastStack';
 import { ControlsView } from './ControlsView';
 import { ConversationView } from './ConversationView';
 
-const views = { controls: ControlsView, conversation: ConversationView };
-type ViewName = keyof typeof views;
+/** A feature shows what it has in a `<name>.gallery.tsx` beside it. */
+const samples = import.meta.glob<ComponentType>('/src/**/*.gallery.tsx', {
+  eager: true,
+  import: 'default',
+});
+const views = new Map<string, ComponentType>([
+  ['controls', ControlsView],
+  ['conversation', ConversationView],
+  ...Object.entries(samples).map(([file, View]): [string, ComponentType] => [
+    file.replace(/^.*\/|\.gallery\.tsx$/g, ''),
+    View,
+  ]),
+]);
 
 const modes: ThemeMode[] = ['light', 'dark', 'amoled'];
 
@@ -66,14 +77,14 @@ function Settings() {
 /** How the kit is reviewed: every control in every state, and samples of whole screens. */
 export function Gallery() {
   const query = new URLSearchParams(location.search);
-  const [view, setView] = useState((query.get('view') ?? 'controls') as ViewName);
-  const View = views[view];
+  const [view, setView] = useState(query.get('view') ?? 'controls');
+  const View = views.get(view) ?? ControlsView;
   return (
     <>
       <View />
       {!query.has('bare') && (
         <div className="glass fixed inset-x-2 bottom-2 z-90 flex items-center gap-1 overflow-x-auto p-1.5">
-          {(Object.keys(views) as ViewName[]).map((name) => (
+          {[...views.keys()].map((name) => (
             <button
               key={name}
               type="button"
