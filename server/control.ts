@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
-import { addStreamTestRoutes } from './areas/ai/answerStream.ts';
+
 import { takeBundle } from './areas/encryption/prekeys.ts';
+import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
 import {
   createUser,
@@ -10,6 +11,7 @@ import {
   toServerUser,
   updateUser,
 } from './areas/users.ts';
+import { addStreamTestRoutes } from './eventStream.ts';
 import { CONTROL_PATH, type Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
 import { openSession } from './sessions.ts';
@@ -65,4 +67,5 @@ export function addControlRoutes(api: Api): void {
   });
   addMessagingTestRoutes(api);
   addStreamTestRoutes(api);
+  addExploreTestRoutes(api);
 }

@@ -7,6 +7,7 @@ import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
+import { addExploreArea } from './explore/explore.ts';
 import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
 import { addPollsArea } from './polls/polls.ts';
 import { addRemindersArea } from './reminders/reminders.ts';
@@ -26,6 +27,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addPollsArea,
   addTogetherArea,
   addStoriesArea,
+  addExploreArea,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [
