@@ -1,7 +1,7 @@
 import type { CurrentUser } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
-import { type AuthState, currentUserId, useAuthStore } from './authStore';
+import { type AuthState, useAuthStore } from './authStore';
 import { CACHED_USER_KEY, readCachedUser } from './cachedUser';
 
 export interface Session {
@@ -73,9 +73,15 @@ export function endSession(): void {
   useAuthStore.setState({ isInvalidated: true });
 }
 
-/** Null when nobody is signed in, or somebody is just leaving. */
-export function currentSession(): Session | null {
-  return running?.session ?? null;
+/** Null when nobody is signed in or somebody is just leaving; with an id, also when it is another account. */
+export function currentSession(userId?: number): Session | null {
+  const session = running?.session ?? null;
+  return userId === undefined || userId === session?.userId ? session : null;
+}
+
+/** What work asks after a wait that knows its account only by the id. */
+export function isSignedIn(userId: number): boolean {
+  return currentSession(userId) !== null;
 }
 
 /**
@@ -83,9 +89,7 @@ export function currentSession(): Session | null {
  * then. Looks at the other tabs itself: their news may come late.
  */
 export function requireSession(userId: number): Session {
-  const session = currentSession();
-  if (session?.userId !== userId || currentUserId() !== userId || hasLeftInOtherTab()) {
-    throw new AccountChangedError();
-  }
+  const session = currentSession(userId);
+  if (session === null || hasLeftInOtherTab()) throw new AccountChangedError();
   return session;
 }

@@ -108,13 +108,13 @@ export async function encryptOutgoingMessage(request: OutgoingRequest): Promise<
   const { privateKey, publicKeyB64, pqPublicKeyB64 } = useE2eeStore.getState();
   if (privateKey === null || publicKeyB64 === null) return failure('KEYS_LOCKED');
   if (!peerPublicKey) return failure('PEER_NOT_READY');
-  const keys: OwnKeys = { privateKey, publicKeyB64, pqPublicKeyB64 };
+  const keys: SealingKeys = { privateKey, publicKeyB64, pqPublicKeyB64 };
   return level === 'ratchet'
     ? encryptWithRatchet({ ...request, peerPublicKey }, keys)
     : encryptWithStaticKeys({ ...request, peerPublicKey }, keys);
 }
 
-interface OwnKeys extends OwnIdentity {
+interface SealingKeys extends OwnIdentity {
   pqPublicKeyB64: string | null;
 }
 
@@ -122,7 +122,7 @@ type AddressedRequest = OutgoingRequest & { peerPublicKey: string };
 
 async function encryptWithRatchet(
   request: AddressedRequest,
-  keys: OwnKeys,
+  keys: SealingKeys,
 ): Promise<OutgoingResult> {
   const { userId, peerUserId } = request;
   if (!peerUserId) return failure('PEER_UNKNOWN');
@@ -179,7 +179,7 @@ async function acceptChangedIdentity(userId: number, peerUserId: number, keys: O
 
 async function makeRatchetEnvelope(
   request: AddressedRequest & { peerUserId: number },
-  keys: OwnKeys,
+  keys: SealingKeys,
 ): Promise<OutgoingEnvelope> {
   const { body, userId, peerUserId, peerPublicKey } = request;
   const { wire } = await encryptDirectMessage(keys, userId, peerUserId, body, {
@@ -203,7 +203,7 @@ async function makeRatchetEnvelope(
 
 async function makeSelfCopy(
   body: string,
-  { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
+  { privateKey, publicKeyB64, pqPublicKeyB64 }: SealingKeys,
 ): Promise<string> {
   const pq = pqPublicKeyB64
     ? { senderPublicKeyB64: pqPublicKeyB64, peerPublicKeyB64: pqPublicKeyB64 }
@@ -215,7 +215,7 @@ async function makeSelfCopy(
 
 async function makeRecipientCopy(
   request: AddressedRequest & { peerUserId: number },
-  { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
+  { privateKey, publicKeyB64, pqPublicKeyB64 }: SealingKeys,
 ): Promise<string | undefined> {
   const { body, userId, peerUserId, peerPublicKey, peerPqPublicKey, historyBinding } = request;
   if (!pqPublicKeyB64 || !peerPqPublicKey || !historyBinding) return undefined;
@@ -237,7 +237,7 @@ async function makeRecipientCopy(
 /** For conversations that have not reached the ratchet. */
 async function encryptWithStaticKeys(
   { level, body, userId, peerUserId, peerPublicKey, peerPqPublicKey }: AddressedRequest,
-  { privateKey, publicKeyB64, pqPublicKeyB64 }: OwnKeys,
+  { privateKey, publicKeyB64, pqPublicKeyB64 }: SealingKeys,
 ): Promise<OutgoingResult> {
   let pqKeys: { senderPqPublicKey: string; peerPqPublicKey: string } | null = null;
   if (level === 'hybrid') {

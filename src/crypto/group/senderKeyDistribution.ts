@@ -9,7 +9,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { listSenderKeyDistributions, postSenderKeyDistributions } from '@/crypto/keyServer';
 import { normalizeP256Key } from '@/crypto/p256';
-import { requireSignedIn } from '@/session/signedIn';
+import { requireSession } from '@/session/session';
 import { markMemberUndelivered } from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 import {
@@ -82,7 +82,7 @@ export function uploadSenderKey(
   dialogId: number,
   upload: SenderKeyUpload,
 ): Promise<{ skipped?: number[] }> {
-  requireSignedIn(userId);
+  requireSession(userId);
   return postSenderKeyDistributions(dialogId, upload);
 }
 

@@ -11,7 +11,7 @@ import {
   listSenderKeyDistributions,
 } from '@/crypto/keyServer';
 import { safeStorage } from '@/lib/storage';
-import { requireSignedIn } from '@/session/signedIn';
+import { requireSession } from '@/session/session';
 import { Cooldowns } from './cooldowns';
 import { logGroupEncryptionFailure } from './diagnostics';
 import {
@@ -139,7 +139,7 @@ export async function processSenderKeyDistributions(
   rows: readonly SenderKeyDistributionRow[],
 ): Promise<number> {
   // The rows may be those of the next account, which would never be offered them again.
-  requireSignedIn(userId);
+  requireSession(userId);
   const collected: number[] = [];
   const imported: ReceiverSenderKey[] = [];
   const failures: [SenderKeyDistributionRow, unknown][] = [];

@@ -1,8 +1,8 @@
 import { deriveMlKemIdentity, type MlKemIdentity } from '@/crypto/envelopes/identityKeys';
 import { registerE2eeDevice } from '@/crypto/keyServer';
 import { publishCapabilities, replenishPrekeys } from '@/crypto/prekeys/upkeep';
-import { currentUserId } from '@/session/authStore';
 import { getDeviceId, getDeviceLabel } from '@/session/device';
+import { isSignedIn } from '@/session/session';
 import { useE2eeStore } from './e2eeStore';
 import { applyEncryptionEpoch } from './epoch';
 import { type AccountIdentity, updateIdentity } from './keystore';
@@ -11,12 +11,12 @@ import { type AccountIdentity, updateIdentity } from './keystore';
 export const identityNews = new BroadcastChannel('osmire-identity');
 
 /** An identity with the ML-KEM keys that its seed stands for. */
-export interface OwnKeys {
+export interface AccountKeys {
   identity: AccountIdentity;
   mlKem: MlKemIdentity;
 }
 
-export async function deriveOwnKeys(identity: AccountIdentity): Promise<OwnKeys> {
+export async function deriveOwnKeys(identity: AccountIdentity): Promise<AccountKeys> {
   const { userId, publicKeyB64, pqSeedB64 } = identity;
   const mlKem = await deriveMlKemIdentity(pqSeedB64);
   if (mlKem.seedB64 === pqSeedB64) return { identity, mlKem };
@@ -31,8 +31,8 @@ export async function deriveOwnKeys(identity: AccountIdentity): Promise<OwnKeys>
 }
 
 /** Brings the keys into use, unless another account has signed in meanwhile. */
-export function holdKeys({ identity, mlKem }: OwnKeys): void {
-  if (currentUserId() !== identity.userId) return;
+export function holdKeys({ identity, mlKem }: AccountKeys): void {
+  if (!isSignedIn(identity.userId)) return;
   useE2eeStore
     .getState()
     .setUnlocked(
@@ -46,14 +46,14 @@ export function holdKeys({ identity, mlKem }: OwnKeys): void {
 }
 
 /** Drops what these keys cannot open, then brings them into use. */
-export async function unlockWith(keys: OwnKeys): Promise<void> {
+export async function unlockWith(keys: AccountKeys): Promise<void> {
   const { identity, mlKem } = keys;
   await applyEncryptionEpoch(identity.userId, identity.publicKeyB64, mlKem.publicKeyB64);
   holdKeys(keys);
 }
 
-export function registerThisDevice({ identity, mlKem }: OwnKeys): void {
-  if (currentUserId() !== identity.userId) return;
+export function registerThisDevice({ identity, mlKem }: AccountKeys): void {
+  if (!isSignedIn(identity.userId)) return;
   registerE2eeDevice({
     deviceId: getDeviceId(),
     deviceLabel: getDeviceLabel(),

@@ -5,7 +5,7 @@ import { normalizePublicKeyText, type PublicIdentity } from '@/crypto/publicIden
 import { base64Decode } from '@/lib/bytes';
 import { ownPartyKey } from '@/messaging/store/messageIdentity';
 import { type MessagesByDialog, useMessageStore } from '@/messaging/store/messageStore';
-import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import {
   deleteCacheFamilies,
   readCacheEntry,
@@ -72,7 +72,7 @@ export async function applyEncryptionEpoch(
   };
   const value = epochText(epoch);
   const saved = await readCacheEntry(ENTRY);
-  if (currentUserId() !== userId) return;
+  if (!isSignedIn(userId)) return;
   const changed =
     validCacheValue(saved, userId) !== value || (appliedHere !== null && appliedHere !== value);
   appliedHere = value;

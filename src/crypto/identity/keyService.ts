@@ -7,16 +7,16 @@ import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
-import { currentUserId, useAuthStore } from '@/session/authStore';
+import { useAuthStore } from '@/session/authStore';
 import { isE2eeSupported } from '@/session/device';
-import { requireSignedIn } from '@/session/signedIn';
+import { isSignedIn, requireSession } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
 import { toast } from '@/ui/overlays/toast';
 import {
+  type AccountKeys,
   deriveOwnKeys,
   holdKeys,
   identityNews,
-  type OwnKeys,
   publishForOthers,
   registerThisDevice,
   unlockWith,
@@ -90,16 +90,16 @@ async function holdsStoredKeys(userId: number): Promise<boolean> {
 }
 
 identityNews.onmessage = async ({ data: userId }: MessageEvent<number>) => {
-  if (currentUserId() !== userId || (await holdsStoredKeys(userId))) return;
-  if (currentUserId() === userId) await resolveAfresh(userId);
+  if (!isSignedIn(userId) || (await holdsStoredKeys(userId))) return;
+  if (isSignedIn(userId)) await resolveAfresh(userId);
 };
 
 function fail(userId: number, message: string): void {
-  if (currentUserId() === userId) useE2eeStore.getState().setError(message);
+  if (isSignedIn(userId)) useE2eeStore.getState().setError(message);
 }
 
 function lock(userId: number, publicKeyB64: string | null, formatVersion?: number): void {
-  if (currentUserId() !== userId) return;
+  if (!isSignedIn(userId)) return;
   useE2eeStore.getState().setLocked(publicKeyB64, isReadableBackupFormat(formatVersion));
 }
 
@@ -141,7 +141,7 @@ async function runKeyResolution(userId: number): Promise<void> {
   }
   const { status, published } = await answer;
   // What the server said is about whoever is signed in by now.
-  if (currentUserId() !== userId) return;
+  if (!isSignedIn(userId)) return;
   identity =
     (await resumeSuccession(
       userId,
@@ -161,7 +161,7 @@ function comesSoon(answer: Promise<unknown>): Promise<boolean> {
 /** Standard mode asks the server nothing and publishes nothing. */
 async function unlockStandardMode(userId: number, stored: AccountIdentity | null): Promise<void> {
   if (stored !== null) holdKeys(await deriveOwnKeys(stored));
-  else if (currentUserId() === userId) useE2eeStore.getState().setDisabled();
+  else if (isSignedIn(userId)) useE2eeStore.getState().setDisabled();
 }
 
 async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys): Promise<void> {
@@ -252,7 +252,7 @@ async function resolveWithoutIdentity(userId: number, status: E2eeStatus | null)
   }
 }
 
-async function createIdentity(userId: number, recoveryKey: RecoveryKey): Promise<OwnKeys> {
+async function createIdentity(userId: number, recoveryKey: RecoveryKey): Promise<AccountKeys> {
   const [generated, signing] = await Promise.all([generateIdentity(), createSigningKeyPair()]);
   return {
     identity: {
@@ -276,7 +276,7 @@ async function createIdentity(userId: number, recoveryKey: RecoveryKey): Promise
 }
 
 async function uploadFirstBackup(
-  { identity, mlKem }: OwnKeys,
+  { identity, mlKem }: AccountKeys,
   recoveryKey: RecoveryKey,
 ): Promise<boolean> {
   const backup = await encryptRecoveryBackup(
@@ -296,7 +296,7 @@ async function provisionNewIdentity(
   allowRotation = false,
   acknowledgeRecentRotation = false,
 ): Promise<string> {
-  requireSignedIn(userId);
+  requireSession(userId);
   useE2eeStore.getState().setLoading();
   invalidateAllPeers();
   const recoveryKey = newRecoveryKey();
@@ -320,7 +320,7 @@ async function provisionNewIdentity(
   registerThisDevice(keys);
   await unlockWith(keys);
   identityNews.postMessage(userId);
-  if (currentUserId() === userId) {
+  if (isSignedIn(userId)) {
     useE2eeStore.getState().setPendingRecovery(recoveryKey.display);
     if (!backedUp) {
       toast.warning(

@@ -1,5 +1,5 @@
 import { text } from '@/i18n/text';
-import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { useE2eeStore } from './e2eeStore';
 
 /** Brings the keys into use. The sign-in screen shows before the code for that has been fetched. */
@@ -9,7 +9,7 @@ export async function prepareKeys(userId: number): Promise<void> {
     await resolveKeyState(userId);
   } catch (error) {
     const problem = text('Encryption could not be loaded. Check your connection and try again.');
-    if (currentUserId() === userId) useE2eeStore.getState().setError(problem);
+    if (isSignedIn(userId)) useE2eeStore.getState().setError(problem);
     throw error;
   }
 }

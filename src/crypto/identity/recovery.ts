@@ -14,12 +14,13 @@ import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
 import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
 import { toast } from '@/ui/overlays/toast';
 import {
+  type AccountKeys,
   deriveOwnKeys,
   identityNews,
-  type OwnKeys,
   publishForOthers,
   registerThisDevice,
   unlockWith,
@@ -64,7 +65,7 @@ async function opensWith(backup: ServerBackup, recoveryKey: Bytes): Promise<bool
 }
 
 function showRecoveryKey(userId: number, { display }: RecoveryKey): void {
-  if (currentUserId() === userId) useE2eeStore.getState().setPendingRecovery(display);
+  if (isSignedIn(userId)) useE2eeStore.getState().setPendingRecovery(display);
 }
 
 /** Forgets a recovery key that has served its purpose, unless another one has taken its place. */
@@ -89,7 +90,7 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
     const stored = await getKeyBackup().catch(() => null);
     const identity = await loadIdentity(userId);
     // The backup is that of whoever is signed in by now.
-    if (stored === null || currentUserId() !== userId) return;
+    if (stored === null || !isSignedIn(userId)) return;
     if (identity?.publicKeyB64 !== publicKeyB64) return;
 
     const waiting = identity.unconfirmedRecoveryB64;
@@ -130,10 +131,10 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
       if (!(await uploadRecoveryBackup(userId, backup, true))) return;
     } catch (error) {
       if (!(error instanceof RecoveryReauthRequiredError)) throw error;
-      if (currentUserId() === userId) setBackupNeedsReauth(true);
+      if (isSignedIn(userId)) setBackupNeedsReauth(true);
       return;
     }
-    if (currentUserId() === userId) setBackupNeedsReauth(false);
+    if (isSignedIn(userId)) setBackupNeedsReauth(false);
     showRecoveryKey(userId, recoveryKey);
   });
 }
@@ -174,7 +175,7 @@ export async function confirmPendingRecovery(): Promise<void> {
   }
 }
 
-interface Restored extends OwnKeys {
+interface Restored extends AccountKeys {
   /** The backup that was opened, when it is of an older format. */
   outdated: ServerBackup | null;
 }
@@ -275,7 +276,7 @@ export async function unlockWithRecovery(userId: number, recoveryKeyText: string
     }).finally(() => wipe(recoveryKey));
   } catch (error) {
     // The person stays at the prompt, with the keys that the device had before.
-    if (currentUserId() === userId && useE2eeStore.getState().status === 'loading') {
+    if (isSignedIn(userId) && useE2eeStore.getState().status === 'loading') {
       useE2eeStore.setState(before);
     }
     throw error;

@@ -16,7 +16,7 @@ import {
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { requireSignedIn } from '@/session/signedIn';
+import { requireSession } from '@/session/session';
 import { requestPersistentStorage, vaultStores } from '@/storage/localVault';
 import { updateRow } from '@/storage/updateRow';
 
@@ -323,7 +323,7 @@ export async function uploadRecoveryBackup(
   surfaceReauth = false,
 ): Promise<boolean> {
   for (let attempt = 0; attempt < 2; attempt += 1) {
-    requireSignedIn(userId);
+    requireSession(userId);
     try {
       await postBackup(userId, backup);
       return true;

@@ -9,7 +9,7 @@ import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
-import { requireSignedIn } from '@/session/signedIn';
+import { requireSession } from '@/session/session';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
 
 /*
@@ -104,7 +104,7 @@ export async function publishIdentity(
   identity: AccountIdentity,
   options: PublishOptions,
 ): Promise<number> {
-  requireSignedIn(identity.userId);
+  requireSession(identity.userId);
   try {
     const { keyVersion } = await publishPublicKey(
       identity.publicKeyB64,

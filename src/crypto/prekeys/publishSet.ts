@@ -2,7 +2,7 @@ import { isApiError } from '@/api/errors';
 import type { PrekeyStatus, SignedPrekey } from '@/contract/encryption';
 import type { AccountIdentity } from '@/crypto/identity/keystore';
 import { uploadPrekeys } from '@/crypto/keyServer';
-import { requireSignedIn } from '@/session/signedIn';
+import { requireSession } from '@/session/session';
 import { generatePrekeySet } from './prekeys';
 import {
   discardStagedPrekeys,
@@ -96,7 +96,7 @@ export async function publishPrekeySet(
       kemPreKey: status.kemPreKey.publicKey,
     };
   try {
-    requireSignedIn(userId);
+    requireSession(userId);
     await uploadPrekeys({
       ...(rotatesSigned && {
         signedPreKey: publicHalf(set.signedPreKey),

@@ -18,7 +18,7 @@ import {
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { isPositiveId, isRecord } from '@/lib/ids';
-import { requireSignedIn } from '@/session/signedIn';
+import { requireSession } from '@/session/session';
 import {
   createSigningKeyPair,
   isSignedPrekeyRotationDue,
@@ -51,7 +51,7 @@ interface SigningKeyTrouble {
 async function reportTrouble(identity: AccountIdentity, trouble: SigningKeyTrouble): Promise<void> {
   const stored = await loadIdentity(identity.userId);
   if (stored?.publicKeyB64 !== identity.publicKeyB64) return;
-  requireSignedIn(identity.userId);
+  requireSession(identity.userId);
   const { setSigningKeyConflict, setSigningKeyNeedsReauth } = useE2eeStore.getState();
   if (trouble.conflict !== undefined) setSigningKeyConflict(trouble.conflict);
   if (trouble.needsReauth !== undefined) setSigningKeyNeedsReauth(trouble.needsReauth);
@@ -76,14 +76,14 @@ export async function ensureSigningIdentity(
 ): Promise<AccountIdentity> {
   const signing = await withSigningKey(identity);
   const { userId, signingPublicKeyB64 } = signing;
-  requireSignedIn(userId);
+  requireSession(userId);
   useE2eeStore.getState().setSigningPublicKey(signingPublicKeyB64);
   const status = await getPrekeyStatus().catch(() => null);
   // Another tab may have signed another account in: its identity must not get this signing key.
   if (status?.identityKey && !isSamePublicKey(status.identityKey, signing.publicKeyB64))
     return signing;
   if (status?.signingKey !== signingPublicKeyB64) {
-    requireSignedIn(userId);
+    requireSession(userId);
     try {
       await publishSigningKey(signingPublicKeyB64, allowRotation);
     } catch (error) {
@@ -188,7 +188,7 @@ export async function publishCapabilities(identity: AccountIdentity): Promise<vo
     minimum: ownMinimumLevel,
     issuedAt: Date.now(),
   });
-  requireSignedIn(userId);
+  requireSession(userId);
   await putCapabilityStatement(JSON.stringify(statement), signature);
 }
 

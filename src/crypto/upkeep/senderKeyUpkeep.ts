@@ -1,39 +1,35 @@
 import { isSocketConnected, type SocketHandlers } from '@/api/socket';
 import type { SenderKeyRequest } from '@/contract/encryption';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import {
   clearSenderKeyFetchCooldowns,
   processAllSenderKeyDistributions,
 } from '@/crypto/group/senderKeyReceipt';
 import { resendSenderKeyToMember } from '@/crypto/group/senderKeyRequests';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { ownKeys } from '@/crypto/identity/ownKeys';
 import { getSenderKeyRequests } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { currentUserId } from '@/session/authStore';
+import { currentSession } from '@/session/session';
 
 const INTERVAL = 30_000;
 
-/** The signed-in account with its keys, once they are in use. */
-function ownKeys(): { userId: number; keys: OwnIdentity } | null {
-  const userId = currentUserId();
-  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
-  if (userId === null || privateKey === null || publicKeyB64 === null) return null;
-  return { userId, keys: { privateKey, publicKeyB64 } };
-}
-
 async function answerSenderKeyRequest(request: SenderKeyRequest): Promise<void> {
-  const own = ownKeys();
+  const session = currentSession();
+  const keys = ownKeys(session);
   // The request stays on the server until it is answered.
-  if (own) await resendSenderKeyToMember(own.keys, own.userId, request).catch(() => undefined);
+  if (session === null || keys === null) return;
+  await resendSenderKeyToMember(keys, session.userId, request).catch(() => undefined);
 }
 
 async function importSenderKeys(): Promise<void> {
-  const own = ownKeys();
-  if (own === null) return;
-  const imported = await processAllSenderKeyDistributions(own.keys, own.userId);
+  const session = currentSession();
+  const keys = ownKeys(session);
+  if (session === null || keys === null) return;
+  const imported = await processAllSenderKeyDistributions(keys, session.userId);
   if (imported === 0) return;
-  clearSenderKeyFetchCooldowns(own.userId);
+  clearSenderKeyFetchCooldowns(session.userId);
   window.dispatchEvent(new Event('osmire:group-sender-keys-changed'));
 }
 

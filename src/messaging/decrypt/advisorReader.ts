@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { runDecryptJob } from './decryptQueue';
 import { displayResult } from './displayResult';
 import { isMessageEpochCurrent, noteKeysInUse } from './messageKeys';
@@ -17,7 +17,7 @@ export async function readMessageForAdvisor(
   me: number,
   signal?: AbortSignal,
 ): Promise<string | null> {
-  if (currentUserId() !== me) throw stopped('Account changed');
+  if (!isSignedIn(me)) throw stopped('Account changed');
   if (signal?.aborted) throw stopped('Cancelled');
   if (message.isDeleted) return '';
   if (!isMessageEpochCurrent(message, me)) return null;

@@ -5,6 +5,7 @@ import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { ownKeys } from '@/crypto/identity/ownKeys';
 import { consumePrivateControl } from '@/crypto/payload/privateControls';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy } from '@/crypto/replay';
@@ -12,7 +13,8 @@ import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
 import { isFromBeforePin, isKnownKey } from '@/messaging/guards/sender';
 import { openSelfCopy } from '@/messaging/send/selfCopy';
-import { hasVaultKey, ownIdentityOf } from './messageKeys';
+import { currentSession } from '@/session/session';
+import { hasVaultKey } from './messageKeys';
 import { wasLookedUpInVain } from './plaintextCache';
 
 export interface DirectText {
@@ -94,7 +96,7 @@ async function openReceived(
   if (!(error instanceof IdentityChangedError)) return { failure: 'failed' };
   // Keys from before this device first met the contact are no change of today.
   if (await isFromBeforePin(me, senderId, createdAt)) return { failure: 'stale-epoch' };
-  if (ownIdentityOf(me) === null) return { failure: 'failed' };
+  if (ownKeys(currentSession(me)) === null) return { failure: 'failed' };
   await healPeerIdentityChange(identity, me, senderId, null, {
     announce: false,
     approval: 'automatic',
@@ -135,7 +137,7 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
   const known = wasLookedUpInVain(message) ? null : await readStored(message, me);
   if (known !== null) return known;
   const isOpen = await hasVaultKey(me);
-  const identity = ownIdentityOf(me);
+  const identity = ownKeys(currentSession(me));
   if (!isOpen || identity === null) return { result: without('locked') };
   const opened = await openText(message, me, identity);
   if ('failure' in opened) {

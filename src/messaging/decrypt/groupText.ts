@@ -3,9 +3,11 @@ import type { ChatMessage } from '@/contract/messages';
 import { decryptGroupMessage } from '@/crypto/group/groupDecryption';
 import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { ownKeys } from '@/crypto/identity/ownKeys';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
-import { hasVaultKey, ownIdentityOf } from './messageKeys';
+import { currentSession } from '@/session/session';
+import { hasVaultKey } from './messageKeys';
 
 type GroupFailure = 'awaiting-key' | 'identity-change' | 'unavailable' | 'failed';
 
@@ -103,7 +105,7 @@ async function readGroupMessage(message: ChatMessage, me: number): Promise<Group
   const recent = recentGroupFailure(message, me);
   if (recent !== null) return { text: '', state: recent };
   const isOpen = await hasVaultKey(me);
-  const identity = ownIdentityOf(me);
+  const identity = ownKeys(currentSession(me));
   if (!isOpen || identity === null) return { text: '', state: 'locked' };
   try {
     const { plaintext } = await decryptGroupMessage(

@@ -1,8 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownPartyKey } from '@/messaging/store/messageIdentity';
-import { currentUserId } from '@/session/authStore';
+import { currentSession } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
 import { textCacheEpoch } from './plaintextCache';
 
@@ -29,13 +28,6 @@ export function isMessageEpochCurrent(message: ChatMessage, me: number): boolean
   return Boolean(pqSecretKeyB64 && pqPublicKeyB64 && ownPqKey?.trim() === pqPublicKeyB64.trim());
 }
 
-/** The keys of `me`, as long as that is who is signed in. */
-export function ownIdentityOf(me: number): OwnIdentity | null {
-  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
-  if (currentUserId() !== me || privateKey === null || publicKeyB64 === null) return null;
-  return { privateKey, publicKeyB64 };
-}
-
 export function hasVaultKey(me: number): Promise<boolean> {
   return requireVaultKey(me).then(
     () => true,
@@ -45,11 +37,11 @@ export function hasVaultKey(me: number): Promise<boolean> {
 
 /** Notes account and keys of this moment. The answer tells later whether they are still in use. */
 export function noteKeysInUse(): () => boolean {
-  const account = currentUserId();
+  const session = currentSession();
   const epoch = textCacheEpoch();
   const { privateKey } = useE2eeStore.getState();
   return () =>
-    currentUserId() === account &&
+    currentSession() === session &&
     textCacheEpoch() === epoch &&
     useE2eeStore.getState().privateKey === privateKey;
 }

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { readPlaintextBatch } from '@/crypto/vault/plaintextStore';
-import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { displayResult } from './displayResult';
 
 const CACHED_TEXTS = 1200;
@@ -107,10 +107,10 @@ export async function hydrateDialogPlaintext(
     (message) =>
       message.e2eeEncrypted && message.id > 0 && cachedPlaintextFor(message) === undefined,
   );
-  if (unknown.length === 0 || currentUserId() !== userId) return;
+  if (unknown.length === 0 || !isSignedIn(userId)) return;
   const startedIn = epoch;
   const texts = await readPlaintextBatch(userId, unknown);
-  if (epoch !== startedIn || currentUserId() !== userId) return;
+  if (epoch !== startedIn || !isSignedIn(userId)) return;
   for (const message of unknown) {
     const text = texts.get(message.id);
     if (text === undefined) lookedUpInVain.add(message);

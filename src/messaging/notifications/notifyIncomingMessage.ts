@@ -2,7 +2,7 @@ import { playReceiveTone } from '@/appearance/sounds';
 import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
 import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
-import { currentAccountSession } from '@/session/accountSession';
+import { currentSession } from '@/session/session';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
 import { isSeenElsewhere } from './visiblePages';
@@ -40,14 +40,14 @@ function announce({ dialogId, sender }: ChatMessage, body: string): void {
 export async function notifyIncomingMessage(message: ChatMessage): Promise<void> {
   const { dialogId } = message;
   if (!canNotify(dialogId)) return;
-  const session = currentAccountSession();
+  const session = currentSession();
   if (document.visibilityState !== 'visible' && (await isSeenElsewhere())) return;
   playReceiveTone();
   if (isOnScreen(dialogId)) return;
   const showsPreviews = () => useChatPrefsStore.getState().notifPreviews;
   const preview = showsPreviews() ? await messagePreviewText(message) : '';
   // Decrypting takes a moment, in which people go elsewhere or want to be left alone.
-  const isUnwanted = session === null || session.isOver() || isOnScreen(dialogId);
+  const isUnwanted = session === null || session.ended.aborted || isOnScreen(dialogId);
   if (preview === null || isUnwanted || !canNotify(dialogId)) return;
   announce(message, showsPreviews() ? preview : translate('New message'));
 }

@@ -7,6 +7,7 @@ import { isPositiveId } from '@/lib/ids';
 import { nextMoment } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId, useAuthStore } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import type { OutboxItem } from './outboxItem';
 import {
@@ -50,7 +51,7 @@ async function showFailure(item: OutboxItem): Promise<void> {
   const { userId, tempId } = item;
   // Another tab may have heard of its arrival.
   await ensureOutboxLoaded(userId).catch(() => undefined);
-  if (currentUserId() === userId && findQueued(userId, tempId)) showStatus(item, 'failed');
+  if (isSignedIn(userId) && findQueued(userId, tempId)) showStatus(item, 'failed');
 }
 
 function armFailureTimer(item: OutboxItem): void {
@@ -63,7 +64,7 @@ function armFailureTimer(item: OutboxItem): void {
   failureTimers.set(tempId, timer);
 }
 
-const maySend = ({ userId }: OutboxItem) => currentUserId() === userId && isSocketConnected();
+const maySend = ({ userId }: OutboxItem) => isSignedIn(userId) && isSocketConnected();
 
 /** Sends a queued message if there is a connection; else the next connection does. */
 export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
@@ -135,7 +136,7 @@ export async function enqueueOutgoingMessage({
   sessionVersion,
   ...message
 }: EnqueueRequest): Promise<void> {
-  if (currentUserId() !== message.userId) return;
+  if (!isSignedIn(message.userId)) return;
   if (useAuthStore.getState().sessionVersion !== sessionVersion) return;
   await storeAndSend({ ...message, optimistic: withoutUploadFields(message.optimistic) });
 }
@@ -159,7 +160,7 @@ export async function acknowledgeOutboxItem(
   try {
     await ensureOutboxLoaded(userId);
     const item = findQueued(userId, tempId);
-    if (item === undefined || currentUserId() !== userId) return;
+    if (item === undefined || !isSignedIn(userId)) return;
     const message = serverMessage ?? storedCopyOf(item);
     const isItsCopy =
       isPositiveId(message?.id) &&
@@ -246,7 +247,7 @@ export async function clearOutbox(userId = currentUserId()): Promise<void> {
 
 /** What the other tabs leave to this one when they have changed the queue, which held `before` until then. */
 async function tidyAfterOtherTabs(userId: number, before: readonly OutboxItem[]): Promise<void> {
-  if (currentUserId() !== userId) return;
+  if (!isSignedIn(userId)) return;
   // The tab in which a message was written may have been closed before it could send it.
   await dispatchAll(
     userId,

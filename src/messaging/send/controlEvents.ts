@@ -7,7 +7,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { requireSameReaders } from '@/messaging/guards/audience';
-import { type AccountSession, currentAccountSession } from '@/session/accountSession';
+import { currentSession, type Session } from '@/session/session';
 import { type SendTarget, sealForPeer } from './sealOutgoing';
 import { SendError } from './sendError';
 
@@ -24,7 +24,7 @@ export interface ControlEvent extends SendTarget {
 }
 
 interface PendingEvent {
-  session: AccountSession;
+  session: Session;
   dialogId: number;
   plaintext: string;
 }
@@ -42,13 +42,12 @@ export function getPendingControlPlaintext(
   tempId: string | null | undefined,
 ): string | undefined {
   const event = tempId ? pendingEvents.get(tempId) : undefined;
-  const isAsked =
-    event?.dialogId === dialogId && event.session.user.id === userId && !event.session.isOver();
+  const isAsked = event?.dialogId === dialogId && currentSession(userId) === event.session;
   return isAsked ? event.plaintext : undefined;
 }
 
-function requireSameAccount(session: AccountSession): void {
-  if (session.isOver()) throw new ControlSendError(translate('Account changed'));
+function requireSameAccount(session: Session): void {
+  if (session.ended.aborted) throw new ControlSendError(translate('Account changed'));
 }
 
 async function seal(
@@ -123,8 +122,8 @@ export async function sendControlEvent(event: ControlEvent): Promise<void> {
   if (decodePrivatePayload(plaintext)?.type !== 'ctrl') {
     throw new ControlSendError(translate('Invalid control event'));
   }
-  const session = currentAccountSession();
-  if (session?.user.id !== myId) throw new ControlSendError(translate('Account changed'));
+  const session = currentSession(myId);
+  if (session === null) throw new ControlSendError(translate('Account changed'));
   const tempId = crypto.randomUUID();
   const payload = await seal(event, tempId);
   requireSameAccount(session);

@@ -8,7 +8,7 @@ import { displayResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { type AccountSession, currentAccountSession } from '@/session/accountSession';
+import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { SendError } from './sendError';
@@ -34,18 +34,18 @@ async function withBody(message: ChatMessage, me: number, body: string): Promise
 
 /** What the server gets, and the text inside it when that is encrypted. */
 async function protect(
-  { user }: AccountSession,
+  { userId }: Session,
   { message, text: body, ...target }: EditTextRequest,
 ): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
   const protocol = await requireProtection(target, wording);
   if (protocol === null) return { payload: { content: body } };
-  const inner = await withBody(message, user.id, body);
+  const inner = await withBody(message, userId, body);
   const operationId = message.operationId ?? '';
-  const sealed = await sealOutgoing(protocol, user.id, target, inner, operationId, wording);
+  const sealed = await sealOutgoing(protocol, userId, target, inner, operationId, wording);
   return { payload: sealed.payload, inner };
 }
 
-async function saveEdit(session: AccountSession, request: EditTextRequest): Promise<void> {
+async function saveEdit(session: Session, request: EditTextRequest): Promise<void> {
   const { message, dialogId } = request;
   const { payload, inner } = await protect(session, request);
   const expectedRevision = message.revision ?? 1;
@@ -53,18 +53,18 @@ async function saveEdit(session: AccountSession, request: EditTextRequest): Prom
   const { id, content, revision } = edited;
   if (inner !== undefined) {
     // It is saved on the server, whatever happens here.
-    const me = session.user.id;
+    const me = session.userId;
     const origin = { userId: me, messageId: id, senderId: me, revision };
     await noteOpenedCopy(origin, payload.e2eeSelfCopy, edited.operationId);
     await writePlaintext(me, dialogId, id, inner, content, revision, me).catch(() => null);
   }
-  if (session.isOver()) return;
+  if (session.ended.aborted) return;
   useMessageStore.getState().upsertIncoming(dialogId, { ...edited, _plaintext: inner });
 }
 
 /** Replaces the text of an own message. True when it is saved; a failure has been reported by then. */
 export async function editTextMessage(request: EditTextRequest): Promise<boolean> {
-  const session = currentAccountSession();
+  const session = currentSession();
   if (session === null) {
     toast.error('Cannot edit', 'Sign in again to edit this message.');
     return false;
@@ -73,7 +73,7 @@ export async function editTextMessage(request: EditTextRequest): Promise<boolean
     await saveEdit(session, request);
     return true;
   } catch (error) {
-    if (session.isOver()) return false;
+    if (session.ended.aborted) return false;
     if (!(error instanceof SendError)) toast.error('Edit failed');
     else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);
     else toast.error('Cannot edit', error.detail);

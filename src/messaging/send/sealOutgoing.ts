@@ -6,9 +6,10 @@ import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { encryptGroupMessage } from '@/crypto/group/groupMessages';
 import { GroupStateError } from '@/crypto/group/membershipState';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { ownKeys } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { currentUserId } from '@/session/authStore';
+import { currentSession, isSignedIn, requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { notVerified, SendError } from './sendError';
 
@@ -111,12 +112,11 @@ async function sealForGroup(
   body: string,
   wording: SealWording,
 ): Promise<SealedMessage> {
-  const { privateKey, publicKeyB64 } = useE2eeStore.getState();
-  if (privateKey === null || publicKeyB64 === null) {
+  const keys = ownKeys(currentSession(userId));
+  if (keys === null) {
     throw new SendError(text('Encryption locked'), wording.keysLocked, 'KEYS_LOCKED');
   }
   try {
-    const keys = { privateKey, publicKeyB64 };
     const { wire, skippedBecauseIdentityChanged } = await encryptGroupMessage(
       keys,
       userId,
@@ -137,7 +137,7 @@ async function sealForGroup(
 function whenKeysAreOpen(userId: number): Promise<void> {
   const isLoading = () => {
     const { status, privateKey } = useE2eeStore.getState();
-    return status === 'loading' && privateKey === null && currentUserId() === userId;
+    return status === 'loading' && privateKey === null && isSignedIn(userId);
   };
   return new Promise((resolve) => {
     if (!isLoading()) return resolve();
@@ -160,7 +160,7 @@ export async function sealOutgoing(
 ): Promise<SealedMessage> {
   await whenKeysAreOpen(userId);
   // The keys that are open by now may be those of the next account.
-  if (currentUserId() !== userId) throw new Error('The account has changed');
+  requireSession(userId);
   return protocol === 'OMR1'
     ? sealForPeer(userId, target, body, operationId)
     : sealForGroup(userId, target.dialogId, body, wording);

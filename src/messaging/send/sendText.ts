@@ -14,8 +14,8 @@ import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { type AccountSession, currentAccountSession } from '@/session/accountSession';
 import { useAuthStore } from '@/session/authStore';
+import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing, warnOfSkippedMembers } from './sealOutgoing';
 import { SendError } from './sendError';
@@ -108,7 +108,7 @@ function preparePlain(request: SendTextRequest, body: string, appData?: string) 
   };
 }
 
-function prepare({ user }: AccountSession, request: SendTextRequest, body: string): TextMessage {
+function prepare({ user }: Session, request: SendTextRequest, body: string): TextMessage {
   const { dialogId, dialogType, payload, operationId = crypto.randomUUID() } = request;
   const appData = typeof payload === 'object' ? JSON.stringify(payload) : payload;
   const prepareFor = dialogType === 'channel' ? preparePlain : preparePrivate;
@@ -123,23 +123,22 @@ function prepare({ user }: AccountSession, request: SendTextRequest, body: strin
 
 /** Encrypts and queues. False when the account has been left meanwhile. */
 async function protectAndQueue(
-  { user, isOver }: AccountSession,
+  { userId, ended }: Session,
   target: SendTarget,
   { row, payload, inner }: TextMessage,
 ): Promise<boolean> {
   const { dialogId, dialogType } = target;
   const { tempId } = payload;
   const protocol = await requireProtection(target, wording);
-  const sealed =
-    protocol && (await sealOutgoing(protocol, user.id, target, inner, tempId, wording));
-  if (isOver()) return false;
+  const sealed = protocol && (await sealOutgoing(protocol, userId, target, inner, tempId, wording));
+  if (ended.aborted) return false;
   const optimistic = { ...row, ...sealed?.row };
   useMessageStore.getState().addOptimistic(dialogId, optimistic);
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
     applyMessageToDialogList(dialogs, optimistic),
   );
   await enqueueOutgoingMessage({
-    userId: user.id,
+    userId,
     sessionVersion: useAuthStore.getState().sessionVersion,
     tempId,
     dialogId,
@@ -155,7 +154,7 @@ async function protectAndQueue(
 export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
   const { dialogId, onFailure } = request;
   const body = request.text.trim();
-  const session = currentAccountSession();
+  const session = currentSession();
   if (body === '' || session === null) return false;
   connectSocket();
   let operationId: string | null = null;
@@ -166,7 +165,7 @@ export async function sendTextMessage(request: SendTextRequest): Promise<boolean
     const isQueued = await turns.run(dialogId, () => protectAndQueue(session, request, message));
     if (!isQueued) return false;
   } catch (error) {
-    if (session.isOver()) return false;
+    if (session.ended.aborted) return false;
     if (operationId) useMessageStore.getState().removeOptimistic(dialogId, operationId);
     reportFailure(error, onFailure);
     return false;

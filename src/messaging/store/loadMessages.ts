@@ -6,7 +6,7 @@ import { knownText } from '@/messaging/decrypt/messageText';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import { readSyncCursor } from '@/messaging/sync/syncCursor';
-import { currentAccountSession } from '@/session/accountSession';
+import { currentSession } from '@/session/session';
 import { isLeftBehind } from './localMessage';
 import { isSameMessage, operationKeyOf } from './messageIdentity';
 import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
@@ -25,8 +25,8 @@ export interface Stay {
 }
 
 export function beginStay(userId: number, dialogId: number, signal: AbortSignal): Stay {
-  const session = currentAccountSession();
-  const isCurrent = () => !signal.aborted && session?.user.id === userId && !session.isOver();
+  const session = currentSession(userId);
+  const isCurrent = () => !signal.aborted && session?.ended.aborted === false;
   return { userId, dialogId, signal, isCurrent };
 }
 

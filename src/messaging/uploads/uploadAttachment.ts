@@ -15,8 +15,8 @@ import { SendError } from '@/messaging/send/sendError';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { setBusy } from '@/page/busy';
-import { type AccountSession, currentAccountSession } from '@/session/accountSession';
 import { useAuthStore } from '@/session/authStore';
+import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { sealFile } from './sealFile';
 import {
@@ -41,7 +41,7 @@ const renderData = ({ meta }: AttachmentUploadRequest) =>
   meta !== undefined && Object.keys(meta).length > 0 ? meta : undefined;
 
 function createRow(
-  { user }: AccountSession,
+  { user }: Session,
   request: AttachmentUploadRequest,
   isPrivate: boolean,
 ): ChatMessage {
@@ -169,7 +169,7 @@ async function learnProtection(request: AttachmentUploadRequest): Promise<Protoc
 
 /** Encrypts, uploads and queues what the row stands for. */
 async function sendFile(
-  { user, isOver }: AccountSession,
+  { userId }: Session,
   request: AttachmentUploadRequest,
   protocol: Protocol,
   row: ChatMessage,
@@ -181,7 +181,7 @@ async function sendFile(
   const prepared =
     protocol === null
       ? preparePlain(request)
-      : await preparePrivate(protocol, user.id, request, tempId, signal);
+      : await preparePrivate(protocol, userId, request, tempId, signal);
   signal.throwIfAborted();
   const ready = { ...row, ...prepared.row };
   store().addOptimistic(dialogId, ready);
@@ -190,14 +190,13 @@ async function sendFile(
     store().patchMessage(dialogId, row.id, { _uploadProgress: fraction });
   const answer = await uploadDialogFile(dialogId, prepared.form, { onProgress, signal });
   signal.throwIfAborted();
-  if (isOver()) throw new DOMException('The account has been left', 'AbortError');
   if (!answer?.fileUrl) throw new Error('The server did not say where the file is');
   const { fileUrl, fileName, fileSize } = answer;
   const file = protocol === null ? { fileUrl, fileName, fileSize } : { fileUrl };
   const optimistic = { ...ready, ...file, _uploadProgress: 1 };
   store().addOptimistic(dialogId, optimistic);
   await enqueueOutgoingMessage({
-    userId: user.id,
+    userId,
     sessionVersion: useAuthStore.getState().sessionVersion,
     tempId,
     dialogId,
@@ -211,11 +210,11 @@ async function sendFile(
 /** `onShown` runs just before the message appears in the conversation. */
 async function startUpload(request: AttachmentUploadRequest, onShown = () => {}): Promise<boolean> {
   const { dialogId, localPreviewUrl } = request;
-  const session = currentAccountSession();
+  const session = currentSession();
   if (request.signal?.aborted || session === null) return false;
   connectSocket();
   const protocol = await learnProtection(request);
-  if (protocol === undefined || request.signal?.aborted || session.isOver()) return false;
+  if (protocol === undefined || request.signal?.aborted || session.ended.aborted) return false;
 
   const row = createRow(session, request, protocol !== null);
   const operationId = row.operationId ?? '';
@@ -223,19 +222,21 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   store().addOptimistic(dialogId, row);
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => applyMessageToDialogList(dialogs, row));
   const controller = new AbortController();
-  const abort = () => controller.abort();
-  request.signal?.addEventListener('abort', abort);
+  const ends = [controller.signal, session.ended, request.signal].filter(
+    (end) => end !== undefined,
+  );
+  const signal = AbortSignal.any(ends);
   uploadControllers.set(operationId, controller);
   setBusy(`upload ${operationId}`, true);
   uploadRetryRequests.set(operationId, request);
   if (localPreviewUrl) uploadPreviewUrls.set(operationId, localPreviewUrl);
   try {
-    await sendFile(session, request, protocol, row, controller.signal);
+    await sendFile(session, request, protocol, row, signal);
     // From here on the outbox sends it again: a second upload would be a second message.
     uploadRetryRequests.delete(operationId);
-    return !controller.signal.aborted;
+    return !signal.aborted;
   } catch (error) {
-    if (controller.signal.aborted || session.isOver()) {
+    if (signal.aborted) {
       uploadRetryRequests.delete(operationId);
       store().removeOptimistic(dialogId, operationId);
       // The list still shows it as the last message.
@@ -246,7 +247,6 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
     }
     return false;
   } finally {
-    request.signal?.removeEventListener('abort', abort);
     uploadControllers.delete(operationId);
     setBusy(`upload ${operationId}`, false);
   }

@@ -3,6 +3,7 @@ import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
 import { currentUserId } from '@/session/authStore';
 import { getDeviceId } from '@/session/device';
+import { isSignedIn } from '@/session/session';
 import { ShellBridge } from './shellBridge';
 
 export interface NativePushState {
@@ -99,7 +100,7 @@ export async function syncNativePush(enable = false): Promise<NativePushState> {
     throw new NativePushError(text('Sign in before enabling notifications.'), 'SIGNED_OUT');
   }
   const startedIn = detachments;
-  const isCurrent = () => detachments === startedIn && currentUserId() === userId;
+  const isCurrent = () => detachments === startedIn && isSignedIn(userId);
   const registration: Registration = { isCurrent, result: register(userId, enable, isCurrent) };
   running = registration;
   try {
