@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { getProfile } from '@/account/profileApi';
 import { apiGet } from '@/api/client';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);

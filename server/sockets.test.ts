@@ -2,7 +2,7 @@ import { io, type Socket } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { updatePreferences } from '@/preferences/preferencesApi';
 import { logoutRequest } from '@/session/finishSignOut';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const opened: Socket[] = [];

@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest';
 import { getDialogs } from '@/messaging/api/dialogs';
-import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
   connectSocket,

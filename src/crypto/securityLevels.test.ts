@@ -4,7 +4,7 @@ import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary, SecurityLevel } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
 import { createTestDialog } from '@/testing/conversations';
-import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
+import { registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
   type EncryptionBannerState,
@@ -52,8 +52,8 @@ test('nothing private is sent in a conversation below its protection', async () 
 });
 
 test('asks the server once for a level that nobody knows', async () => {
-  const alice = await registerEncryptedAccount();
-  const bob = await registerEncryptedAccount();
+  const alice = await registerPerson();
+  const bob = await registerPerson();
   const dialogId = await createTestDialog(alice.userId, bob.userId);
   const fault = { path: '/api/e2ee/dialogs', times: 1, kind: 'refuse', status: 503 } as const;
   await controlServer({ fault });

@@ -2,7 +2,9 @@ import { io, type Socket } from 'socket.io-client';
 import { apiPost } from '@/api/client';
 import type { AppSocket } from '@/api/sharedSocket';
 import type { ServerEvents } from '@/contract/events';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { TestConversation, TestMessages } from '../../server/areas/messaging/testRoutes';
+import type { Person } from './people';
 import { controlServer } from './world';
 
 async function createConversation(conversation: TestConversation): Promise<number> {
@@ -24,6 +26,27 @@ export function createTestGroup(userIds: number[], title?: string): Promise<numb
 export function createTestChannel(userIds: number[], title?: string): Promise<number> {
   return createConversation({ type: 'channel', userIds, title });
 }
+
+/** The same for two people, and as the ways of sending take them. */
+type CreateTarget = (me: Person, peer: Person) => Promise<SendTarget>;
+
+export const createDirect: CreateTarget = async (me, peer) => ({
+  dialogId: await createTestDialog(me.userId, peer.userId),
+  dialogType: 'direct',
+  peerUserId: peer.userId,
+  peerPublicKey: peer.identity.publicKeyB64,
+  peerPqPublicKey: peer.pqPublicKeyB64,
+});
+
+export const createGroup: CreateTarget = async (me, peer) => ({
+  dialogId: await createTestGroup([me.userId, peer.userId]),
+  dialogType: 'group',
+});
+
+export const createChannel: CreateTarget = async (me, peer) => ({
+  dialogId: await createTestChannel([me.userId, peer.userId]),
+  dialogType: 'channel',
+});
 
 /** Thousands of stored messages in one call, given as contents or as rows; gives their ids. */
 export async function addTestMessages(

@@ -1,7 +1,10 @@
+import { queryClient } from '@/api/queryClient';
+import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
+import { actAs, type Person, registerPerson } from './people';
 import '@/app/liveFeatures';
 import { connectSocket, disconnectSocket } from '@/api/socket';
 import type { CurrentUser } from '@/contract/users';
-import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { followServer } from '@/messaging/sync/useRealtimeSync';
@@ -54,4 +57,24 @@ export async function queueText(dialogId: number, content: string): Promise<stri
     optimistic,
   });
   return tempId;
+}
+
+/** What the page has told its person since the last meeting. */
+export const notices: string[] = [];
+
+/** Two people with keys, of whom the first one sits at this page. */
+export async function meetPeople(): Promise<[Person, Person]> {
+  const people: [Person, Person] = [await registerPerson(), await registerPerson()];
+  await actAs(people[0]);
+  await connect();
+  notices.length = 0;
+  setNoticeDisplay(({ title, description }) => notices.push(`${title}: ${description}`));
+  return people;
+}
+
+export async function part(): Promise<void> {
+  await clearOutbox();
+  disconnect();
+  queryClient.clear();
+  await controlServer({ clear: true });
 }

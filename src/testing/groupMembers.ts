@@ -6,8 +6,7 @@ import {
   type RosterEntry,
 } from '@/crypto/group/membershipPublishing';
 import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
-import type { EncryptedAccount } from './encryptedAccounts';
-import { actAs, type Person } from './people';
+import { actAs, type EncryptedAccount, type Person } from './people';
 
 export async function write(by: EncryptedAccount, dialogId: number, text: string): Promise<string> {
   await actAs(by);

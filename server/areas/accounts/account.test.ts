@@ -5,8 +5,8 @@ import { getProfile, postProfileImage, updateProfile } from '@/account/profileAp
 import { apiPost } from '@/api/client';
 import { getPresences, getUserProfile } from '@/messaging/api/people';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
-import { registerTestAccount, testPassword } from '@/testing/accounts';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
+import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);

@@ -1,8 +1,8 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { deletePasskey, listPasskeys, loginWithPasskey, registerPasskey } from '@/account/passkeys';
 import { logoutRequest } from '@/session/finishSignOut';
-import { registerTestAccount } from '@/testing/accounts';
 import { addVirtualAuthenticator } from '@/testing/authenticator';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeAll(addVirtualAuthenticator);

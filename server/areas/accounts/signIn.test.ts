@@ -15,7 +15,7 @@ import {
 import { changePassword } from '@/account/password/changePassword';
 import { apiPost } from '@/api/client';
 import { logoutRequest } from '@/session/finishSignOut';
-import { lastEmailCode, registerTestAccount, testPassword } from '@/testing/accounts';
+import { lastEmailCode, registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const MINUTE = 60_000;

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiGet, apiPost, apiPut } from '@/api/client';
-import { registerTestAccount } from '@/testing/accounts';
 import { createTestDialog } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);

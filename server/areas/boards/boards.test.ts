@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import type { Board, BoardOperation, BoardPlan, BoardSummary } from '@/contract/boards';
-import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 type Answer = { board: Board };

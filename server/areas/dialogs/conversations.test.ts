@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { registerTestAccount } from '@/testing/accounts';
 import {
   addTestMessages,
   connectTestSocket,
@@ -10,6 +9,7 @@ import {
   createTestGroup,
   nextEvent,
 } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { publishKeys } from '@/testing/signedKeys';
 import { controlServer } from '@/testing/world';
 

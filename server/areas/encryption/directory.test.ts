@@ -8,7 +8,7 @@ import {
 } from '@/crypto/transparency/directoryAnswer';
 import { hashLeaf } from '@/crypto/transparency/merkle';
 import { base64Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { createIdentity, createSigner } from '@/testing/signedKeys';
 
 const lookUp = (userId: number, treeSize: number | string = '') =>

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { apiGet, apiPost, apiPut } from '@/api/client';
 import { base64Encode, concatBytes, utf8Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import {
   createIdentity,
   createSigner,

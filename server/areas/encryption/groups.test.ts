@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
 import { type Bytes, base64Encode, concatBytes, sha256, utf8Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { publishKeys, type Signer, u32, u64, zero } from '@/testing/signedKeys';
 import { controlServer } from '@/testing/world';
 

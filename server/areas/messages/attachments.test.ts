@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import { apiUpload } from '@/api/client';
 import { concatBytes, randomBytes, utf8Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
 import {
   connectTestSocket,
   createTestDialog,
   createTestGroup,
   nextEvent,
 } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 
 function formOf(bytes: Uint8Array<ArrayBuffer>, name: string, type = ''): FormData {

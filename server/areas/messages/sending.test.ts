@@ -3,7 +3,6 @@ import { afterEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPatch } from '@/api/client';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { registerTestAccount } from '@/testing/accounts';
 import {
   connectTestSocket,
   createTestChannel,
@@ -11,6 +10,7 @@ import {
   createTestGroup,
   nextEvent,
 } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 
 const sockets: Socket[] = [];

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
 import type { PollRecord } from '@/contract/polls';
-import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 beforeEach(enterFreshWorld);

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiGet, apiPatch, apiPost } from '@/api/client';
 import type { CreateReminderRequest, ReminderRecord } from '@/contract/reminders';
-import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const HOUR = 3_600_000;

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPost, apiUpload } from '@/api/client';
 import type { Story, StoryGroup } from '@/contract/stories';
-import { registerTestAccount } from '@/testing/accounts';
 import { createTestDialog, createTestGroup } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const actAs = ({ id }: { id: number }) => controlServer({ actAs: id });

@@ -10,8 +10,8 @@ import type {
   UnlockRule,
 } from '@/contract/together';
 import type { ServerUser } from '@/contract/users';
-import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, createTestDialog, createTestGroup } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const HOUR = 3_600_000;

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount, testPassword } from '@/testing/accounts';
+import { registerTestAccount, testPassword } from '@/testing/people';
 import { ReauthenticateModal } from './ReauthenticateModal';
 
 test('the protected action runs only behind the right password, and its failure is shown', async () => {

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { loginWithPassword } from '@/account/accountApi';
-import { lastEmailCode, registerTestAccount } from '@/testing/accounts';
+import { lastEmailCode, registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { RecoverAccountFlow } from './RecoverAccountFlow';
 

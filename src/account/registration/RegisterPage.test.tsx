@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useAuthStore } from '@/session/authStore';
-import { lastEmailCode } from '@/testing/accounts';
+import { lastEmailCode } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { RegisterPage } from './RegisterPage';
 

@@ -5,8 +5,8 @@ import { render } from 'vitest-browser-react';
 import { deletePasskey, registerPasskey } from '@/account/passkeys';
 import { toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
 import { addVirtualAuthenticator } from '@/testing/authenticator';
+import { registerTestAccount } from '@/testing/people';
 import { LoginPage } from './LoginPage';
 
 afterEach(() => vi.restoreAllMocks());

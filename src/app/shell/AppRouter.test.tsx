@@ -7,7 +7,7 @@ import { toCurrentUser } from '@/contract/users';
 import { accountScopedKey } from '@/preferences/localState';
 import { useAuthStore } from '@/session/authStore';
 import { writeCachedUser } from '@/session/cachedUser';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
 import { AppRouter } from './AppRouter';
 

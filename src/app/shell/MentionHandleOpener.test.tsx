@@ -5,7 +5,7 @@ import { toCurrentUser } from '@/contract/users';
 import { createChannel, updateGroupSettings } from '@/messaging/api/groups';
 import { OPEN_MENTION, openMention } from '@/messaging/dialogs/openMention';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount, testPassword } from '@/testing/accounts';
+import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ToastStack } from '@/ui/overlays/ToastStack';
 import { useToastStore } from '@/ui/overlays/toast';

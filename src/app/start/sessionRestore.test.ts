@@ -8,7 +8,7 @@ import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
 import { markSignOut } from '@/session/sessionExchange';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { restoreSession } from './sessionRestore';

@@ -11,9 +11,15 @@ import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPin
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resolveKeyState } from '@/crypto/identity/keyService';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
-import { registerTestAccount, signInNewAccount, testPassword } from '@/testing/accounts';
 import { createTestDialog } from '@/testing/conversations';
-import { type EncryptedAccount, publishIdentity } from '@/testing/encryptedAccounts';
+import {
+  type EncryptedAccount,
+  publishIdentity,
+  registerTestAccount,
+  signInNewAccount,
+  testPassword,
+  unlock,
+} from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ToastStack } from '@/ui/overlays/ToastStack';
 import { useToastStore } from '@/ui/overlays/toast';
@@ -43,18 +49,6 @@ const show = (children: ReactNode) =>
   );
 
 const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-
-function unlock(account: EncryptedAccount): void {
-  const { identity, pqPublicKeyB64, pqSecretKeyB64, signingKeyB64 } = account;
-  state().setUnlocked(
-    identity.privateKey,
-    identity.publicKeyB64,
-    1,
-    pqPublicKeyB64,
-    pqSecretKeyB64,
-    signingKeyB64,
-  );
-}
 
 const bannerFor = (peer: EncryptedAccount, keyVersion: number) => (
   <IdentityChangeBanner

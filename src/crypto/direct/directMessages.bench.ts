@@ -1,5 +1,5 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
-import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
+import { registerPerson } from '@/testing/people';
 import { createSessionPair, SessionEnd } from '@/testing/ratchetSessions';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import type { RatchetEnvelope } from './envelope';
@@ -114,8 +114,8 @@ async function benchRatchet(): Promise<BenchmarkRow[]> {
 
 /** With everything that sending and receiving needs on the device: lock, sealed session, storage. */
 async function benchStoredSessions(): Promise<BenchmarkRow[]> {
-  const alice = await registerEncryptedAccount();
-  const bob = await registerEncryptedAccount();
+  const alice = await registerPerson();
+  const bob = await registerPerson();
   const wires: string[] = [];
   const encrypt = async () => {
     const { wire } = await encryptDirectMessage(alice.identity, alice.userId, bob.userId, TEXT);

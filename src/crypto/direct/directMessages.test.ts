@@ -1,12 +1,8 @@
 import { expect, test } from 'vitest';
 import { getPrekeyStatus } from '@/crypto/keyServer';
 import { base64Decode } from '@/lib/bytes';
-import {
-  type EncryptedAccount,
-  publishIdentity,
-  registerEncryptedAccount,
-} from '@/testing/encryptedAccounts';
 import { openOtherTab } from '@/testing/otherTab';
+import { type EncryptedAccount, publishIdentity, registerPerson } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { decryptDirectMessage, type EncryptOptions, encryptDirectMessage } from './directMessages';
@@ -59,8 +55,8 @@ async function read(
 const headerOf = (wire: string) => decodeRatchetHeader(base64Decode(parseRatchetEnvelope(wire).h));
 
 async function registerPair() {
-  const alice = await registerEncryptedAccount();
-  const bob = await registerEncryptedAccount();
+  const alice = await registerPerson();
+  const bob = await registerPerson();
   return { alice, bob };
 }
 
@@ -157,7 +153,7 @@ test('two who began at the same moment agree on new keys like everybody else', a
 
 test('a message that is not what was sent ends in its named error, and no state moves', async () => {
   const { alice, bob } = await startTalking();
-  const mallory = await registerEncryptedAccount();
+  const mallory = await registerPerson();
   const wire = await write(alice, bob, 'once');
   expect(await read(bob, alice, wire)).toBe('once');
   const next = await write(alice, bob, 'next');

@@ -7,13 +7,14 @@ import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { getPrekeyBundle, getPrekeyStatus } from '@/crypto/keyServer';
 import { createSigningKeyPair, signPrekey } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
+import { serve } from '@/testing/network';
 import {
   type EncryptedAccount,
   publishIdentity,
-  registerEncryptedAccount,
-} from '@/testing/encryptedAccounts';
-import { serve } from '@/testing/network';
+  registerPerson,
+  registerTestAccount,
+  unlock,
+} from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
 import { healPeerIdentityChange, recordPeerIdentityChange } from './identityChange';
@@ -21,13 +22,6 @@ import { encryptOutgoingMessage, type OutgoingRequest } from './outgoing';
 import { getPeerIdentityPin, observationOf } from './peerPins';
 
 afterEach(() => useE2eeStore.getState().clear());
-
-function unlock({ identity, pqPublicKeyB64, pqSecretKeyB64, signingKeyB64 }: EncryptedAccount) {
-  const { privateKey, publicKeyB64 } = identity;
-  useE2eeStore
-    .getState()
-    .setUnlocked(privateKey, publicKeyB64, 1, pqPublicKeyB64, pqSecretKeyB64, signingKeyB64);
-}
 
 const requestTo = (from: EncryptedAccount, to: EncryptedAccount): OutgoingRequest => ({
   level: 'ratchet',
@@ -45,8 +39,8 @@ const changeKeys = async (account: EncryptedAccount) => {
 };
 
 test('a message travels with a copy for either side', async () => {
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   unlock(alice);
   const result = await encryptOutgoingMessage(requestTo(alice, bob));
   if (!result.ok) throw new Error(result.code);
@@ -101,9 +95,9 @@ function compress(publicKeyB64: string): string {
 }
 
 test('no copy is made for keys that the server names and this device does not know', async () => {
-  const mallory = await registerEncryptedAccount();
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const mallory = await registerPerson();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   unlock(alice);
   for (const named of [
     { peerPublicKey: compress(mallory.identity.publicKeyB64) },
@@ -121,8 +115,8 @@ test('no copy is made for keys that the server names and this device does not kn
 
 test('says why a message cannot be sent', async () => {
   const nobody = await registerTestAccount();
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   const codeFor = async (change: Partial<OutgoingRequest>) => {
     const result = await encryptOutgoingMessage({ ...requestTo(alice, bob), ...change });
     return result.ok ? result.envelope.encrypted : result.code;
@@ -145,8 +139,8 @@ test('says why a message cannot be sent', async () => {
 });
 
 test('new keys of a peer wait for the user, who accepts only the ones that were compared', async () => {
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   unlock(alice);
   expect(await encryptOutgoingMessage(requestTo(alice, bob))).toMatchObject({ ok: true });
   const newBob = await changeKeys(bob);
@@ -177,7 +171,7 @@ test('new keys of a peer wait for the user, who accepts only the ones that were 
 });
 
 test('Saved Messages follows the account to its new keys', async () => {
-  const alice = await registerEncryptedAccount();
+  const alice = await registerPerson();
   unlock(alice);
   expect(await encryptOutgoingMessage(requestTo(alice, alice))).toMatchObject({ ok: true });
   const newAlice = await changeKeys(alice);
@@ -195,8 +189,8 @@ test('Saved Messages follows the account to its new keys', async () => {
 });
 
 test('no server passes other keys off as the account’s own', async () => {
-  const mallory = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const mallory = await registerPerson();
+  const alice = await registerPerson();
   const { userId } = alice;
   const theirs = await getPrekeyBundle(mallory.userId);
   unlock(alice);
@@ -222,8 +216,8 @@ test('no server passes other keys off as the account’s own', async () => {
 });
 
 test('a message that the server calls the account’s own begins no session for Saved Messages', async () => {
-  const mallory = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const mallory = await registerPerson();
+  const alice = await registerPerson();
   const { identity, userId } = alice;
   const malloryKey = mallory.identity.publicKeyB64;
   const lure = await encryptDirectMessage(mallory.identity, mallory.userId, userId, 'a note');

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { loadTrustedHead, pinTrustedHead } from '@/crypto/transparency/trustedHead';
 import { base64Encode } from '@/lib/bytes';
-import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
+import { registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { encryptDirectMessage } from './directMessages';
 import { getPeerIdentityPin, observePeerIdentity } from './peerPins';
@@ -13,8 +13,8 @@ vi.mock('@/lib/buildSettings', async (original) => ({
 }));
 
 test('with an enforced key directory, nobody is written to before it has confirmed their keys', async () => {
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   const write = () => encryptDirectMessage(alice.identity, alice.userId, bob.userId, 'hi');
   const fault = { path: '/api/e2ee/kt/lookup', times: 1, kind: 'refuse', status: 503 } as const;
   await controlServer({ fault });
@@ -28,8 +28,8 @@ test('with an enforced key directory, nobody is written to before it has confirm
 });
 
 test('a directory or a server that goes back in time begins no session', async () => {
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   const write = () => encryptDirectMessage(alice.identity, alice.userId, bob.userId, 'hi');
   const p256PublicKey = bob.identity.publicKeyB64;
   const observe = (seen: object) =>
@@ -45,8 +45,8 @@ test('a directory or a server that goes back in time begins no session', async (
 });
 
 test('an older signed prekey than one already seen begins no session', async () => {
-  const bob = await registerEncryptedAccount();
-  const alice = await registerEncryptedAccount();
+  const bob = await registerPerson();
+  const alice = await registerPerson();
   const p256PublicKey = bob.identity.publicKeyB64;
   await observePeerIdentity(alice.userId, bob.userId, { p256PublicKey, signedPreKeyId: 99 });
   const attempt = encryptDirectMessage(alice.identity, alice.userId, bob.userId, 'hi');

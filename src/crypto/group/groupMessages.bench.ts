@@ -1,8 +1,7 @@
 import { utf8Encode } from '@/lib/bytes';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { createTestGroup } from '@/testing/conversations';
-import type { EncryptedAccount } from '@/testing/encryptedAccounts';
-import { actAs, registerPerson } from '@/testing/people';
+import { actAs, type EncryptedAccount, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
 import { encryptGroupMessage } from './groupMessages';
 import { saveGroupReceiverKeys, withGroupLock } from './groupStateStore';

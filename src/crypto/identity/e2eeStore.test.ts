@@ -3,7 +3,7 @@ import { toCurrentUser } from '@/contract/users';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { privateKeyFor, useE2eeStore } from './e2eeStore';
 import { pendingIdentityChanges } from './identityChangeStore';
 

@@ -6,7 +6,7 @@ import { toCurrentUser } from '@/contract/users';
 import { base64Encode } from '@/lib/bytes';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { applyEncryptionEpoch } from './epoch';
 
 const point = (byte: number) => base64Encode(Uint8Array.of(4, ...new Uint8Array(64).fill(byte)));

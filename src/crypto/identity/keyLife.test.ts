@@ -7,8 +7,8 @@ import {
   getKeyBackup,
   getPrekeyStatus,
 } from '@/crypto/keyServer';
-import { registerTestAccount } from '@/testing/accounts';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { registerTestAccount } from '@/testing/people';
 import { decryptRecoveryBackup } from './recoveryBackup';
 import { parseRecoveryKey } from './recoveryKey';
 

@@ -13,8 +13,7 @@ import {
 } from '@/crypto/keyServer';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
-import { signInNewAccount } from '@/testing/accounts';
-import { registerEncryptedAccount } from '@/testing/encryptedAccounts';
+import { registerPerson, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import type { Fault } from '../../../server/faults';
 import { useE2eeStore } from './e2eeStore';
@@ -233,7 +232,7 @@ test('after five weeks away, first messages of new people can be read', async ()
   const { privateKey, publicKeyB64 } = state();
   if (!privateKey || !publicKeyB64) throw new Error('The keys are locked.');
   const firstMessageTo = async (peerId: number) => {
-    const { userId, identity } = await registerEncryptedAccount();
+    const { userId, identity } = await registerPerson();
     const { wire } = await encryptDirectMessage(identity, userId, peerId, 'Hello');
     await controlServer({ actAs: peerId });
     return { userId, wire };

@@ -4,7 +4,7 @@ import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStor
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
 import { base64Encode } from '@/lib/bytes';
-import { signInNewAccount } from '@/testing/accounts';
+import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { useE2eeStore } from './e2eeStore';
 import { resolveKeyState } from './keyService';

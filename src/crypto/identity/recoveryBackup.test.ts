@@ -5,7 +5,7 @@ import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '@/crypto/envelo
 import { getKeyBackup, publishPublicKey, uploadKeyBackup } from '@/crypto/keyServer';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { unlockWithRecovery } from './recovery';
 import {

@@ -14,8 +14,8 @@ import {
 } from '@/crypto/keyServer';
 import { useAuthStore } from '@/session/authStore';
 import { sealLocalJson, vaultRequest, vaultStores } from '@/storage/localVault';
-import { registerTestAccount } from '@/testing/accounts';
 import { openOtherTab } from '@/testing/otherTab';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
   deletePrivatePrekeys,

@@ -1,12 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { getPrekeyStatus } from '@/crypto/keyServer';
 import { base64Decode, base64Encode } from '@/lib/bytes';
-import { registerTestAccount } from '@/testing/accounts';
 import {
   type EncryptedAccount,
   publishIdentity,
-  registerEncryptedAccount,
-} from '@/testing/encryptedAccounts';
+  registerPerson,
+  registerTestAccount,
+} from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { readCanonicalLeaf } from './directoryAnswer';
 import { auditPeerDirectory, lookupDirectoryEntry } from './directoryAudit';
@@ -24,10 +24,10 @@ const changeKeys = async (account: EncryptedAccount) =>
   publishIdentity(account.userId, (await getPrekeyStatus()).nextKeyId);
 
 test('confirms the keys of a peer and every signing key before them', async () => {
-  const first = await registerEncryptedAccount();
+  const first = await registerPerson();
   const second = await changeKeys(first);
   const third = await changeKeys(first);
-  const { userId } = await registerEncryptedAccount();
+  const { userId } = await registerPerson();
   const audit = await auditPeerDirectory(userId, expected(third), { includeSigningHistory: true });
   expect(audit).toMatchObject({
     status: 'confirmed',
@@ -40,11 +40,11 @@ test('confirms the keys of a peer and every signing key before them', async () =
 });
 
 test('audits that overlap while the directory grows accuse nobody', async () => {
-  const peer = await registerEncryptedAccount();
-  const { userId } = await registerEncryptedAccount();
+  const peer = await registerPerson();
+  const { userId } = await registerPerson();
   await auditPeerDirectory(userId, expected(peer));
   const audits = Array.from({ length: 8 }, () => auditPeerDirectory(userId, expected(peer)));
-  const grown = registerEncryptedAccount();
+  const grown = registerPerson();
   for (const audit of await Promise.all(audits)) expect(audit.status).toBe('confirmed');
   await grown;
   const { treeSize } = await lookupDirectoryEntry(peer.userId);
@@ -55,7 +55,7 @@ test('audits that overlap while the directory grows accuse nobody', async () => 
 });
 
 test('a directory that was rolled back or rewritten is caught, and its head is not taken over', async () => {
-  const peer = await registerEncryptedAccount();
+  const peer = await registerPerson();
   const { treeSize } = await lookupDirectoryEntry(peer.userId);
   const otherRoot = base64Encode(new Uint8Array(32));
   for (const [userId, seen, code] of [
@@ -75,7 +75,7 @@ test('a directory that was rolled back or rewritten is caught, and its head is n
 
 test('a server in trouble and a peer without keys are no contradiction', async () => {
   const nobody = await registerTestAccount();
-  const peer = await registerEncryptedAccount();
+  const peer = await registerPerson();
   expect(await auditPeerDirectory(7, { userId: nobody.id })).toEqual({ status: 'unpublished' });
   await controlServer({
     fault: { path: '/api/e2ee/kt/lookup', times: 1, kind: 'refuse', status: 503, code: 'BUSY' },
@@ -88,7 +88,7 @@ test('a server in trouble and a peer without keys are no contradiction', async (
 });
 
 test('a directory that does not answer is not waited for again and again', async () => {
-  const peer = await registerEncryptedAccount();
+  const peer = await registerPerson();
   const path = '/api/e2ee/kt';
   await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 1000 } });
   const timeout = AbortSignal.timeout.bind(AbortSignal);
@@ -104,7 +104,7 @@ test('a directory that does not answer is not waited for again and again', async
 });
 
 test('accepts an entry in its one encoding only', async () => {
-  const peer = await registerEncryptedAccount();
+  const peer = await registerPerson();
   const bytes = base64Decode((await lookupDirectoryEntry(peer.userId)).leafData);
   const { leaf } = readCanonicalLeaf(base64Encode(bytes));
   expect(leaf).toMatchObject({ v: 1, userId: peer.userId, seq: 1 });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import {
   resolveMention,
   searchDialogDirectory,

@@ -5,10 +5,10 @@ import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { vaultStores } from '@/storage/localVault';
-import { registerTestAccount } from '@/testing/accounts';
 import { createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import {

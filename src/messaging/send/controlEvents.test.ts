@@ -7,7 +7,8 @@ import {
 } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { getMessages } from '@/messaging/api/messages';
-import { createDirect, meetPeople, part } from '@/testing/meeting';
+import { createDirect } from '@/testing/conversations';
+import { meetPeople, part } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type ControlEvent, getPendingControlPlaintext, sendControlEvent } from './controlEvents';

@@ -16,15 +16,8 @@ import {
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
-import { loseNextAnswer } from '@/testing/device';
-import {
-  createChannel,
-  createDirect,
-  createGroup,
-  meetPeople,
-  notices,
-  part,
-} from '@/testing/meeting';
+import { createChannel, createDirect, createGroup } from '@/testing/conversations';
+import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';

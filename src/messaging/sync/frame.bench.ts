@@ -3,9 +3,9 @@ import { toCurrentUser } from '@/contract/users';
 import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { applySyncEvents } from './applySyncEvents';
 import { drainSyncJournal, ensureSyncCursor } from './syncJournal';
 

@@ -14,9 +14,9 @@ import {
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { restorePersistedCaches, saveMessageCache } from '@/storage/persistedCaches';
-import { registerTestAccount } from '@/testing/accounts';
 import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { registerTestAccount } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { catchUpSync } from './catchUpSync';

@@ -2,8 +2,8 @@ import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import type { BenchmarkRow } from '@/testing/benchmark';
-import { disconnect, pendingOutboxMessages } from '@/testing/device';
-import { createDirect, meetPeople } from '@/testing/meeting';
+import { createDirect } from '@/testing/conversations';
+import { disconnect, meetPeople, pendingOutboxMessages } from '@/testing/device';
 import { actAs } from '@/testing/people';
 import { uploadAttachment } from './uploadAttachment';
 

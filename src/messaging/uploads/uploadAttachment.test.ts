@@ -9,15 +9,8 @@ import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { loseNextAnswer } from '@/testing/device';
-import {
-  createChannel,
-  createDirect,
-  createGroup,
-  meetPeople,
-  notices,
-  part,
-} from '@/testing/meeting';
+import { createChannel, createDirect, createGroup } from '@/testing/conversations';
+import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { retryUpload, uploadAttachment } from './uploadAttachment';

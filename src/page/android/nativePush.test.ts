@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
 import { enterAndroidShell, leaveAndroidShell, type ShellAnswer } from '@/testing/androidShell';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
   disableNativePush,

@@ -8,9 +8,9 @@ import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { accountScopedKey } from '@/preferences/localState';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { useAuthStore } from '@/session/authStore';
-import { registerTestAccount } from '@/testing/accounts';
 import { requestLog, whenQuiet } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { applyAccountSettingsSnapshot, keepAccountSettings } from './accountSettings';
 import {
