@@ -1,8 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiGet, apiPost, apiPut } from '@/api/client';
 import type { ExplorePost, ExploreRefreshEvent } from '@/contract/explore';
-import { registerTestAccount } from '@/testing/accounts';
 import { connectTestSocket, nextEvent } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import type { TestExplore } from './explore';
 
