@@ -121,8 +121,12 @@ export function issueCsrfToken(call: Call): string {
   return token;
 }
 
+/** Called from outside with a token of their own; the cookies of a browser mean nothing there. */
+export const HOOKS_PATH = '/api/bot-hooks';
+
 const checkCsrf: MiddlewareHandler<Env> = async (call, next) => {
-  if (!['GET', 'HEAD', 'OPTIONS'].includes(call.req.method)) {
+  const isOwnCall = !call.req.path.startsWith(`${HOOKS_PATH}/`);
+  if (isOwnCall && !['GET', 'HEAD', 'OPTIONS'].includes(call.req.method)) {
     const sent = call.req.header('X-CSRF-Token') ?? '';
     const expected = getCookie(call, 'csrf_token') ?? '';
     if (expected === '' || !sameText(sent, expected)) throw new Refusal(403, 'Invalid CSRF token');

@@ -5,6 +5,7 @@ import { presenceSockets } from './accounts/preferences.ts';
 import { addAiArea } from './ai/ai.ts';
 import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
+import { addBotsArea } from './bots/bots.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addExploreArea } from './explore/explore.ts';
@@ -28,6 +29,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addTogetherArea,
   addStoriesArea,
   addExploreArea,
+  addBotsArea,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [

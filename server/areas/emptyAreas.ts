@@ -6,16 +6,10 @@ import { requireDialogCall } from './dialogs/dialogCalls.ts';
  * no rooms, stories, bots, wallpapers or categories. The area that brings one takes its routes over.
  */
 export function addEmptyAreas(api: Api): void {
-  const lists = {
-    '/api/rooms/active': 'rooms',
-    '/api/bots/conversations': 'conversations',
-  };
-  for (const [path, field] of Object.entries(lists)) {
-    api.get(path, (call) => {
-      requireUserId(call);
-      return answer(call, { [field]: [] });
-    });
-  }
+  api.get('/api/rooms/active', (call) => {
+    requireUserId(call);
+    return answer(call, { rooms: [] });
+  });
 
   api.get('/api/rooms/:id', (call) => {
     const { dialog } = requireDialogCall(call);

@@ -10,8 +10,11 @@ const nobody = {
   platformRole: 'user' as PlatformRole,
 };
 
+/** Owns the boards of the bots that come with the server. */
+const server = { ...nobody, username: 'osmire', displayName: 'Osmire' };
+
 export function personOf(world: World, userId: number): UserRow | typeof nobody {
-  return findUser(world, userId) ?? nobody;
+  return findUser(world, userId) ?? (userId === 0 ? server : nobody);
 }
 
 export function displayNameOf(world: World, userId: number): string {
