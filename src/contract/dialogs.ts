@@ -1,79 +1,96 @@
-import type { GroupPermission, GroupRole, GroupSettings } from './groups.ts';
-import type { EncryptionFields, MessageType } from './messages.ts';
-import type { PlatformRole } from './users.ts';
+import * as v from 'valibot';
+import { count, flag, id, nullableText, optionalText, text } from './fields.ts';
+import { type GroupSettings, groupRole, permissions } from './groups.ts';
+import { encryptionFields, messageType } from './messages.ts';
+import { platformRole } from './users.ts';
 
-export type DialogType = 'direct' | 'group' | 'channel';
+// Strict: nobody could show or protect a conversation of another kind.
+export const dialogType = v.picklist(['direct', 'group', 'channel']);
+export type DialogType = v.InferOutput<typeof dialogType>;
 
-export type SecurityLevel = 'off' | 'classic' | 'hybrid' | 'ratchet' | 'senderkey';
+const securityLevel = v.picklist(['off', 'classic', 'hybrid', 'ratchet', 'senderkey']);
+export type SecurityLevel = v.InferOutput<typeof securityLevel>;
 
-export interface DialogLastMessage extends EncryptionFields {
-  content: string;
-  type: MessageType;
-  createdAt: string;
-  senderId: number;
-  senderUsername: string;
-  dialogId: number;
-}
+const lastMessage = v.object({
+  ...encryptionFields.entries,
+  content: text,
+  type: messageType,
+  createdAt: text,
+  senderId: count,
+  senderUsername: text,
+  dialogId: id,
+});
+export type DialogLastMessage = v.InferOutput<typeof lastMessage>;
 
-export interface DialogSummary {
-  dialogId: number;
-  type?: DialogType;
-  savedMessages: boolean;
-  title: string | null;
-  avatarUrl: string | null;
-  participant: {
-    id: number;
-    username: string;
-    displayName: string;
-    contactName?: string;
-    avatarUrl: string | null;
-    publicKey: string | null;
-    pqPublicKey: string | null;
-    platformRole: PlatformRole;
-    encryptionReady: boolean;
-  } | null;
-  lastMessage: DialogLastMessage | null;
-  pinnedAt: string | null;
-  unreadCount: number;
-  createdAt: string;
-  clearedAt?: string | null;
-  securityLevel?: SecurityLevel;
-  encryptionRequestPending: boolean;
-  encryptionRequestFromMe: boolean;
-  participantCount: number;
-  userRole: GroupRole;
-}
+/** The other person of a direct conversation. */
+const participant = v.object({
+  id,
+  username: text,
+  displayName: text,
+  avatarUrl: nullableText,
+  publicKey: nullableText,
+  pqPublicKey: nullableText,
+  platformRole,
+});
 
-export interface DialogDetail {
-  dialogId: number;
-  type: DialogType;
-  savedMessages: boolean;
-  title: string | null;
-  avatarUrl: string | null;
-  participantCount: number;
-  userRole: GroupRole;
-  description: string | null;
-  publicUsername: string | null;
-  isPublic: boolean;
-  participant: {
-    id: number;
-    username: string;
-    displayName: string;
-    avatarUrl: string | null;
-    publicKey: string | null;
-    pqPublicKey: string | null;
-    signingKey: string | null;
-    keyVersion: number;
-    identityReady: boolean;
-    platformRole: PlatformRole;
-    lastSeenAt: string | null;
-  } | null;
-  participants: { userId: number; publicKey: string | null; pqPublicKey: string | null }[];
-  myPermissions?: Partial<Record<GroupPermission, boolean>>;
-  canViewMembers: boolean;
-  pinnedMessageId: number | null;
-  themeAccent: string | null;
-}
+const dialog = v.object({
+  dialogId: id,
+  savedMessages: flag,
+  title: nullableText,
+  avatarUrl: nullableText,
+  participantCount: count,
+  userRole: groupRole,
+});
+
+export const dialogSummary = v.object({
+  ...dialog.entries,
+  type: v.optional(dialogType),
+  participant: v.fallback(
+    v.nullable(
+      v.object({ ...participant.entries, contactName: optionalText, encryptionReady: flag }),
+    ),
+    null,
+  ),
+  lastMessage: v.fallback(v.nullable(lastMessage), null),
+  pinnedAt: nullableText,
+  unreadCount: count,
+  createdAt: text,
+  clearedAt: v.optional(nullableText),
+  securityLevel: v.fallback(v.optional(securityLevel), undefined),
+  encryptionRequestPending: flag,
+  encryptionRequestFromMe: flag,
+});
+/** A conversation as the list has it. */
+export interface DialogSummary extends v.InferOutput<typeof dialogSummary> {}
+
+export const dialogDetail = v.object({
+  ...dialog.entries,
+  type: dialogType,
+  description: nullableText,
+  publicUsername: nullableText,
+  isPublic: flag,
+  participant: v.fallback(
+    v.nullable(
+      v.object({
+        ...participant.entries,
+        signingKey: nullableText,
+        keyVersion: count,
+        identityReady: flag,
+        lastSeenAt: nullableText,
+      }),
+    ),
+    null,
+  ),
+  participants: v.fallback(
+    v.array(v.object({ userId: id, publicKey: nullableText, pqPublicKey: nullableText })),
+    () => [],
+  ),
+  myPermissions: v.fallback(v.optional(v.partial(permissions)), undefined),
+  canViewMembers: flag,
+  pinnedMessageId: v.fallback(v.nullable(id), null),
+  themeAccent: nullableText,
+});
+export interface DialogDetail extends v.InferOutput<typeof dialogDetail> {}
 
 export type SmartFolderKey = 'personal' | 'groups' | 'channels';
 

@@ -1,9 +1,17 @@
+import * as v from 'valibot';
 import type { PlatformRole } from './users.ts';
 
-export type GroupRole = 'owner' | 'admin' | 'member';
+export const groupRole = v.fallback(v.picklist(['owner', 'admin', 'member']), 'member');
+export type GroupRole = v.InferOutput<typeof groupRole>;
 
-export type GroupPermission =
-  'sendMessages' | 'sendMedia' | 'addMembers' | 'pinMessages' | 'changeInfo';
+export const permissions = v.object({
+  sendMessages: v.boolean(),
+  sendMedia: v.boolean(),
+  addMembers: v.boolean(),
+  pinMessages: v.boolean(),
+  changeInfo: v.boolean(),
+});
+export type GroupPermission = keyof v.InferOutput<typeof permissions>;
 
 export interface GroupMember {
   id: number;

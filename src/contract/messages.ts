@@ -1,45 +1,62 @@
-import type { PlatformRole } from './users.ts';
+import * as v from 'valibot';
+import { count, flag, id, nullableText, optionalText, text } from './fields.ts';
+import { platformRole } from './users.ts';
 
-export type MessageType =
-  'text' | 'image' | 'video' | 'audio' | 'file' | 'voice' | 'video_message' | 'call';
+export const messageTypes = [
+  'text',
+  'image',
+  'video',
+  'audio',
+  'file',
+  'voice',
+  'video_message',
+  'call',
+] as const;
+export type MessageType = (typeof messageTypes)[number];
+export const messageType = v.fallback(v.picklist(messageTypes), 'text');
 
 export type SendStatus = 'sending' | 'failed' | 'sent';
 
-export interface EncryptionFields {
-  e2eeEncrypted: boolean;
-  e2eeProtocol?: 'OMR1' | 'OGS1' | null;
-  e2eeIv: string | null;
-  e2eeHmac: string | null;
-  e2eePqEnvelope: string | null;
-  e2eeSelfCopy?: string | null;
-  e2eeRecipientCopy?: string | null;
-  e2eeSenderPublicKeyAtSend: string | null;
-  e2eePeerPublicKeyAtSend: string | null;
-  e2eeSenderPqPublicKeyAtSend: string | null;
-  e2eePeerPqPublicKeyAtSend: string | null;
-}
+export const encryptionFields = v.object({
+  e2eeEncrypted: flag,
+  e2eeProtocol: v.fallback(v.optional(v.nullable(v.picklist(['OMR1', 'OGS1']))), null),
+  e2eeIv: nullableText,
+  e2eeHmac: nullableText,
+  e2eePqEnvelope: nullableText,
+  e2eeSelfCopy: v.optional(nullableText),
+  e2eeRecipientCopy: v.optional(nullableText),
+  e2eeSenderPublicKeyAtSend: nullableText,
+  e2eePeerPublicKeyAtSend: nullableText,
+  e2eeSenderPqPublicKeyAtSend: nullableText,
+  e2eePeerPqPublicKeyAtSend: nullableText,
+});
+export type EncryptionFields = v.InferOutput<typeof encryptionFields>;
 
-export interface ReplyReference {
-  id: number;
-  content: string | null;
-  type: MessageType;
-  senderUsername: string | null;
-}
+const replyReference = v.object({
+  id,
+  content: nullableText,
+  type: messageType,
+  senderUsername: nullableText,
+});
+export type ReplyReference = v.InferOutput<typeof replyReference>;
 
-export interface ForwardReference {
-  id: number;
-  senderUsername: string | null;
-}
+const forwardReference = v.object({ id, senderUsername: nullableText });
+export type ForwardReference = v.InferOutput<typeof forwardReference>;
 
-export interface MessageSender {
-  username: string;
-  displayName: string;
-  avatarUrl: string | null;
-  publicKey: string | null;
-  platformRole: PlatformRole;
-}
+const messageSender = v.object({
+  username: text,
+  displayName: text,
+  avatarUrl: nullableText,
+  publicKey: nullableText,
+  platformRole,
+});
+export type MessageSender = v.InferOutput<typeof messageSender>;
 
-export type MessageReactions = Record<string, { count: number; userIds: number[] }>;
+const messageReactions = v.record(
+  v.string(),
+  v.object({ count: v.number(), userIds: v.array(v.number()) }),
+);
+export type MessageReactions = v.InferOutput<typeof messageReactions>;
 
 /** Fields that only this device sets; none of them is ever sent to the server. */
 export interface LocalMessageFields {
@@ -51,32 +68,36 @@ export interface LocalMessageFields {
   _uploadProgress?: number;
 }
 
-export interface ChatMessage extends EncryptionFields, LocalMessageFields {
-  /** Negative while the message exists on this device only. */
-  id: number;
-  dialogId: number;
-  senderId: number;
-  content: string;
-  type: MessageType;
-  fileUrl: string | null;
-  fileName: string | null;
-  fileSize: number | null;
-  payload: string | null;
-  replyTo: ReplyReference | null;
-  forwardedFrom: ForwardReference | null;
-  createdAt: string;
-  updatedAt?: string;
-  editedAt: string | null;
-  revision?: number;
-  operationId: string | null;
-  deliveredAt: string | null;
-  seenAt: string | null;
-  isRead: boolean;
-  isDeleted: boolean;
-  deletedAt: string | null;
-  sender: MessageSender;
-  reactions: MessageReactions;
-}
+/** A message as the server has it. */
+export const storedMessage = v.object({
+  ...encryptionFields.entries,
+  id,
+  dialogId: id,
+  senderId: count,
+  content: text,
+  type: messageType,
+  fileUrl: nullableText,
+  fileName: nullableText,
+  fileSize: v.fallback(v.nullable(v.number()), null),
+  payload: nullableText,
+  replyTo: v.fallback(v.nullable(replyReference), null),
+  forwardedFrom: v.fallback(v.nullable(forwardReference), null),
+  createdAt: text,
+  updatedAt: optionalText,
+  editedAt: nullableText,
+  revision: v.fallback(v.optional(v.number()), undefined),
+  operationId: nullableText,
+  deliveredAt: nullableText,
+  seenAt: nullableText,
+  isRead: flag,
+  isDeleted: flag,
+  deletedAt: nullableText,
+  sender: v.fallback(messageSender, () => v.parse(messageSender, {})),
+  reactions: v.fallback(messageReactions, () => ({})),
+});
+
+/** Its id is negative while it exists on this device only. */
+export interface ChatMessage extends v.InferOutput<typeof storedMessage>, LocalMessageFields {}
 
 export interface MessagePage {
   /** Oldest first. */

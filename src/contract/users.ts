@@ -1,18 +1,25 @@
-export type PlatformRole = 'owner' | 'admin' | 'user';
-export type EncryptionMode = 'standard' | 'secure';
+import * as v from 'valibot';
+import { flag, id, nullableText, optionalText } from './fields.ts';
 
-export interface CurrentUser {
-  id: number;
-  username: string;
-  displayName: string | null;
-  avatarUrl: string | null;
+export const platformRole = v.fallback(v.picklist(['owner', 'admin', 'user']), 'user');
+export type PlatformRole = v.InferOutput<typeof platformRole>;
+const encryptionMode = v.picklist(['standard', 'secure']);
+export type EncryptionMode = v.InferOutput<typeof encryptionMode>;
+
+export const currentUser = v.object({
+  id,
+  username: v.string(),
+  displayName: nullableText,
+  avatarUrl: nullableText,
   /** A passkey sign-in answers neither this nor the encryption mode. */
-  createdAt?: string;
-  email: string | null;
-  emailVerified: boolean;
-  platformRole: PlatformRole;
-  encryptionMode?: EncryptionMode;
-}
+  createdAt: optionalText,
+  email: nullableText,
+  emailVerified: flag,
+  platformRole,
+  encryptionMode: v.fallback(v.optional(encryptionMode), undefined),
+});
+/** The account that is signed in. */
+export interface CurrentUser extends v.InferOutput<typeof currentUser> {}
 
 export interface ServerUser {
   id: number;

@@ -1,5 +1,5 @@
-import type { CurrentUser } from '@/contract/users';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import * as v from 'valibot';
+import { type CurrentUser, currentUser } from '@/contract/users';
 import { safeStorage } from '@/lib/storage';
 
 export const CACHED_USER_KEY = 'osmire.user';
@@ -7,9 +7,7 @@ export const CACHED_USER_KEY = 'osmire.user';
 /** Who was signed in last on this device: lets a start without network show their app. */
 export function readCachedUser(): CurrentUser | null {
   try {
-    const user: unknown = JSON.parse(safeStorage.get(CACHED_USER_KEY) ?? 'null');
-    if (!isRecord(user) || !isPositiveId(user.id) || typeof user.username !== 'string') return null;
-    return user as unknown as CurrentUser;
+    return v.parse(currentUser, JSON.parse(safeStorage.get(CACHED_USER_KEY) ?? 'null'));
   } catch {
     return null;
   }

@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { answerField } from '@/api/answerField';
 import {
   apiDelete,
@@ -8,17 +9,24 @@ import {
   apiUpload,
   type UploadOptions,
 } from '@/api/client';
-import type { DialogDetail, DialogSummary, PublicRoomHit } from '@/contract/dialogs';
+import {
+  type DialogDetail,
+  type DialogSummary,
+  dialogDetail,
+  dialogSummary,
+  type PublicRoomHit,
+} from '@/contract/dialogs';
+import { readable } from '@/contract/fields';
 import type { DialogMediaItem } from '@/contract/messages';
 
 const DIALOGS = '/api/chat/dialogs';
 
-export function getDialogs(signal?: AbortSignal): Promise<DialogSummary[]> {
-  return answerField(apiGet(DIALOGS, { signal }), 'dialogs');
+export async function getDialogs(signal?: AbortSignal): Promise<DialogSummary[]> {
+  return readable(dialogSummary, await answerField(apiGet(DIALOGS, { signal }), 'dialogs'));
 }
 
-export function getDialog(dialogId: number, signal?: AbortSignal): Promise<DialogDetail> {
-  return apiGet(`${DIALOGS}/${dialogId}`, { signal });
+export async function getDialog(dialogId: number, signal?: AbortSignal): Promise<DialogDetail> {
+  return v.parse(dialogDetail, await apiGet(`${DIALOGS}/${dialogId}`, { signal }));
 }
 
 export function getDialogInfo(

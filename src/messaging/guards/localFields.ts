@@ -1,17 +1,15 @@
-import type { ChatMessage, LocalMessageFields, MessagePage } from '@/contract/messages';
-
-const isLocal = (name: string): name is keyof LocalMessageFields => name.startsWith('_');
+import * as v from 'valibot';
+import { readable } from '@/contract/fields';
+import { type ChatMessage, type MessagePage, storedMessage } from '@/contract/messages';
 
 /**
- * The message without the fields that only this device sets. `_plaintext` is shown as it stands: a server that
- * sent it along would put words into anybody's mouth.
+ * The message without the fields that only this device sets, which the schema does not name. `_plaintext` is shown as
+ * it stands: a server that sent it along would put words into anybody's mouth.
  */
-export function receivedMessage(message: ChatMessage): ChatMessage {
-  if (!Object.keys(message).some(isLocal)) return message;
-  const fields = Object.entries(message).filter(([name]) => !isLocal(name));
-  return Object.fromEntries(fields) as unknown as ChatMessage;
+export function receivedMessage(message: unknown): ChatMessage {
+  return v.parse(storedMessage, message);
 }
 
 export function receivedPage(page: MessagePage): MessagePage {
-  return { ...page, messages: page.messages.map(receivedMessage) };
+  return { ...page, messages: readable(storedMessage, page.messages) };
 }

@@ -1,6 +1,7 @@
-import type { DialogType } from '@/contract/dialogs';
+import * as v from 'valibot';
+import { type DialogType, dialogType } from '@/contract/dialogs';
+import { id } from '@/contract/fields';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
-import { isPositiveId, isRecord } from '@/lib/ids';
 
 /** One message on its way to the server. */
 export interface OutboxItem {
@@ -17,29 +18,37 @@ export interface OutboxItem {
 
 const MAX_CONTENT = 1_000_000;
 const OPERATION_ID = /^[A-Za-z0-9._:-]{1,160}$/;
-const dialogTypes: readonly unknown[] = ['direct', 'group', 'channel'] satisfies DialogType[];
 
 export function isOperationId(value: unknown): value is string {
   return typeof value === 'string' && OPERATION_ID.test(value);
 }
 
+const operationId = v.custom<string>(isOperationId);
+
+const outboxItem = v.object({
+  userId: id,
+  tempId: operationId,
+  dialogId: id,
+  dialogType,
+  payload: v.object({ dialogId: id, tempId: operationId, content: v.string() }),
+  optimistic: v.object({
+    dialogId: id,
+    senderId: id,
+    operationId: v.optional(v.nullable(v.string())),
+    _tempId: v.optional(v.string()),
+  }),
+  queuedAt: id,
+});
+
 export function isValidOutboxItem(value: unknown): value is OutboxItem {
-  if (!isRecord(value)) return false;
-  const { userId, tempId, dialogId, dialogType, payload, optimistic, queuedAt } = value;
+  if (!v.is(outboxItem, value)) return false;
+  const { userId, tempId, dialogId, payload, optimistic } = value;
   return (
-    isPositiveId(userId) &&
-    isOperationId(tempId) &&
-    isPositiveId(dialogId) &&
-    dialogTypes.includes(dialogType) &&
-    isRecord(payload) &&
     payload.dialogId === dialogId &&
     payload.tempId === tempId &&
-    typeof payload.content === 'string' &&
     payload.content.length <= MAX_CONTENT &&
-    isRecord(optimistic) &&
     optimistic.dialogId === dialogId &&
     optimistic.senderId === userId &&
-    (optimistic.operationId === tempId || optimistic._tempId === tempId) &&
-    isPositiveId(queuedAt)
+    (optimistic.operationId === tempId || optimistic._tempId === tempId)
   );
 }
