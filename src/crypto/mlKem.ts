@@ -1,9 +1,10 @@
 import type { MLKEM } from '@noble/post-quantum/ml-kem.js';
 import { type Bytes, base64DecodeExactly, base64Encode } from '@/lib/bytes';
 
+/** ML-KEM-768: FIPS 203, section 8, table 3. */
 export const ML_KEM_PUBLIC_KEY_BYTES = 1184;
 export const ML_KEM_CIPHERTEXT_BYTES = 1088;
-/** d and z of FIPS 203, from which the whole key pair follows. */
+/** d and z of FIPS 203, section 7.1, from which the whole key pair follows. */
 export const ML_KEM_SEED_BYTES = 64;
 
 export function decodeMlKemPublicKey(publicKeyB64: string): Bytes | null {

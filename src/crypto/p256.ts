@@ -2,7 +2,7 @@ import { type Bytes, base64Decode, base64Encode, concatBytes } from '@/lib/bytes
 
 const UNCOMPRESSED = Uint8Array.of(4);
 
-/** The 65-byte point of a public key text, which may lack the leading 0x04; null for anything else. */
+/** The uncompressed point (SEC 1, section 2.3.3) of a key text, which may lack the leading 0x04; null for any other. */
 export function decodeP256Point(publicKeyB64: string): Bytes | null {
   let bytes: Bytes;
   try {

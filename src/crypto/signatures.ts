@@ -3,7 +3,7 @@ import { decodeP256Point } from './p256';
 
 const ECDSA = { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' } as const;
 
-/** ECDSA over P-256 with SHA-256; the 64 bytes r‖s in Base64. */
+/** ECDSA (FIPS 186-5, section 6) over P-256 with SHA-256; the 64 bytes r‖s in Base64. */
 export async function signBytes(signingJwk: JsonWebKey, message: Bytes): Promise<string> {
   const { kty, crv, x, y, d } = signingJwk;
   const key = await crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, ECDSA, false, ['sign']);

@@ -287,6 +287,7 @@ function sealBinding(userId: number, purpose: string, context: string): Bytes {
   );
 }
 
+/** AES-256-GCM (NIST SP 800-38D); it opens only for the same account, purpose and context. */
 export async function sealLocal(
   userId: number,
   purpose: string,

@@ -13,10 +13,15 @@ import {
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
 
+/*
+ * The password exchange of RFC 5054 with SHA-256. Its section 2.6 has the numbers k, u, x and the shared secret;
+ * the two proofs are those of RFC 2945, section 3.
+ */
+
 /** Every number enters a hash at the width of the group, left-filled with zeros. */
 const WIDTH = 256;
 
-/** RFC 5054, appendix A, 2048 bits; its generator is 2. */
+/** The group of 2048 bits in RFC 5054, appendix A; its generator is 2. */
 const PRIME_HEX =
   'ac6bdb41324a9a9bf166de5e1389582faf72b6651987ee07fc3192943db56050a37329cbb4a099ed8193e0757767a13d' +
   'd52312ab4b03310dcd7f48a9da04fd50e8083969edb767b0cf6095179a163ab3661a05fbd5faaae82918a9962f0b93b8' +

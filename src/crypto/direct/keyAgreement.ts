@@ -48,7 +48,7 @@ export async function generateRatchetKeyPair(): Promise<RatchetKeyPair> {
   return { pub: base64Encode(new Uint8Array(point)), priv };
 }
 
-/** The 32-byte X coordinate that both sides arrive at. */
+/** The X coordinate that both sides arrive at: ECDH of NIST SP 800-56A, revision 3, section 5.7.1.2. */
 export async function ecdh(
   ownKey: CryptoKey | RatchetKeyPair,
   peerPublicKeyB64: string,
@@ -96,6 +96,7 @@ export function requireKemCiphertext(ciphertextB64: string, source: string): Byt
   return ciphertext;
 }
 
+/** FIPS 203, section 7.2. */
 export async function kemEncapsulate(
   publicKeyB64: string,
   owner: string,
@@ -111,6 +112,7 @@ export async function kemEncapsulate(
   }
 }
 
+/** FIPS 203, section 7.3. */
 export async function kemDecapsulate(ownKey: KemRatchetKey, ciphertext: Bytes): Promise<Bytes> {
   const mlKem = await loadMlKem768();
   const seed = base64Decode(ownKey.seed);

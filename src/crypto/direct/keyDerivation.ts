@@ -6,6 +6,7 @@ const ROOT_INFO = utf8Encode('osmire/omr1/root/v1');
 const PQ_ROOT_INFO = utf8Encode('osmire/omr1/pq-root/v1');
 const MESSAGE_INFO = utf8Encode('osmire/omr1/message/v1');
 
+/** RFC 5869, section 2, with SHA-256: extract and expand in one step. */
 export async function hkdf(
   salt: Bytes,
   inputKeyMaterial: Bytes,
@@ -27,6 +28,7 @@ export async function kdfRoot(
   return keys;
 }
 
+/** Two outputs of HMAC-SHA-256 (RFC 2104) under the chain key: neither tells the other, nor the key before. */
 export async function kdfChain(
   chainKey: Bytes,
 ): Promise<{ messageKey: Bytes; nextChainKey: Bytes }> {

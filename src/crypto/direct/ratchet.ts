@@ -199,6 +199,7 @@ function readMessage(envelope: RatchetEnvelope): ReceivedMessage {
   return { header: decodeRatchetHeader(headerBytes), headerBytes, ciphertext };
 }
 
+/** AES-256-GCM (NIST SP 800-38D). Every key serves one message, so that its nonce can follow from it too. */
 function aesGcm(iv: Bytes, ad: string, headerBytes: Bytes): AesGcmParams {
   const additionalData = concatBytes(base64Decode(ad), headerBytes);
   return { name: 'AES-GCM', iv, additionalData, tagLength: 128 };

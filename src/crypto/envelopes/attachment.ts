@@ -34,6 +34,7 @@ const MIME_TYPE = /^[A-Za-z0-9\-!#$&^_.+]+\/[A-Za-z0-9\-!#$&^_.+]+$/;
 
 const CONTENT_BINDING = utf8Encode('Osmire attachment content\0v2');
 
+/** AES-256-GCM (NIST SP 800-38D). */
 function attachmentCipher(version: 1 | 2, iv: Bytes): AesGcmParams {
   const cipher = { name: 'AES-GCM', iv, tagLength: 128 };
   return version === 2 ? { ...cipher, additionalData: CONTENT_BINDING } : cipher;

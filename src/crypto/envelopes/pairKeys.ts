@@ -8,6 +8,7 @@ export interface PairKeys {
 
 const NO_SALT = new Uint8Array(32);
 
+/** HKDF: RFC 5869, section 2. */
 export async function deriveAesKey(keyMaterial: CryptoKey, info: string): Promise<CryptoKey> {
   return crypto.subtle.deriveKey(
     { name: 'HKDF', hash: 'SHA-256', salt: NO_SALT, info: utf8Encode(info) },
@@ -106,7 +107,10 @@ export interface SealedText {
 
 const UNBOUND = new Uint8Array(0);
 
-/** Encrypts, then authenticates what was encrypted together with the text that it is bound to. */
+/**
+ * Encrypts with AES-256-GCM (NIST SP 800-38D), then authenticates the ciphertext and the text that it is bound to with
+ * HMAC-SHA-256 (RFC 2104).
+ */
 export async function sealText(
   keys: PairKeys,
   text: string,

@@ -108,6 +108,7 @@ export function isReadableBackupFormat(formatVersion: number | null | undefined)
   return formatVersion !== null && formatVersion !== undefined && formatVersion in formats;
 }
 
+/** HKDF: RFC 5869, section 2. The recovery key has 256 random bits, and needs no slow derivation. */
 async function deriveBackupKey(recoveryKey: Bytes, salt: Bytes, format: BackupFormat) {
   const material = await crypto.subtle.importKey('raw', recoveryKey, 'HKDF', false, ['deriveKey']);
   return crypto.subtle.deriveKey(

@@ -11,7 +11,7 @@ export class MerkleProofError extends CodedError {
 
 const badProof = (message: string) => new MerkleProofError(message, 'MERKLE_BAD_PROOF');
 
-/** The prefixes keep a leaf from passing for an inner node (RFC 6962, 2.1). */
+/** The prefixes keep a leaf from passing for an inner node (RFC 6962, section 2.1). */
 export const hashLeaf = (leaf: Uint8Array) => sha256(LEAF_PREFIX, leaf);
 const hashNode = (left: Uint8Array, right: Uint8Array) => sha256(NODE_PREFIX, left, right);
 
@@ -62,7 +62,7 @@ function siblingSides(fn: number, sn: number, proofLength: number): ('left' | 'r
   return sides;
 }
 
-/** RFC 9162, 2.1.3.2. */
+/** That an entry is in the log: RFC 9162, section 2.1.3.2. */
 export async function verifyInclusionProof({
   leafHash,
   leafIndex,
@@ -100,7 +100,7 @@ export async function verifyInclusionProof({
   }
 }
 
-/** RFC 9162, 2.1.4.2. */
+/** That a log only grew: RFC 9162, section 2.1.4.2. */
 export async function verifyConsistencyProof({
   firstSize,
   firstRoot,
