@@ -8,8 +8,9 @@ import { toCurrentUser } from '../src/contract/users';
 import { getDialogs } from '../src/messaging/api/dialogs';
 import { getMessages } from '../src/messaging/api/messages';
 import { useMessageStore } from '../src/messaging/store/messageStore';
+import { startCachePersistence } from '../src/messaging/store/persistedCaches';
+import { saveMessageCache } from '../src/messaging/store/savedMessages';
 import { useAuthStore } from '../src/session/authStore';
-import { saveMessageCache, startCachePersistence } from '../src/storage/persistedCaches';
 
 /** Leaves the device as somebody does who uses the app every day: 40 conversations of 180 messages. */
 export async function fillCaches(): Promise<void> {

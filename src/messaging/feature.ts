@@ -1,8 +1,10 @@
+import { beforeKeysComeIntoUse } from '@/crypto/identity/epoch';
 import { keepLocalState } from '@/preferences/localState';
 import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
-import { clearPersistedCaches } from '@/storage/persistedCaches';
 import { useChatUiStore } from './drafts/chatUiStore';
 import { bindDraftAccount, releaseDraftAccount, type ShowDrafts } from './drafts/composerDrafts';
+import { clearPersistedCaches } from './store/persistedCaches';
+import { dropUnreadableMessages } from './store/unreadableMessages';
 
 const showDrafts: ShowDrafts = (stored, changedMeanwhile) =>
   useChatUiStore.setState(({ drafts }) => {
@@ -29,3 +31,5 @@ whenSessionEnds(async (userId, why) => {
 });
 
 whenAccountLeaves(clearPersistedCaches);
+
+beforeKeysComeIntoUse(dropUnreadableMessages);

@@ -6,11 +6,11 @@ import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersian } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
+import { restoreFirstScreen, startCachePersistence } from '@/messaging/store/persistedCaches';
 import { isTelegramMiniApp, isTelegramWebFrame } from '@/page/telegram';
 import { installViewportTracker } from '@/page/viewport';
 import { blockZoomGestures } from '@/page/zoomGuard';
 import { readCachedUser } from '@/session/cachedUser';
-import { restoreFirstScreen, startCachePersistence } from '@/storage/persistedCaches';
 import { answerServiceWorker } from './serviceWorker';
 
 const CACHE_PATIENCE = 650;

@@ -12,8 +12,9 @@ import {
   setMessageReaction,
 } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { restorePersistedCaches } from '@/messaging/store/persistedCaches';
+import { saveMessageCache } from '@/messaging/store/savedMessages';
 import { useAuthStore } from '@/session/authStore';
-import { restorePersistedCaches, saveMessageCache } from '@/storage/persistedCaches';
 import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';

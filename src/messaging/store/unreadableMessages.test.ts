@@ -3,11 +3,12 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
 import { toCurrentUser } from '@/contract/users';
+import { applyEncryptionEpoch } from '@/crypto/identity/epoch';
 import { base64Encode } from '@/lib/bytes';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/people';
-import { applyEncryptionEpoch } from './epoch';
+import '@/messaging/feature';
 
 const point = (byte: number) => base64Encode(Uint8Array.of(4, ...new Uint8Array(64).fill(byte)));
 const [oldKey, newKey] = [point(1), point(2)];

@@ -2,7 +2,8 @@ import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStor
 import { useAuthStore } from '@/session/authStore';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { testMessage } from '@/testing/messages';
-import { clearPersistedCaches, saveMessageCache } from './persistedCaches';
+import { clearPersistedCaches } from './persistedCaches';
+import { saveMessageCache } from './savedMessages';
 
 const CONVERSATIONS = 40;
 const MESSAGES = 180;

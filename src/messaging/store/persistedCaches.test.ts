@@ -5,15 +5,14 @@ import type { CurrentUser } from '@/contract/users';
 import { type DialogMessages, useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { leaveAccount } from '@/session/leaveAccount';
+import { readCacheEntry, writeCacheEntry } from '@/storage/cacheEntries';
+import { openOtherTab } from '@/testing/otherTab';
 import {
   clearPersistedCaches,
-  readCacheEntry,
   restorePersistedCaches,
-  saveMessageCache,
   startCachePersistence,
-  trimMessageCacheForPersist,
-  writeCacheEntry,
 } from './persistedCaches';
+import { saveMessageCache, trimMessageCacheForPersist } from './savedMessages';
 
 const me: CurrentUser = {
   id: 6,
@@ -118,6 +117,57 @@ test('nothing is saved once another tab has signed in as somebody else', async (
   vi.useRealTimers();
   stop();
   expect(await readCacheEntry('message-cache:1')).toBeUndefined();
+});
+
+test('a page that closes saves what has only just changed', async () => {
+  const tab = openOtherTab();
+  const [{ queryClient: queries }, { useAuthStore: auth }, { startCachePersistence: start }] =
+    await Promise.all([
+      tab.load<typeof import('@/api/queryClient')>('/src/api/queryClient.ts'),
+      tab.load<typeof import('@/session/authStore')>('/src/session/authStore.ts'),
+      tab.load<typeof import('./persistedCaches')>('/src/messaging/store/persistedCaches.ts'),
+    ]);
+  auth.getState().setAuthenticated(me);
+  start();
+  queries.setQueryData(['dialogs'], ['first']);
+  const saved = async () => JSON.stringify(await readCacheEntry('query-cache'));
+  await expect.poll(saved).toContain('first');
+  queries.setQueryData(['dialogs'], ['last']);
+  // Unlike the removal of its frame, this ends the page as a reload does.
+  tab.window.location.replace('about:blank');
+  await expect.poll(saved).toContain('last');
+  tab.close();
+});
+
+test('a slow start does not save over what it has not read yet', async () => {
+  let stop = startCachePersistence();
+  queryClient.setQueryData(['dialogs'], ['all my conversations']);
+  window.dispatchEvent(new Event('pagehide'));
+  stop();
+  await expect.poll(() => readCacheEntry('query-cache')).toBeDefined();
+  queryClient.clear();
+
+  const restored = restorePersistedCaches();
+  stop = startCachePersistence();
+  queryClient.setQueryData(['folders'], ['new']);
+  window.dispatchEvent(new Event('pagehide'));
+  stop();
+  await restored;
+  const saved = async () => JSON.stringify(await readCacheEntry('query-cache'));
+  await expect.poll(saved).toContain('new');
+  expect(await saved()).toContain('all my conversations');
+});
+
+test('a page where something changes all the time saves as well', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const stop = startCachePersistence();
+  for (let i = 0; i < 100; i += 1) {
+    queryClient.setQueryData(['dialogs'], [i]);
+    vi.advanceTimersByTime(100);
+  }
+  stop();
+  vi.useRealTimers();
+  await expect.poll(() => readCacheEntry('query-cache')).toBeDefined();
 });
 
 test('after a sign-out nothing comes back, also not from a query that was still running', async () => {

@@ -1,0 +1,114 @@
+import { isRecord } from '@/lib/ids';
+import { readCachedUser } from '@/session/cachedUser';
+import { currentSession } from '@/session/session';
+
+/*
+ * What an account sees at once at the next start, by key. It can all be read from the server again, so nothing
+ * here fails: without its caches the app starts empty.
+ */
+
+const DATABASE = 'osmire-cache';
+const STORE = 'state';
+const ENTRY_VERSION = 2;
+const MAX_AGE = 30 * 86_400_000;
+
+interface CacheEntry {
+  version: number;
+  userId: number;
+  savedAt: number;
+  value: unknown;
+}
+
+let opened: Promise<IDBDatabase> | null = null;
+
+function openDatabase(): Promise<IDBDatabase> {
+  opened ??= new Promise((resolve, reject) => {
+    const request = indexedDB.open(DATABASE, 1);
+    request.onupgradeneeded = () => {
+      if (!request.result.objectStoreNames.contains(STORE)) request.result.createObjectStore(STORE);
+    };
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(new Error('IndexedDB unavailable'));
+  });
+  return opened;
+}
+
+async function beginTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {
+  const tried = openDatabase();
+  try {
+    return (await tried).transaction(STORE, mode);
+  } catch {
+    // Browsers close databases behind the page's back. Signing out must reach what is in there all the same.
+    if (opened === tried) opened = null;
+    return (await openDatabase()).transaction(STORE, mode);
+  }
+}
+
+async function withStore<T>(
+  mode: IDBTransactionMode,
+  ask: (store: IDBObjectStore) => IDBRequest<T>,
+): Promise<T | undefined> {
+  try {
+    const transaction = await beginTransaction(mode);
+    const request = ask(transaction.objectStore(STORE));
+    // A page that closes takes along what it has not committed.
+    transaction.commit();
+    return await new Promise((resolve, reject) => {
+      transaction.oncomplete = () => resolve(request.result);
+      transaction.onerror = () => reject(transaction.error);
+      transaction.onabort = () => reject(transaction.error);
+    });
+  } catch {
+    return undefined;
+  }
+}
+
+export function readCacheEntry(key: string): Promise<unknown> {
+  return withStore('readonly', (store) => store.get(key));
+}
+
+export async function readCacheKeys(range: IDBKeyRange): Promise<string[]> {
+  return ((await withStore('readonly', (store) => store.getAllKeys(range))) ?? []).map(String);
+}
+
+export async function writeCacheEntry(key: string, value: unknown): Promise<void> {
+  await withStore('readwrite', (store) => store.put(value, key));
+}
+
+export async function deleteCacheEntry(key: string | IDBKeyRange): Promise<void> {
+  await withStore('readwrite', (store) => store.delete(key));
+}
+
+/** What an entry holds for this account, unless it is too old. */
+export function validCacheValue(entry: unknown, userId: number): unknown {
+  const valid =
+    isRecord(entry) &&
+    entry.version === ENTRY_VERSION &&
+    entry.userId === userId &&
+    Number.isFinite(entry.savedAt) &&
+    Date.now() - Number(entry.savedAt) <= MAX_AGE;
+  return valid ? entry.value : undefined;
+}
+
+/** What was saved for the account that this device remembers. */
+export async function readOwnCache(
+  key: string,
+  userId: number,
+): Promise<Record<string, unknown> | null> {
+  const value = validCacheValue(await readCacheEntry(key), userId);
+  // The account may have signed out while a slow database was answering.
+  return isRecord(value) && readCachedUser()?.id === userId ? value : null;
+}
+
+export async function saveCacheEntry(key: string, value: () => unknown): Promise<void> {
+  const userId = currentSession()?.userId;
+  // After a switch in another tab, what this one holds still belongs to the account before.
+  if (userId === undefined || readCachedUser()?.id !== userId) return;
+  const entry: CacheEntry = {
+    version: ENTRY_VERSION,
+    userId,
+    savedAt: Date.now(),
+    value: value(),
+  };
+  await writeCacheEntry(key, entry);
+}
