@@ -37,7 +37,7 @@ export interface RosterEntry extends Partial<Omit<RosterMember, 'id'>> {
   role?: GroupRole;
 }
 
-export interface MembershipChange {
+export interface RosterChange {
   kind: 'add' | 'remove' | 'role';
   memberId: number;
   role?: GroupRole;
@@ -238,7 +238,7 @@ function asRosterMember({ id, signingKey = null, identityKey = null }: RosterEnt
 
 function applyChange(
   roster: readonly RosterEntry[],
-  { kind, memberId, role = 'member' }: MembershipChange,
+  { kind, memberId, role = 'member' }: RosterChange,
 ): RosterEntry[] {
   const roles = new Map(roster.map((each) => [each.id, each.role]));
   if (kind === 'remove') roles.delete(memberId);
@@ -262,7 +262,7 @@ async function publishChange(
   userId: number,
   dialogId: number,
   roster: readonly RosterEntry[],
-  change: MembershipChange,
+  change: RosterChange,
 ): Promise<PublishResult> {
   let history: SignedGroupState[];
   try {
@@ -292,7 +292,7 @@ export async function publishGroupStateAfterChange(
   userId: number,
   dialogId: number,
   roster: readonly RosterEntry[],
-  change: MembershipChange,
+  change: RosterChange,
 ): Promise<PublishResult> {
   let result = await publishChange(userId, dialogId, roster, change);
   // Nobody else would sign this change later, and a new member would never get a key.

@@ -1,5 +1,5 @@
-/** Sending texts and files, and why it failed. */
 export default {
+  // Sending texts and files, and why it failed.
   'Could not verify message protection': 'محافظت از پیام تأیید نشد',
   'Your message was not sent. Reconnect and try again.':
     'پیام شما فرستاده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
@@ -58,4 +58,61 @@ export default {
   'Signed membership record not updated': 'فهرست امضاشدهٔ اعضا به‌روز نشد',
   'Other members may refuse to send until an admin retries.':
     'شاید اعضای دیگر تا تلاش دوبارهٔ یکی از مدیران نتوانند پیام بفرستند.',
+
+  'Account changed': 'حساب عوض شد',
+  'Control events are supported only in direct dialogs': 'این کار فقط در گفتگوهای دونفره ممکن است',
+  'Invalid control event': 'این رویداد معتبر نیست',
+  'Control events require an encrypted session': 'این کار به گفتگوی رمزگذاری‌شده نیاز دارد',
+  'Reaction delivery could not be confirmed': 'رسیدن واکنش تأیید نشد',
+
+  // The conversation list and the loading of messages.
+  'Osmire Assistant': 'دستیار اسمایر',
+  'AI · Bots · Reminders · Calendar': 'هوش مصنوعی · ربات‌ها · یادآورها · تقویم',
+  'Saved Messages': 'پیام‌های ذخیره‌شده',
+  Channel: 'کانال',
+  Group: 'گروه',
+  'No messages yet': 'هنوز پیامی نیست',
+  Attachment: 'پیوست',
+  'Encrypted message': 'پیام رمزگذاری‌شده',
+  '📷 Photo': '📷 عکس',
+  '🎬 Video': '🎬 ویدیو',
+  '🎵 Audio': '🎵 فایل صوتی',
+  '🎤 Voice message': '🎤 پیام صوتی',
+  '📹 Video message': '📹 پیام ویدیویی',
+  '📎 File': '📎 فایل',
+  '📹 Room': '📹 اتاق',
+  'Failed to load messages': 'پیام‌ها بارگذاری نشدند',
+  'Could not load earlier messages': 'پیام‌های قدیمی‌تر بارگذاری نشدند',
+
+  // What runs around the screens: connection, announced messages, events of other people.
+  'No internet connection': 'به اینترنت وصل نیستید',
+  Reconnecting: 'در حال اتصال دوباره',
+  'Back online': 'دوباره وصل شدید',
+
+  'New message': 'پیام جدید',
+  'Open {0}: {1}': 'باز کردن {0}: {1}',
+  'Dismiss notification': 'بستن اعلان',
+
+  'Message not delivered': 'پیام نرسید',
+  'Message rejected': 'پیام پذیرفته نشد',
+  'Encryption required': 'رمزگذاری لازم است',
+  'Restore your encryption keys to send in this chat.':
+    'برای فرستادن پیام در این گفتگو، کلیدهای رمزگذاری خود را بازیابی کنید.',
+  'Realtime error': 'خطا در ارتباط زنده',
+
+  'Open the chat to turn encryption on, or leave it as it is.':
+    'گفتگو را باز کنید و رمزگذاری را روشن کنید، یا همین‌طور که هست بگذارید بماند.',
+  'Encryption turned off': 'رمزگذاری خاموش شد',
+  '{0} turned off encryption for your chat.': '{0} رمزگذاری گفتگوی شما را خاموش کرد.',
+  'Protection reduced': 'محافظت کمتر شد',
+  '{0} turned off quantum protection for your chat.':
+    '{0} محافظت کوانتومی گفتگوی شما را خاموش کرد.',
+  'Protection increased': 'محافظت بیشتر شد',
+  '{0} turned encryption back on for your chat.': '{0} رمزگذاری گفتگوی شما را دوباره روشن کرد.',
+
+  'Could not open the chat': 'گفتگو باز نشد',
+  // The sign stays in front of a Latin handle.
+  'Could not open @{0}': '\u2066@{0}\u2069 باز نشد',
+  'Request sent': 'درخواست فرستاده شد',
+  'An administrator of @{0} will review it.': 'یکی از مدیران \u2066@{0}\u2069 آن را بررسی می‌کند.',
 } as Record<string, string>;

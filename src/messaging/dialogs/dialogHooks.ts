@@ -10,7 +10,7 @@ import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { dialogQuery, dialogsQuery } from '@/messaging/api/queries';
 import {
-  beginStay,
+  beginVisit,
   dialogEntry,
   loadOlderMessages,
   openConversation,
@@ -79,7 +79,7 @@ export interface ActiveMessages {
 }
 
 interface LoadingState {
-  /** The stay that it tells of. */
+  /** The visit that it tells of. */
   place: string;
   isOpened: boolean;
   loadingOlder: boolean;
@@ -112,12 +112,12 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
   useEffect(() => {
     if (!userId || !isPositiveId(dialogId)) return;
     const leaving = new AbortController();
-    const stay = beginStay(userId, dialogId, leaving.signal);
+    const visit = beginVisit(userId, dialogId, leaving.signal);
     const open = async () => {
       const wasLoaded = dialogEntry(dialogId).loaded;
       let error: string | null = null;
       try {
-        await openConversation(stay);
+        await openConversation(visit);
       } catch (failure) {
         const why = failure instanceof Error ? describeError(failure) : null;
         if (!wasLoaded) error = why || translate('Failed to load messages');
@@ -127,7 +127,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     let hasOpened = false;
     const update = repeatable(async () => {
       const { loaded, syncedAt } = dialogEntry(dialogId);
-      if (hasOpened && loaded && syncedAt > 0) return refreshMessages(stay);
+      if (hasOpened && loaded && syncedAt > 0) return refreshMessages(visit);
       await open();
       hasOpened = true;
     });
@@ -148,12 +148,12 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     const request = new AbortController();
     olderRequest.current = request;
     patch({ loadingOlder: true });
-    const stay = beginStay(userId, dialogId, request.signal);
+    const visit = beginVisit(userId, dialogId, request.signal);
     try {
-      await loadOlderMessages(stay);
+      await loadOlderMessages(visit);
     } catch (error) {
       const why = describeApiError(error);
-      if (stay.isCurrent()) toast.error('Could not load earlier messages', why);
+      if (visit.isCurrent()) toast.error('Could not load earlier messages', why);
     }
     if (olderRequest.current !== request) return;
     olderRequest.current = null;

@@ -2,10 +2,10 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { GroupRole } from '@/contract/groups';
 import {
-  type MembershipChange,
   type PublishResult,
   publishGroupState,
   publishGroupStateAfterChange,
+  type RosterChange,
 } from '@/crypto/group/membershipPublishing';
 import {
   addGroupMember,
@@ -47,7 +47,7 @@ function warnIfUnsigned(signed: PublishResult): void {
 async function sign(
   userId: number,
   dialogId: number,
-  change: MembershipChange,
+  change: RosterChange,
 ): Promise<PublishResult> {
   // Without the list, the signed history says who is in the group.
   const answer = await queryClient.fetchQuery(rosterQuery(dialogId)).catch(() => []);

@@ -15,8 +15,8 @@ const PAGE_SIZE = 50;
 /** How long a conversation counts as just read from the server, in milliseconds. */
 const FRESH_FOR = 45_000;
 
-/** Work for one stay in a conversation. It ends with the stay or with the session. */
-export interface Stay {
+/** Work for one visit to a conversation. It ends with the visit or with the session. */
+export interface Visit {
   userId: number;
   dialogId: number;
   signal: AbortSignal;
@@ -24,7 +24,7 @@ export interface Stay {
   isCurrent: () => boolean;
 }
 
-export function beginStay(userId: number, dialogId: number, signal: AbortSignal): Stay {
+export function beginVisit(userId: number, dialogId: number, signal: AbortSignal): Visit {
   const session = currentSession(userId);
   const isCurrent = () => !signal.aborted && session?.ended.aborted === false;
   return { userId, dialogId, signal, isCurrent };
@@ -36,7 +36,7 @@ export function dialogEntry(dialogId: number) {
 
 /** A page with its stored texts in memory; null when nobody waits for it any more. */
 async function fetchPage(
-  { userId, dialogId, signal, isCurrent }: Stay,
+  { userId, dialogId, signal, isCurrent }: Visit,
   beforeId?: number,
 ): Promise<MessagePage | null> {
   const page = await getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal);
@@ -58,7 +58,7 @@ function giveUpAbandoned(dialogId: number, waiting: readonly ChatMessage[]): voi
 }
 
 /** Messages that wait to be sent are on this device only, with a text that the saved rows lack. */
-async function showWaitingMessages({ dialogId, isCurrent }: Stay): Promise<void> {
+async function showWaitingMessages({ dialogId, isCurrent }: Visit): Promise<void> {
   const waiting = await pendingOutboxMessages(dialogId).catch(() => null);
   if (waiting === null || !isCurrent()) return;
   const { addOptimistic } = useMessageStore.getState();
@@ -89,17 +89,17 @@ function forgetMissing(
  * behind, may have saved messages as they were before an edit or a deletion, and others not at all.
  */
 async function checkSavedMessages(
-  stay: Stay,
+  visit: Visit,
   { items, nextBeforeId }: DialogMessages,
   newest: MessagePage,
 ): Promise<void> {
   // What stands before the cursor was found by a search, with gaps that nobody has to fill yet.
   const end = nextBeforeId ?? 0;
   for (let start = newest.nextBeforeId; start !== null && start > end; ) {
-    const page = await fetchPage(stay, start);
+    const page = await fetchPage(visit, start);
     if (page === null) return;
-    useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
-    forgetMissing(stay.dialogId, items, page, start);
+    useMessageStore.getState().mergeSearchPage(visit.dialogId, page);
+    forgetMissing(visit.dialogId, items, page, start);
     start = page.nextBeforeId;
   }
 }
@@ -118,24 +118,24 @@ export function forgetCleared(dialogs: readonly DialogSummary[]): void {
 }
 
 /** Brings a conversation up to date when it is opened. */
-export async function openConversation(stay: Stay): Promise<void> {
-  const { userId, dialogId, isCurrent } = stay;
+export async function openConversation(visit: Visit): Promise<void> {
+  const { userId, dialogId, isCurrent } = visit;
   const saved = dialogEntry(dialogId);
   const { loaded, syncedAt, items } = saved;
-  const shown = showWaitingMessages(stay);
+  const shown = showWaitingMessages(visit);
   if (loaded && Date.now() - syncedAt < FRESH_FOR) return shown;
   // What changes after this page was made is found behind this place, however far another tab goes meanwhile.
   readSyncCursor(userId);
   useMessageStore.getState().expectMessages(dialogId);
-  const page = await fetchPage(stay);
+  const page = await fetchPage(visit);
   if (page === null) return;
   // A slow device has read the saved messages only now: they want a look as well.
-  if (!loaded && dialogEntry(dialogId).loaded) return openConversation(stay);
+  if (!loaded && dialogEntry(dialogId).loaded) return openConversation(visit);
   const { mergeSearchPage, setInitial } = useMessageStore.getState();
   const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
   if (loaded && syncedAt === 0 && isContinued) {
     mergeSearchPage(dialogId, page);
-    await checkSavedMessages(stay, saved, page);
+    await checkSavedMessages(visit, saved, page);
     if (!isCurrent()) return;
   }
   setInitial(dialogId, page);
@@ -145,21 +145,21 @@ export async function openConversation(stay: Stay): Promise<void> {
     if (operationId && senderId === userId) acknowledgeOutboxItem(operationId, message);
   }
   await shown;
-  if (isCurrent()) await showWaitingMessages(stay);
+  if (isCurrent()) await showWaitingMessages(visit);
 }
 
 /** Adds the next older page, if there is one. */
-export async function loadOlderMessages(stay: Stay): Promise<void> {
-  const { nextBeforeId } = dialogEntry(stay.dialogId);
+export async function loadOlderMessages(visit: Visit): Promise<void> {
+  const { nextBeforeId } = dialogEntry(visit.dialogId);
   if (nextBeforeId === null) return;
-  const page = await fetchPage(stay, nextBeforeId);
+  const page = await fetchPage(visit, nextBeforeId);
   if (page !== null) {
-    useMessageStore.getState().prependOlder(stay.dialogId, page, nextBeforeId);
+    useMessageStore.getState().prependOlder(visit.dialogId, page, nextBeforeId);
   }
 }
 
 /** Adds what arrived while the connection was away, without moving the cursor of the older pages. */
-export async function refreshMessages(stay: Stay): Promise<void> {
-  const page = await fetchPage(stay);
-  if (page !== null) useMessageStore.getState().mergeSearchPage(stay.dialogId, page);
+export async function refreshMessages(visit: Visit): Promise<void> {
+  const page = await fetchPage(visit);
+  if (page !== null) useMessageStore.getState().mergeSearchPage(visit.dialogId, page);
 }

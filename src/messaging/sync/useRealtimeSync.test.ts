@@ -135,7 +135,7 @@ async function openBeside(dialogId: number) {
   ]);
   device.signIn(user);
   const { signal } = new AbortController();
-  await messages.openConversation(messages.beginStay(user.id, dialogId, signal));
+  await messages.openConversation(messages.beginVisit(user.id, dialogId, signal));
   return {
     follow: () => sync.followServer(new AbortController().signal),
     texts: () => store.getState().byDialog[dialogId]?.items.map(({ content }) => content),

@@ -1,21 +1,4 @@
 export default {
-  'Install Osmire': 'نصب اسمایر',
-  'Open full screen from your Home Screen': 'تمام‌صفحه، از صفحهٔ اصلی گوشی',
-  'Full screen, offline, and instant launch': 'اجرای تمام‌صفحه، آفلاین و فوری',
-  How: 'چطور؟',
-  Install: 'نصب',
-  // The pieces of each step are read one after the other. Safari has no Persian, so its commands stay as they are.
-  Tap: 'روی',
-  Share: 'اشتراک‌گذاری',
-  "in Safari's toolbar": 'در نوار ابزار Safari بزنید',
-  Choose: 'انتخاب کنید:',
-  'Add to Home Screen': 'Add to Home Screen',
-  Keep: 'اگر گزینهٔ',
-  'Open as Web App': 'Open as Web App',
-  'enabled if shown, tap': 'را دیدید روشن بگذارید و روی',
-  ', then launch Osmire from your Home Screen.':
-    ' بزنید؛ حالا اسمایر را از صفحهٔ اصلی گوشی باز کنید.',
-
   'Open Osmire in your browser': 'اسمایر را در مرورگر باز کنید',
   "Telegram Web runs mini apps inside a frame, and Osmire's session is deliberately locked to its own site — it will not travel into another page's frame. The Telegram apps for Android, iOS and desktop open Osmire in full, end inside Telegram.":
     'تلگرام وب، مینی‌اپ‌ها را در قابی درون صفحهٔ خودش اجرا می‌کند، اما ورود شما به اسمایر عمداً به سایت خود اسمایر بسته است و به قاب صفحه‌ای دیگر راه پیدا نمی‌کند. برنامه‌های تلگرام برای اندروید، iOS و رایانه، اسمایر را کامل و در خود تلگرام باز می‌کنند.',
@@ -29,10 +12,4 @@ export default {
     'راه‌اندازی اعلان‌های اندروید بیش از حد طول کشید. دوباره تلاش کنید.',
   'Account changed during notification setup.': 'هنگام راه‌اندازی اعلان‌ها، حساب عوض شد.',
   'Sign in before enabling notifications.': 'پیش از روشن کردن اعلان‌ها وارد حسابتان شوید.',
-
-  'Account changed': 'حساب عوض شد',
-  'Control events are supported only in direct dialogs': 'این کار فقط در گفتگوهای دونفره ممکن است',
-  'Invalid control event': 'این رویداد معتبر نیست',
-  'Control events require an encrypted session': 'این کار به گفتگوی رمزگذاری‌شده نیاز دارد',
-  'Reaction delivery could not be confirmed': 'رسیدن واکنش تأیید نشد',
 } as Record<string, string>;

@@ -1,5 +1,25 @@
-/** Direct conversations: levels of protection, private payloads, sessions, and why a message was not sent. */
 export default {
+  // What the encryption of this device says when it cannot go on.
+  'This browser cannot safely serialize encrypted sends across tabs.':
+    'این مرورگر نمی‌تواند ارسال‌های رمزگذاری‌شده را میان زبانه‌ها با ایمنی هماهنگ کند.',
+  'The capability statement offered for this contact is older than one already seen':
+    'اطلاعات امنیتی‌ای که برای این مخاطب رسیده، قدیمی‌تر از چیزی است که پیش‌تر دیده شده است',
+  'This contact’s security level appears to have been lowered':
+    'به نظر می‌رسد سطح امنیت این مخاطب پایین آمده است',
+  'This device has no encryption identity to publish.':
+    'در این دستگاه هیچ هویت رمزگذاری‌ای برای انتشار وجود ندارد.',
+  'Publishing this device’s key still needs your password.':
+    'برای انتشار کلید این دستگاه هنوز به رمز عبور شما نیاز است.',
+  'Attachment is too large': 'حجم فایل پیوست بیش از حد مجاز است',
+  'Attachment metadata is malformed': 'اطلاعات فایل پیوست درست نیست',
+  'Attachment MIME type is malformed': 'نوع فایل پیوست درست نیست',
+  'Attachment name is malformed': 'نام فایل پیوست درست نیست',
+  'Attachment size is malformed': 'حجم فایل پیوست درست نیست',
+  'Attachment render metadata is malformed': 'اطلاعات نمایشی فایل پیوست درست نیست',
+  'Attachment reply identifier is malformed':
+    'پیامی که این فایل در پاسخ به آن فرستاده می‌شود، درست مشخص نشده است',
+
+  // Direct conversations: levels of protection, private payloads, sessions, and why a message was not sent.
   Encrypted: 'رمزگذاری‌شده',
   'End-to-end encrypted group': 'گروه با رمزگذاری سرتاسری',
   'Only the members of this group can read these messages — Osmire cannot. Each member’s messages use their own key, and the keys are replaced whenever somebody joins or leaves. Keys are handed out over post-quantum hybrid channels; the messages themselves use classical AES-256 and P-256 signatures. Who is in the group is still visible to us, because we have to know where to deliver.':
@@ -94,4 +114,39 @@ export default {
   Reconnected: 'دوباره وصل شد',
   'Their security code is new and shows as unverified — compare it from the header to confirm it is really them.':
     'کد امنیتی این مخاطب جدید است و تأییدنشده نشان داده می‌شود. برای اطمینان از هویتش، کد را از بالای گفتگو مقایسه کنید.',
+
+  // Encryption of groups: who belongs to them, and why a key does not reach somebody.
+  'Group state payload is malformed': 'ساختار فهرست اعضای گروه درست نیست',
+  'A group must begin at epoch 1': 'تاریخچهٔ اعضای این گروه از ابتدا آغاز نمی‌شود',
+  'A genesis state must not chain': 'نخستین فهرست اعضای گروه نباید به فهرست دیگری وابسته باشد',
+  'The group creator is not an admin of it': 'سازندهٔ گروه مدیر آن نیست',
+  'This membership record belongs to another conversation':
+    'این فهرست اعضا به گفتگوی دیگری تعلق دارد',
+  'The group membership history has a gap': 'بخشی از تاریخچهٔ اعضای گروه جا افتاده است',
+  'The group membership history does not follow on':
+    'تاریخچهٔ اعضای گروه با آنچه پیش‌تر دیده شده نمی‌خواند',
+  'This membership change was not authorised by a group admin':
+    'هیچ‌یک از مدیران گروه این تغییر در فهرست اعضا را تأیید نکرده است',
+  'The group membership record is not correctly signed': 'امضای فهرست اعضای گروه معتبر نیست',
+  'A membership change was signed by an account with no known identity':
+    'تغییری در فهرست اعضا را حسابی امضا کرده که هویتش شناخته‌شده نیست',
+  'The group has no membership record': 'این گروه فهرست اعضای امضاشده ندارد',
+  'This group has no verified membership history.': 'تاریخچهٔ اعضای این گروه تأیید نشده است.',
+  'Group membership could not be checked. Try again when connected.':
+    'فهرست اعضای گروه بررسی نشد. پس از اتصال دوباره تلاش کنید.',
+  'The group membership record could not be verified': 'فهرست اعضای گروه تأیید نشد',
+  'A group admin’s security code changed. Confirm their new security code above, then send again.':
+    'کد امنیتی یکی از مدیران گروه تغییر کرده است. کد جدید را در بالا تأیید کنید و پیام را دوباره بفرستید.',
+  'Anybody can join this group now, and reads what is written from then on. Send again if that is meant to be.':
+    'اکنون هر کسی می‌تواند به این گروه بپیوندد و پیام‌های بعدی را بخواند. اگر همین را می‌خواهید، دوباره بفرستید.',
+
+  'Not everybody in this group is approved': 'همهٔ اعضای این گروه تأیید نشده‌اند',
+  'The server lists {0} member(s) whom no admin has approved. They cannot read your messages. An admin can add them again or remove them.':
+    'در فهرست سرور {0} عضو هست که هیچ مدیری تأییدشان نکرده است. آن‌ها نمی‌توانند پیام‌های شما را بخوانند. مدیر گروه می‌تواند دوباره اضافه‌شان یا حذفشان کند.',
+  '{0} member(s) have not finished setting up encryption':
+    '{0} عضو هنوز راه‌اندازی رمزگذاری را تمام نکرده‌اند',
+  '{0} member(s) changed their security code. Confirm the new code above — then this group can keep going.':
+    'کد امنیتی {0} عضو تغییر کرده است. کد جدید را در بالا تأیید کنید تا گفتگوی گروه ادامه یابد.',
+  'Nobody else in this group could receive the new encryption key yet. Try again in a moment.':
+    'کلید جدید رمزگذاری هنوز به هیچ‌کس دیگری در این گروه نرسیده است. کمی بعد دوباره تلاش کنید.',
 } as Record<string, string>;
