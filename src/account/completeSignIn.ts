@@ -1,6 +1,7 @@
 import { setSocketToken } from '@/api/sharedSocket';
 import type { CurrentUser } from '@/contract/users';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useAuthStore } from '@/session/authStore';
 import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
 import { leaveAccount } from '@/session/leaveAccount';
@@ -24,7 +25,7 @@ export async function completeSignIn(user: CurrentUser, socketToken: string | nu
   await leaveReplacedAccount(user.id);
   setSocketToken(socketToken);
   useAuthStore.getState().setAuthenticated(user, socketToken);
-  window.dispatchEvent(new Event('osmire:register-push'));
+  sendPageEvent('osmire:register-push');
   try {
     await prepareKeys(user.id);
   } catch (error) {

@@ -1,8 +1,9 @@
+import { sendPageEvent } from '@/lib/pageEvents';
 import { onJournal } from '@/messaging/sync/journalHandlers';
 
 onJournal('explore.purged', (_, { postIds }) => {
   const detail = [postIds].flat().filter((id) => typeof id === 'string');
   if (detail.length > 0) {
-    window.dispatchEvent(new CustomEvent('osmire:explore-purged', { detail }));
+    sendPageEvent('osmire:explore-purged', detail);
   }
 });

@@ -1,3 +1,5 @@
+import { sendPageEvent } from '@/lib/pageEvents';
+
 declare global {
   interface Window {
     /** One back action; false when the page had nothing to do. */
@@ -27,7 +29,7 @@ const isRootPath = () => rootPaths.has(location.pathname);
 export function publishBackState(): void {
   const canGoBack = handlers.length > 0 || !isRootPath();
   window.__osmireCanGoBack = canGoBack;
-  window.dispatchEvent(new CustomEvent('osmire:back-state', { detail: { canGoBack } }));
+  sendPageEvent('osmire:back-state', { canGoBack });
 }
 
 /** What back does while an overlay is open. The largest priority runs, the newest of equal ones. */

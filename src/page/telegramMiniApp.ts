@@ -1,5 +1,6 @@
 import { telegramScript } from '@/lib/buildSettings';
 import { loadScript } from '@/lib/loadScript';
+import { onPageEvent } from '@/lib/pageEvents';
 import { settledWithin } from '@/lib/settledWithin';
 import { runBack } from './backNavigation';
 import { cssHslVarToHex } from './cssColor';
@@ -56,7 +57,7 @@ export function bindTelegramBackButton(app: TelegramWebApp): void {
   const { BackButton } = app;
   const follow = () =>
     attempt(() => (window.__osmireCanGoBack ? BackButton.show() : BackButton.hide()));
-  window.addEventListener('osmire:back-state', follow);
+  onPageEvent('osmire:back-state', follow);
   BackButton.onClick(() => {
     if (!runBack()) app.close();
   });

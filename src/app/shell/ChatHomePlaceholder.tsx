@@ -2,6 +2,7 @@ import { Link } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { Logo } from '@/ui/controls/Logo';
 import {
   AiIcon,
@@ -14,8 +15,8 @@ import {
 } from '@/ui/icons';
 
 // The conversation list opens both; it stands beside this pane.
-const openNewChat = () => window.dispatchEvent(new Event('osmire:open-new-chat'));
-const openSearch = () => window.dispatchEvent(new Event('osmire:open-global-search'));
+const openNewChat = () => sendPageEvent('osmire:open-new-chat');
+const openSearch = () => sendPageEvent('osmire:open-global-search');
 
 const tile =
   'control flex min-h-24 flex-col items-center justify-center gap-2 rounded-lg p-4 text-center font-medium';

@@ -2,8 +2,9 @@ import { MemoryRouter, useLocation } from 'react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { toCurrentUser } from '@/contract/users';
+import { onPageEvent } from '@/lib/pageEvents';
 import { createChannel, updateGroupSettings } from '@/messaging/api/groups';
-import { OPEN_MENTION, openMention } from '@/messaging/dialogs/openMention';
+import { openMention } from '@/messaging/dialogs/openMention';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -97,11 +98,10 @@ test.each([
   ['a'.repeat(33), null],
 ])('%s asks for %s', (text, expected) => {
   let asked: string | null = null;
-  const listen = ({ detail }: WindowEventMap[typeof OPEN_MENTION]) => {
-    asked = detail.handle;
-  };
-  window.addEventListener(OPEN_MENTION, listen, { once: true });
+  const stop = onPageEvent('osmire:open-mention', ({ handle }) => {
+    asked = handle;
+  });
   openMention(text);
-  window.removeEventListener(OPEN_MENTION, listen);
+  stop();
   expect(asked).toBe(expected);
 });

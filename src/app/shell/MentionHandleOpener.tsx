@@ -4,9 +4,9 @@ import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { translate } from '@/i18n/translate';
+import { onPageEvent } from '@/lib/pageEvents';
 import { joinChannel } from '@/messaging/api/groups';
 import { resolveMention } from '@/messaging/api/searchApi';
-import { OPEN_MENTION, type OpenMentionEvent } from '@/messaging/dialogs/openMention';
 import { useOpenDirectChat } from '@/messaging/dialogs/useOpenDirectChat';
 import { currentUserId } from '@/session/authStore';
 import { haptic } from '@/ui/haptics';
@@ -51,16 +51,15 @@ export function MentionHandleOpener() {
 
   useEffect(() => {
     let lookup = new AbortController();
-    function followLatest({ detail }: OpenMentionEvent) {
-      if (!detail.handle) return;
+    const stop = onPageEvent('osmire:open-mention', ({ handle }) => {
+      if (!handle) return;
       lookup.abort();
       lookup = new AbortController();
-      void follow(detail.handle, lookup.signal);
-    }
-    window.addEventListener(OPEN_MENTION, followLatest);
+      void follow(handle, lookup.signal);
+    });
     return () => {
       lookup.abort();
-      window.removeEventListener(OPEN_MENTION, followLatest);
+      stop();
     };
   }, []);
 

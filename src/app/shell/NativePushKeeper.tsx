@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { onPageEvent } from '@/lib/pageEvents';
 import {
   type NativePushState,
   nativePushAvailable,
@@ -23,12 +24,12 @@ function keepRegistered(): () => void {
 
   void register();
   window.addEventListener('online', register);
-  window.addEventListener('osmire:native-push-token', register);
+  const stopToken = onPageEvent('osmire:native-push-token', register);
   document.addEventListener('visibilitychange', register);
   return () => {
     hasStopped = true;
     window.removeEventListener('online', register);
-    window.removeEventListener('osmire:native-push-token', register);
+    stopToken();
     document.removeEventListener('visibilitychange', register);
     void unbindNativePush();
   };

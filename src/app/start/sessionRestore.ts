@@ -6,6 +6,7 @@ import { describeError, isApiError } from '@/api/errors';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
 import { finishSignOut } from '@/session/finishSignOut';
@@ -17,6 +18,7 @@ import { rememberReturnRoute } from './returnRoute';
 /** How long somebody who is not known here looks at the splash screen while the server is asked. */
 const SPLASH_PATIENCE = 10_000;
 
+/** Tells of every sign-in and sign-out, also to somebody who began without a session. */
 const sessionVersion = () => useAuthStore.getState().sessionVersion;
 
 function showSignIn(): void {
@@ -40,7 +42,7 @@ function endRefusedSession(): void {
 
 function signIn(user: CurrentUser): void {
   useAuthStore.getState().setAuthenticated(user);
-  window.dispatchEvent(new Event('osmire:register-push'));
+  sendPageEvent('osmire:register-push');
 }
 
 async function restore(isStopped: () => boolean): Promise<void> {

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { restoreSession } from './sessionRestore';
 
-/** People who are known on this device see their chats at once, and no empty screen before. */
+/** Runs `restoreSession` before the first paint: an account that this device knows is in by then. */
 export function useSessionRestore(enabled = true): void {
   const [, setRestoring] = useState(false);
   useLayoutEffect(() => {

@@ -10,6 +10,7 @@ import {
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { onPageEvent } from '@/lib/pageEvents';
 import { rosterQuery } from '@/messaging/api/queries';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
@@ -78,10 +79,7 @@ function useMemberStates(
     };
   }, [myUserId, members, round]);
 
-  useEffect(() => {
-    window.addEventListener('osmire:e2ee-epoch-changed', refresh);
-    return () => window.removeEventListener('osmire:e2ee-epoch-changed', refresh);
-  }, [refresh]);
+  useEffect(() => onPageEvent('osmire:e2ee-epoch-changed', refresh), [refresh]);
 
   return { found, refresh };
 }

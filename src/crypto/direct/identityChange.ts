@@ -5,6 +5,7 @@ import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { toast } from '@/ui/overlays/toast';
 import { IdentityChangedError } from './errors';
 import type { OwnIdentity } from './handshake';
@@ -44,8 +45,8 @@ export async function healPeerIdentityChange(
   // Every group hands the account's key to the new identity with its next message.
   await markMemberUndelivered(userId, peerUserId).catch(() => undefined);
   await processAllSenderKeyDistributions(keys, userId).catch(() => undefined);
-  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
-  window.dispatchEvent(new Event('osmire:group-sender-keys-changed'));
+  sendPageEvent('osmire:e2ee-epoch-changed');
+  sendPageEvent('osmire:group-sender-keys-changed');
   if (announce) {
     toast.warning(
       peerName ? translate('Reconnected to {0}', [peerName]) : translate('Reconnected'),

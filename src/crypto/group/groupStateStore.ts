@@ -1,6 +1,7 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
 import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
 import { isPositiveId, isRecord } from '@/lib/ids';
+import { onPageEvent } from '@/lib/pageEvents';
 import { vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import type { SeenMembership } from './membershipState';
@@ -84,7 +85,7 @@ onCryptoLockAcquired((key) => {
   if (dialogId !== undefined) invalidateGroupStateCache(Number(userId), Number(dialogId));
 });
 if (typeof window !== 'undefined') {
-  window.addEventListener('osmire:e2ee-epoch-changed', () => invalidateGroupStateCache());
+  onPageEvent('osmire:e2ee-epoch-changed', () => invalidateGroupStateCache());
 }
 
 const rowOf = ({ userId, dialogId, updatedAt }: GroupKeyState): GroupKeyRow => ({

@@ -9,6 +9,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { getSenderKeyRequests } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
+import { onPageEvent, sendPageEvent } from '@/lib/pageEvents';
 import { repeatable } from '@/lib/repeatable';
 import { currentUserId } from '@/session/authStore';
 import { currentSession } from '@/session/session';
@@ -30,7 +31,7 @@ async function importSenderKeys(): Promise<void> {
   const imported = await processAllSenderKeyDistributions(keys, session.userId);
   if (imported === 0) return;
   clearSenderKeyFetchCooldowns(session.userId);
-  window.dispatchEvent(new Event('osmire:group-sender-keys-changed'));
+  sendPageEvent('osmire:group-sender-keys-changed');
 }
 
 export interface SenderKeyUpkeep {
@@ -65,7 +66,7 @@ export function keepSenderKeys(signal: AbortSignal): SenderKeyUpkeep {
     clearInterval(timer);
     unsubscribe();
   });
-  window.addEventListener('osmire:e2ee-epoch-changed', run, { signal });
+  onPageEvent('osmire:e2ee-epoch-changed', run, signal);
   run();
   return {
     run,

@@ -1,5 +1,6 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
+import { onPageEvent } from '@/lib/pageEvents';
 import { isSealedRecord, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
@@ -115,7 +116,7 @@ function resetCache(): void {
   readsInFlight.clear();
 }
 
-globalThis.addEventListener('osmire:e2ee-epoch-changed', resetCache);
+onPageEvent('osmire:e2ee-epoch-changed', resetCache);
 
 /** Whether the stored text is that of this state of the message, not of one before or after an edit. */
 function belongsTo(row: { wire?: string }, wire: string, revision: number): boolean {

@@ -7,6 +7,7 @@ import {
   observePeerIdentity,
 } from '@/crypto/direct/peerPins';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
+import { sendPageEvent } from '@/lib/pageEvents';
 
 export type PeerVerification = 'none' | 'manual' | 'directory';
 
@@ -36,7 +37,7 @@ export async function confirmComparedKeys(
   await checkPeerIdentity(myUserId, peerUserId, observationOf(compared));
   await markPeerVerified(myUserId, peerUserId);
   // Everything that shows whether somebody is verified reads it anew.
-  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
+  sendPageEvent('osmire:e2ee-epoch-changed');
 }
 
 /** Conversations and groups show the peer's keys as the server gives them now. */

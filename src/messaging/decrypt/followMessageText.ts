@@ -1,6 +1,7 @@
 import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { clearSenderKeyFetchCooldowns } from '@/crypto/group/senderKeyReceipt';
+import { onPageEvent } from '@/lib/pageEvents';
 import { runDecryptJob } from './decryptQueue';
 import { type DisplayResult, type DisplayState, displayResult, emptyResult } from './displayResult';
 import { clearGroupDecryptFailures } from './groupText';
@@ -77,11 +78,11 @@ export function followMessageText(
   };
 
   // Also sent when the user has accepted a contact's new security code.
-  window.addEventListener('osmire:e2ee-epoch-changed', refresh, { signal });
+  onPageEvent('osmire:e2ee-epoch-changed', refresh, signal);
   // Some keys need the word of the key directory.
   window.addEventListener('online', refresh, { signal });
   if (isGroup) {
-    window.addEventListener('osmire:group-sender-keys-changed', refresh, { signal });
+    onPageEvent('osmire:group-sender-keys-changed', refresh, signal);
     getSocket().on('connect', refresh).on('group_sender_key_available', refreshForKey);
   }
   attempt();

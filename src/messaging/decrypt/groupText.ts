@@ -6,6 +6,7 @@ import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
+import { onPageEvent } from '@/lib/pageEvents';
 import { currentSession } from '@/session/session';
 import { hasVaultKey } from './messageKeys';
 
@@ -40,16 +41,17 @@ function forgetFailures(prefix: string): void {
   }
 }
 
-globalThis.addEventListener('osmire:e2ee-epoch-changed', () => {
+onPageEvent('osmire:e2ee-epoch-changed', () => {
   epoch += 1;
   failures.clear();
 });
-for (const event of ['osmire:group-sender-keys-changed', 'online']) {
-  globalThis.addEventListener(event, () => {
-    epoch += 1;
-    forgetFailures('');
-  });
+
+function tryAgain(): void {
+  epoch += 1;
+  forgetFailures('');
 }
+onPageEvent('osmire:group-sender-keys-changed', tryAgain);
+globalThis.addEventListener('online', tryAgain);
 
 /** Lets the messages of a conversation that wait for something be tried again at once. */
 export function clearGroupDecryptFailures(me: number, dialogId: number): void {

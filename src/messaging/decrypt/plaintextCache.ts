@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { readPlaintextBatch } from '@/crypto/vault/plaintextStore';
+import { onPageEvent } from '@/lib/pageEvents';
 import { isSignedIn } from '@/session/session';
 import { displayResult } from './displayResult';
 
@@ -17,7 +18,7 @@ interface CachedText {
 const cachedTexts = new Map<number, CachedText>();
 let epoch = 0;
 
-globalThis.addEventListener('osmire:e2ee-epoch-changed', () => {
+onPageEvent('osmire:e2ee-epoch-changed', () => {
   epoch += 1;
   cachedTexts.clear();
 });

@@ -5,6 +5,7 @@ import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { refreshQueries } from './refreshQueries';
@@ -50,7 +51,7 @@ export async function purgeMember(
       affectedUserId: purgedUserId,
     });
   }
-  window.dispatchEvent(new Event('osmire:memory-graph-invalidated'));
+  sendPageEvent('osmire:memory-graph-invalidated');
   refreshQueries(
     queryKeys.dialogs,
     queryKeys.dialogMedia(dialogId),

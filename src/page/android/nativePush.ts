@@ -1,6 +1,7 @@
 import { apiPost } from '@/api/client';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { currentUserId } from '@/session/authStore';
 import { getDeviceId } from '@/session/device';
 import { isSignedIn } from '@/session/session';
@@ -54,7 +55,7 @@ export function nativePushRequest<Result = unknown>(
 
 /** Whoever shows the state of push reads it again. */
 function announceState(): void {
-  window.dispatchEvent(new Event('osmire:native-push-state'));
+  sendPageEvent('osmire:native-push-state');
 }
 
 async function register(

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { OPEN_MENTION } from '@/messaging/dialogs/openMention';
+import { onPageEvent } from '@/lib/pageEvents';
 import { linkifyText } from './linkify';
 import { MarkdownReader, type MarkdownReaderProps } from './MarkdownReader';
 
@@ -151,10 +151,10 @@ test.each([
 });
 
 test('a mention opens its conversation', async () => {
-  const opened = vi.fn((event: Event) => (event as CustomEvent).detail);
-  addEventListener(OPEN_MENTION, opened);
+  const opened = vi.fn();
+  const stop = onPageEvent('osmire:open-mention', opened);
   const screen = await render(<MarkdownReader content="**@mina** hello" />);
   await screen.getByRole('button', { name: '@mina' }).click();
-  removeEventListener(OPEN_MENTION, opened);
-  expect(opened).toHaveReturnedWith({ handle: 'mina' });
+  stop();
+  expect(opened).toHaveBeenCalledWith({ handle: 'mina' });
 });

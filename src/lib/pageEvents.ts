@@ -1,0 +1,51 @@
+/**
+ * What distant parts of the page tell each other, with what comes along. They are events of `window`, since the
+ * Android shell takes part.
+ */
+export interface PageEvents {
+  /** After every sign-in, for whatever registers this device for push messages of the account. */
+  'osmire:register-push': null;
+  /**
+   * The account has other keys, a contact's new security code was accepted, or the account has left: whoever keeps
+   * something that was decrypted or derived before drops it.
+   */
+  'osmire:e2ee-epoch-changed': null;
+  /** Keys of groups have arrived: messages that waited for one are tried again. */
+  'osmire:group-sender-keys-changed': null;
+  /** Messages were deleted that the assistant's memory may have been made of. */
+  'osmire:memory-graph-invalidated': null;
+  /** The ids of posts that are gone. */
+  'osmire:explore-purged': string[];
+  /** A name without its @ was pressed. */
+  'osmire:open-mention': { handle: string };
+  'osmire:open-new-chat': null;
+  'osmire:open-global-search': null;
+  /** Whether the page will take a back action. */
+  'osmire:back-state': { canGoBack: boolean };
+  /** Push was switched on or off in the Android shell. */
+  'osmire:native-push-state': null;
+  /** From the Android shell: it has another push token. */
+  'osmire:native-push-token': null;
+}
+
+type Detail<Name extends keyof PageEvents> = PageEvents[Name] extends null
+  ? []
+  : [detail: PageEvents[Name]];
+
+export function sendPageEvent<Name extends keyof PageEvents>(
+  name: Name,
+  ...[detail]: Detail<Name>
+) {
+  globalThis.dispatchEvent(new CustomEvent(name, { detail }));
+}
+
+/** Runs with every event of this name, until the signal or until the returned function is called. */
+export function onPageEvent<Name extends keyof PageEvents>(
+  name: Name,
+  run: (detail: PageEvents[Name]) => unknown,
+  signal?: AbortSignal,
+): () => void {
+  const listener = (event: Event) => run((event as CustomEvent<PageEvents[Name]>).detail);
+  globalThis.addEventListener(name, listener, { signal });
+  return () => globalThis.removeEventListener(name, listener);
+}
