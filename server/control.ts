@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
+import type { AdminPermission } from '../src/contract/admin.ts';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
-
+import { staffTable } from './areas/admin/staff.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
@@ -11,6 +12,7 @@ import {
   toServerUser,
   updateUser,
 } from './areas/users.ts';
+import { addVoiceTestRoutes } from './areas/voice/voice.ts';
 import { addStreamTestRoutes } from './eventStream.ts';
 import { CONTROL_PATH, type Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
@@ -24,6 +26,8 @@ export interface TestAccount {
   displayName?: string;
   email?: string;
   platformRole?: PlatformRole;
+  /** What an admin may do; owners may do everything. */
+  staffPermissions?: AdminPermission[];
 }
 
 function addTestAccount(world: World, account: TestAccount) {
@@ -37,6 +41,9 @@ function addTestAccount(world: World, account: TestAccount) {
     salt,
     verifier: makeVerifier(username, password, salt),
   });
+  if (account.staffPermissions !== undefined) {
+    world.table(staffTable).set(user.id, account.staffPermissions);
+  }
   if (platformRole === undefined) return user;
   return updateUser(world, user.id, { platformRole });
 }
@@ -67,5 +74,6 @@ export function addControlRoutes(api: Api): void {
   });
   addMessagingTestRoutes(api);
   addStreamTestRoutes(api);
+  addVoiceTestRoutes(api);
   addExploreTestRoutes(api);
 }

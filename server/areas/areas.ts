@@ -2,6 +2,7 @@ import type { Api } from '../http.ts';
 import type { SocketArea } from '../sockets.ts';
 import { addAccountsArea } from './accounts/accounts.ts';
 import { presenceSockets } from './accounts/preferences.ts';
+import { addStaffRoutes } from './admin/staff.ts';
 import { addAiArea } from './ai/ai.ts';
 import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
@@ -15,6 +16,8 @@ import { addRemindersArea } from './reminders/reminders.ts';
 import { addStoriesArea } from './stories/stories.ts';
 import { togetherSockets } from './together/conditions.ts';
 import { addTogetherArea } from './together/together.ts';
+import { addVoiceArea } from './voice/voice.ts';
+import { addWallpapersArea } from './wallpapers.ts';
 
 /** Every area of the API adds itself to these two lists. */
 export const httpAreas: readonly ((api: Api) => void)[] = [
@@ -30,6 +33,9 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addStoriesArea,
   addExploreArea,
   addBotsArea,
+  addVoiceArea,
+  addWallpapersArea,
+  addStaffRoutes,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [

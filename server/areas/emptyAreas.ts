@@ -1,10 +1,7 @@
 import { type Api, answer, requireUserId } from '../http.ts';
 import { requireDialogCall } from './dialogs/dialogCalls.ts';
 
-/**
- * What the app asks at start or when a conversation opens, of areas in which nothing can be made yet: there are
- * no rooms, stories, bots, wallpapers or categories. The area that brings one takes its routes over.
- */
+/** What the app asks of calls in rooms when it starts or opens a conversation: there are none yet. */
 export function addEmptyAreas(api: Api): void {
   api.get('/api/rooms/active', (call) => {
     requireUserId(call);
@@ -20,15 +17,5 @@ export function addEmptyAreas(api: Api): void {
       participants: [],
       startedAt: null,
     });
-  });
-
-  api.get('/api/wallpaper/dialog/:id', (call) => {
-    requireDialogCall(call);
-    return answer(call, { preset: null, imageUrl: null, settings: null });
-  });
-
-  api.get('/api/ai/categories/:id', (call) => {
-    requireDialogCall(call);
-    return answer(call, { categories: null });
   });
 }

@@ -132,3 +132,37 @@ export interface ConversationExcerpt {
   id: number;
   text: string;
 }
+
+/** The categories of a conversation as one of its members stored them; the server does not read them. */
+export interface CategoriesRecord {
+  generatedBy: number;
+  generatedByDisplayName: string;
+  generatedByUsername: string;
+  generatedAt: string;
+  messageCount: number;
+  coveredTo: number | null;
+  encrypted: boolean;
+  /** JSON text, or the ciphertext of it. */
+  payload: string;
+  envelope: {
+    iv: string;
+    hmac: string | null;
+    senderPublicKey: string | null;
+    peerPublicKey: string | null;
+    pqEnvelope: string | null;
+  } | null;
+}
+
+export interface CategoriesUpdate {
+  payload: string;
+  iv?: string;
+  hmac?: string;
+  senderPublicKey?: string;
+  peerPublicKey?: string;
+  pqEnvelope?: string | null;
+  senderPqPublicKey?: string;
+  peerPqPublicKey?: string;
+  coveredFrom?: number;
+  coveredTo?: number;
+  messageCount?: number;
+}

@@ -2,6 +2,7 @@ import { type Api, answer, requireUserId } from '../../http.ts';
 import { hasAiAccess } from '../aiAccess.ts';
 import { addAccountPolicyRoutes } from './accountPolicy.ts';
 import { addAdvisorRoutes } from './advisor.ts';
+import { addStoredCategoryRoutes } from './storedCategories.ts';
 import { addWritingAidRoutes } from './writingAids.ts';
 
 export function addAiArea(api: Api): void {
@@ -11,5 +12,6 @@ export function addAiArea(api: Api): void {
   });
   addAccountPolicyRoutes(api);
   addWritingAidRoutes(api);
+  addStoredCategoryRoutes(api);
   addAdvisorRoutes(api);
 }

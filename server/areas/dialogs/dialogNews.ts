@@ -22,7 +22,12 @@ export function tellOfDialog(
 type AnnouncedChange = DialogChangeType & keyof ServerEvents;
 
 /** Also by a socket event of its own. It names only the conversation; clients read it again. */
-export function announceDialog(world: World, dialogId: number, event: AnnouncedChange): void {
-  world.hub.toUsers(memberIdsOf(world, dialogId), event, { dialogId });
-  tellOfDialog(world, dialogId, event);
+export function announceDialog(
+  world: World,
+  dialogId: number,
+  event: AnnouncedChange,
+  userIds: readonly number[] = memberIdsOf(world, dialogId),
+): void {
+  world.hub.toUsers(userIds, event, { dialogId });
+  tellOfDialog(world, dialogId, event, userIds);
 }

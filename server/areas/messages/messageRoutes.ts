@@ -14,6 +14,7 @@ import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { announceDialog } from '../dialogs/dialogNews.ts';
 import {
   encryptionFieldsOf,
+  forgetMessage,
   type MessageRow,
   messageFor,
   placeAfter,
@@ -53,6 +54,7 @@ function emptyMessage(world: World, message: MessageRow, deletedAt: string): voi
     reactions: {},
   });
   saveMessage(world, message);
+  forgetMessage(world, message.id);
 }
 
 export function addMessageRoutes(api: Api): void {

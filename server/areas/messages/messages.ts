@@ -89,6 +89,18 @@ export function saveMessage(world: World, message: MessageRow): void {
   world.table(messagesTable).set(message.id, message);
 }
 
+type MessageCleanup = (world: World, messageId: number) => void;
+const cleanups = new Set<MessageCleanup>();
+
+/** An area that keeps something about messages says here how it goes when somebody deletes one. */
+export function whenMessageDeleted(cleanup: MessageCleanup): void {
+  cleanups.add(cleanup);
+}
+
+export function forgetMessage(world: World, messageId: number): void {
+  for (const cleanup of cleanups) cleanup(world, messageId);
+}
+
 /** Where the first message above this id stands. */
 export function placeAfter(messages: readonly MessageRow[], id: number): number {
   let low = 0;
