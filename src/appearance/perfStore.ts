@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { storedFields, storedState } from '@/lib/storedState';
 
+/** What people switch off when their device is slow or their data is dear. */
 export interface PerfState {
   /** Animations, transitions and view transitions are allowed. */
   motion: boolean;

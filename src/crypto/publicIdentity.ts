@@ -21,9 +21,19 @@ export function readPublicIdentity(keys: KeyTexts): PublicIdentity | null {
   return p256 && mlKem && signing ? { p256, mlKem, signing } : null;
 }
 
+const MEMO_LIMIT = 256;
+/** Thousands of saved messages name the same few keys, and every start asks for all of them. */
+const normalizedTexts = new Map<string, string>();
+
 /** One text for one key of either kind, whichever way its Base64 was written. */
 export function normalizePublicKeyText(publicKeyB64: string): string {
-  return normalizeP256Key(publicKeyB64) ?? normalizeMlKemKey(publicKeyB64) ?? publicKeyB64.trim();
+  let key = normalizedTexts.get(publicKeyB64);
+  if (key === undefined) {
+    key = normalizeP256Key(publicKeyB64) ?? normalizeMlKemKey(publicKeyB64) ?? publicKeyB64.trim();
+    if (normalizedTexts.size >= MEMO_LIMIT) normalizedTexts.clear();
+    normalizedTexts.set(publicKeyB64, key);
+  }
+  return key;
 }
 
 export function isSamePublicKey(a?: string | null, b?: string | null): boolean {

@@ -32,7 +32,10 @@ export interface PublishOptions {
   acknowledgeRecentRotation?: boolean;
 }
 
-/** The server may show the new keys already. They are sealed on this device. */
+/**
+ * The server has taken new keys, or may have, and this device could not put them in place. It keeps them sealed, and the
+ * next attempt goes on from there.
+ */
 export class UnfinishedIdentityError extends CodedError {
   override readonly name = 'UnfinishedIdentityError';
 

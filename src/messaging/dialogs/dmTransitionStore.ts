@@ -8,6 +8,7 @@ interface Drag {
   isDragging: boolean;
 }
 
+/** The gesture that pulls a conversation aside, back to the list. */
 export interface DmTransitionState extends Drag {
   /** The page is on its way out after a completed gesture. */
   isExiting: boolean;
