@@ -31,7 +31,7 @@ export interface TestAccount {
 }
 
 function addTestAccount(world: World, account: TestAccount) {
-  const { username, password, displayName = username, email = null, platformRole } = account;
+  const { username, password, displayName = username, email = null } = account;
   const salt = randomBytes(32).toString('hex');
   const user = createUser(world, {
     username,
@@ -44,8 +44,7 @@ function addTestAccount(world: World, account: TestAccount) {
   if (account.staffPermissions !== undefined) {
     world.table(staffTable).set(user.id, account.staffPermissions);
   }
-  if (platformRole === undefined) return user;
-  return updateUser(world, user.id, { platformRole });
+  return updateUser(world, user.id, { platformRole: account.platformRole ?? 'user' });
 }
 
 /** Lets a test break the server on purpose, move its clock, add accounts and act as one of them. */

@@ -40,6 +40,11 @@ export function requireSession(call: Call): SessionRow {
   return session;
 }
 
+/** The address that the caller has in the network. */
+export function addressOf(call: Call): string | null {
+  return call.env.incoming.socket.remoteAddress?.replace(/^::ffff:/, '') ?? null;
+}
+
 export function requireUserId(call: Call): number {
   return requireSession(call).userId;
 }

@@ -5,6 +5,7 @@ import { getRequestListener } from '@hono/node-server';
 import { getCookie } from 'hono/cookie';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { httpAreas } from './areas/areas.ts';
+import { appointOwners } from './areas/users.ts';
 import { addControlRoutes } from './control.ts';
 import { createApi } from './http.ts';
 import { keepWorld } from './snapshot.ts';
@@ -42,6 +43,7 @@ function keptWorld(httpServer: HttpServer, root: string): FindWorld {
     const { port } = httpServer.address() as AddressInfo;
     const world = new World(String(port), (line) => console.log(`[server] ${line}`));
     httpServer.once('close', keepWorld(world, join(root, '.local-server', String(port))));
+    appointOwners(world);
     kept = world;
   });
   return () => {

@@ -2,7 +2,7 @@ import type { Api } from '../http.ts';
 import type { SocketArea } from '../sockets.ts';
 import { addAccountsArea } from './accounts/accounts.ts';
 import { presenceSockets } from './accounts/preferences.ts';
-import { addStaffRoutes } from './admin/staff.ts';
+import { addAdminArea } from './admin/admin.ts';
 import { addAiArea } from './ai/ai.ts';
 import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
@@ -32,10 +32,10 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addTogetherArea,
   addStoriesArea,
   addExploreArea,
+  addAdminArea,
   addBotsArea,
   addVoiceArea,
   addWallpapersArea,
-  addStaffRoutes,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [

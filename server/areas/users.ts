@@ -21,6 +21,8 @@ export interface UserRow {
   /** The consent to AI that was given at registration. */
   aiConsentVersion: string | null;
   bannedAt: string | null;
+  /** Of the last sign-in. */
+  lastIp?: string | null;
   /** Of the password, hexadecimal, as the client made them. */
   salt: string;
   verifier: string;
@@ -65,6 +67,20 @@ export interface NewUser {
   verifier: string;
 }
 
+function isNamedOwner(username: string): boolean {
+  const names = process.env.OSMIRE_OWNERS?.toLowerCase().split(/[\s,]+/) ?? [];
+  return names.includes(username.toLowerCase());
+}
+
+/** Somebody has to run the server: whom its settings name, else the oldest account. */
+export function appointOwners(world: World): void {
+  const users = world.table(usersTable).all();
+  const named = users.filter(({ username }) => isNamedOwner(username));
+  const hasOwner = users.some(({ platformRole }) => platformRole === 'owner');
+  const appointed = hasOwner || named.length > 0 ? named : users.slice(0, 1);
+  for (const { id } of appointed) updateUser(world, id, { platformRole: 'owner' });
+}
+
 export function createUser(world: World, user: NewUser): UserRow {
   const users = world.table(usersTable);
   const id = users.nextId();
@@ -75,7 +91,7 @@ export function createUser(world: World, user: NewUser): UserRow {
     avatarUrl: null,
     createdAt: world.isoNow(),
     lastSeenAt: null,
-    platformRole: 'user',
+    platformRole: users.size === 0 || isNamedOwner(user.username) ? 'owner' : 'user',
     bannedAt: null,
   });
 }
@@ -126,6 +142,8 @@ export function whenAccountDeleted(cleanup: AccountCleanup): void {
 }
 
 export function deleteUser(world: World, userId: number): void {
+  const wasOwner = findUser(world, userId)?.platformRole === 'owner';
   for (const cleanup of cleanups) cleanup(world, userId);
   world.table(usersTable).delete(userId);
+  if (wasOwner) appointOwners(world);
 }

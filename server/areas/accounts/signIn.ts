@@ -1,5 +1,6 @@
 import {
   type Api,
+  addressOf,
   answer,
   type Call,
   Refusal,
@@ -21,6 +22,7 @@ import {
   requireUser,
   toServerUser,
   type UserRow,
+  updateUser,
 } from '../users.ts';
 import { redeemEmailTicket } from './emailCodes.ts';
 import {
@@ -39,6 +41,7 @@ export function startSession(call: Call, user: UserRow, withPassword: boolean): 
   const world = call.get('world');
   const earlier = call.get('session');
   if (earlier !== undefined) endSession(world, earlier.id);
+  updateUser(world, user.id, { lastIp: addressOf(call) });
   setSessionCookie(call, openSession(world, user.id, withPassword));
 }
 

@@ -1,5 +1,6 @@
 import { type Api, answer, readBody, requireUserId, textField } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, ML_KEM_KEY_BYTES } from './bytes.ts';
@@ -15,9 +16,13 @@ interface DeviceRow {
 const devicesTable = defineTable<DeviceRow>('devices');
 const byUser: Index<DeviceRow> = (device) => device.userId;
 
+export function devicesOf(world: World, userId: number): readonly DeviceRow[] {
+  return world.table(devicesTable).where(byUser, userId);
+}
+
 export function addDeviceRoutes(api: Api): void {
   api.get('/api/e2ee/devices', (call) => {
-    const rows = call.get('world').table(devicesTable).where(byUser, requireUserId(call));
+    const rows = devicesOf(call.get('world'), requireUserId(call));
     return answer(call, { devices: rows.map(({ userId: _, ...device }) => device) });
   });
 
