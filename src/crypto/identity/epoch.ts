@@ -2,6 +2,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { normalizePublicKeyText, type PublicIdentity } from '@/crypto/publicIdentity';
 import { base64Decode } from '@/lib/bytes';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { whenAccountLeaves } from '@/session/accounts';
 import { isSignedIn } from '@/session/session';
 import {
@@ -62,6 +63,6 @@ export async function applyEncryptionEpoch(
     // The list shows each conversation's last message.
     void queryClient.resetQueries({ queryKey: queryKeys.dialogs });
   }
-  if (changed) window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
+  if (changed) sendPageEvent('osmire:e2ee-epoch-changed');
   await Promise.all([saveEpoch, changed && deleteCacheFamilies(/^osmire-media-/)]);
 }

@@ -1,6 +1,7 @@
 import { hydrate } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
 import { queriesToSave } from '@/api/savedQueries';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { settledWithin } from '@/lib/settledWithin';
 import { readCachedUser } from '@/session/cachedUser';
 import { deleteCacheEntry, readOwnCache, saveCacheEntry } from '@/storage/cacheEntries';
@@ -105,8 +106,7 @@ export function startCachePersistence(): () => void {
 export async function clearPersistedCaches(): Promise<void> {
   queryClient.clear();
   useMessageStore.getState().clearAll();
-  // Every cache of decrypted data listens to this.
-  window.dispatchEvent(new Event('osmire:e2ee-epoch-changed'));
+  sendPageEvent('osmire:e2ee-epoch-changed');
   await Promise.all([
     deleteCacheEntry(QUERY_CACHE),
     clearSavedMessages(),
