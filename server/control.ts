@@ -1,17 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import type { AdminPermission } from '../src/contract/admin.ts';
+import type { PlatformRole } from '../src/contract/users.ts';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
 import { staffTable } from './areas/admin/staff.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
-import {
-  createUser,
-  deleteUser,
-  type PlatformRole,
-  toServerUser,
-  updateUser,
-} from './areas/users.ts';
+import { createUser, deleteUser, toServerUser, updateUser } from './areas/users.ts';
 import { addVoiceTestRoutes } from './areas/voice/voice.ts';
 import { addStreamTestRoutes } from './eventStream.ts';
 import { CONTROL_PATH, type Fault } from './faults.ts';

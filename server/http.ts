@@ -76,13 +76,18 @@ export function endSessionsWithAnswer(call: Call): void {
   call.env.outgoing.once('close', () => endSession(world, id));
 }
 
-export async function readBody(call: Call): Promise<Record<string, unknown>> {
+/** What a client sent: names as agreed, but any field may be missing or of another type. */
+export type Sent<Request> = { readonly [Name in keyof Request]?: unknown };
+
+export async function readBody<Request extends object = Record<string, unknown>>(
+  call: Call,
+): Promise<Sent<Request>> {
   const raw = await call.req.text();
   if (raw === '') return {};
   try {
     const body: unknown = JSON.parse(raw);
     if (typeof body === 'object' && body !== null && !Array.isArray(body)) {
-      return body as Record<string, unknown>;
+      return body as Sent<Request>;
     }
   } catch {
     // Refused below.
@@ -106,8 +111,12 @@ export function idParam(call: Call, name: string): number {
   return id;
 }
 
-export function textField(body: Record<string, unknown>, name: string, longest = 10_000): string {
-  const value = body[name];
+export function textField<Body extends object>(
+  body: Body,
+  name: keyof Body & string,
+  longest = 10_000,
+): string {
+  const value: unknown = body[name];
   if (typeof value !== 'string' || value.length > longest) {
     throw new Refusal(400, `The field ${name} is missing or not valid.`);
   }
@@ -186,6 +195,10 @@ export function createApi(findWorld: (call: Call) => World): Api {
 }
 
 /** Answers JSON; tests may have fields taken out of it. */
-export function answer(call: Call, body: unknown, status: ContentfulStatusCode = 200): Response {
+export function answer<Body = unknown>(
+  call: Call,
+  body: Body,
+  status: ContentfulStatusCode = 200,
+): Response {
   return call.json(call.get('world').faults.withoutStripped(body) as object, status);
 }

@@ -1,3 +1,4 @@
+import type { Presence } from '../../src/contract/users.ts';
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
 import { contactAlias } from './people/contacts.ts';
@@ -33,13 +34,7 @@ export function hasSwitchedOn(world: World, userId: number, choice: SwitchChoice
   return privacyOf(world, userId)[choice] !== false;
 }
 
-export interface PresenceRecord {
-  userId: number;
-  isOnline: boolean;
-  lastSeenAt: string | null;
-}
-
-export function presenceFor(world: World, user: UserRow, viewerId: number): PresenceRecord {
+export function presenceFor(world: World, user: UserRow, viewerId: number): Presence {
   return {
     userId: user.id,
     isOnline: world.hub.isOnline(user.id) && maySee(world, user.id, viewerId, 'onlineStatus'),

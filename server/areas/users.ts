@@ -1,9 +1,7 @@
+import type { EncryptionMode, PlatformRole, ServerUser } from '../../src/contract/users.ts';
 import { type Call, Refusal, requireUserId } from '../http.ts';
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
-
-export type PlatformRole = 'owner' | 'admin' | 'user';
-export type EncryptionMode = 'standard' | 'secure';
 
 /** Keys, devices, conversations and whatever else belongs to an account: tables of their own areas. */
 export interface UserRow {
@@ -104,18 +102,6 @@ export function updateUser(world: World, userId: number, change: Partial<UserRow
   const user = findUser(world, userId);
   if (user === undefined) throw new Error(`There is no account ${userId}.`);
   return world.table(usersTable).set(userId, { ...user, ...change });
-}
-
-export interface ServerUser {
-  id: number;
-  username: string;
-  display_name: string | null;
-  avatar_url: string | null;
-  created_at: string;
-  email: string | null;
-  email_verified: boolean;
-  platform_role: PlatformRole | null;
-  encryption_mode: EncryptionMode;
 }
 
 /** The account as its owner gets it; others never see the address. */

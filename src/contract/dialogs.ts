@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { count, flag, id, nullableText, optionalText, text } from './fields.ts';
-import { type GroupSettings, groupRole, permissions } from './groups.ts';
+import { groupRole, permissions } from './groups.ts';
 import { encryptionFields, messageType } from './messages.ts';
 import { platformRole } from './users.ts';
 
@@ -102,15 +102,17 @@ export interface ChatFolder {
   dialogIds?: number[];
 }
 
-/** A public group or channel found by search. */
-export interface PublicRoomHit {
-  id: number;
-  title: string;
-  type: 'group' | 'channel';
-  avatarUrl?: string | null;
+export interface DialogInfoChange {
+  title?: string;
+  description?: string | null;
   publicUsername?: string | null;
-  memberCount: number;
-  joinPolicy: GroupSettings['joinPolicy'];
-  joinPending: boolean;
-  isMember: boolean;
+  isPublic?: boolean;
+  /** Null takes the picture away. */
+  avatarUrl?: null;
+}
+
+export interface JoinAnswer {
+  dialogId: number;
+  /** An administrator has to approve first. */
+  pending?: boolean;
 }

@@ -154,3 +154,39 @@ export interface PublishedCapabilities {
   statement: string;
   signature: string;
 }
+
+export interface KeyPublication {
+  publicKey: string;
+  pqPublicKey: string;
+  /** Whether the keys may replace others that the account has. */
+  allowRotation: boolean;
+  signingKey?: string;
+  acknowledgeRotationCap?: true;
+  acknowledgeRecentRotation?: true;
+}
+
+export interface SigningKeyPublication {
+  signingKey: string;
+  allowRotation: boolean;
+}
+
+export interface SenderKeyResend {
+  senderId: number;
+  distributionId: string;
+}
+
+/** An entry of the history as it travels: `state` is the Base64 of the signed bytes. */
+export interface GroupStateEntry {
+  state: string;
+  signature: string;
+}
+
+/** A user's latest entry, with the proof that it stands in the log. */
+export interface DirectoryAnswer {
+  leafData: string;
+  leafIndex: number;
+  treeSize: number;
+  /** From the leaf upwards. */
+  proof: string[];
+  rootHash: string;
+}

@@ -25,11 +25,13 @@ export interface GroupMember {
   permissions?: Record<GroupPermission, boolean>;
 }
 
+export type JoinPolicy = 'open' | 'approval' | 'closed';
+
 export interface GroupSettings {
   availablePermissions: GroupPermission[];
   defaultPermissions: Partial<Record<GroupPermission, boolean>>;
   slowModeSeconds: 0 | 10 | 30 | 60 | 300 | 3600;
-  joinPolicy: 'open' | 'approval' | 'closed';
+  joinPolicy: JoinPolicy;
 }
 
 export type GroupRoster = GroupMember[] | { members: GroupMember[]; settings: GroupSettings };
@@ -49,3 +51,22 @@ export interface JoinRequest {
   displayName: string;
   avatarUrl: string | null;
 }
+
+export interface NewGroup {
+  title: string;
+  description?: string;
+  participantUsernames: string[];
+  publicUsername?: string;
+  isPublic: boolean;
+}
+
+export interface NewChannel {
+  title: string;
+  description?: string;
+  username?: string;
+  isPublic: boolean;
+}
+
+/** `muteSeconds` 0 lifts a mute. */
+export type MemberRestrictions =
+  { muteSeconds: number } | { permissions: Partial<Record<GroupPermission, boolean>> };

@@ -148,3 +148,21 @@ export interface DialogMediaItem extends EncryptionFields {
   sender?: MessageSender;
   senderUsername: string;
 }
+
+type EncryptionPayload = {
+  [Field in keyof SendMessagePayload as Field extends `e2ee${string}`
+    ? Field
+    : never]: SendMessagePayload[Field];
+};
+
+export interface MessageEdit extends EncryptionPayload {
+  content: string;
+  /** The revision that was edited: the server refuses with 409 when there is a later one. */
+  expectedRevision: number;
+}
+
+export interface UploadedFile {
+  fileUrl: string;
+  fileName: string;
+  fileSize: number;
+}

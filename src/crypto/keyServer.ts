@@ -6,6 +6,7 @@ import type {
   E2eeDevice,
   E2eeStatus,
   GroupSecurity,
+  KeyPublication,
   PrekeyBundle,
   PrekeyStatus,
   PrekeyUpload,
@@ -15,7 +16,9 @@ import type {
   SenderKeyDistributionRow,
   SenderKeyQuery,
   SenderKeyRequest,
+  SenderKeyResend,
   SenderKeyUpload,
+  SigningKeyPublication,
 } from '@/contract/encryption';
 
 const ROOT = '/api/e2ee';
@@ -36,14 +39,15 @@ export function publishPublicKey(
   acknowledgeRecentRotation = false,
   signingKey?: string,
 ): Promise<{ keyVersion: number }> {
-  return apiPost(`${ROOT}/public-key`, {
+  const keys: KeyPublication = {
     publicKey,
     pqPublicKey,
     allowRotation,
     ...(signingKey ? { signingKey } : {}),
     ...(acknowledgeRotationCap ? { acknowledgeRotationCap: true } : {}),
     ...(acknowledgeRecentRotation ? { acknowledgeRecentRotation: true } : {}),
-  });
+  };
+  return apiPost(`${ROOT}/public-key`, keys);
 }
 
 export function getKeyBackup(): Promise<{ hasBackup: boolean } & Partial<RecoveryBackup>> {
@@ -77,7 +81,8 @@ export function removeE2eeDevice(deviceId: string): Promise<unknown> {
 }
 
 export function publishSigningKey(signingKey: string, allowRotation = false): Promise<unknown> {
-  return apiPost(`${ROOT}/signing-key`, { signingKey, allowRotation });
+  const key: SigningKeyPublication = { signingKey, allowRotation };
+  return apiPost(`${ROOT}/signing-key`, key);
 }
 
 export function uploadPrekeys(upload: PrekeyUpload): Promise<unknown> {
@@ -155,7 +160,8 @@ export function requestSenderKeyResend(
   senderId: number,
   distributionId: string,
 ): Promise<unknown> {
-  return apiPost(`${ROOT}/groups/${dialogId}/sender-key/request`, { senderId, distributionId });
+  const request: SenderKeyResend = { senderId, distributionId };
+  return apiPost(`${ROOT}/groups/${dialogId}/sender-key/request`, request);
 }
 
 export function getSenderKeyRequests(): Promise<{ requests: SenderKeyRequest[] }> {

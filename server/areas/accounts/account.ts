@@ -1,3 +1,4 @@
+import type { AccountInfo } from '../../../src/contract/users.ts';
 import { type Api, answer, endSessionsWithAnswer, readBody } from '../../http.ts';
 import { membershipsOf } from '../dialogs/conversations.ts';
 import { foldersOf } from '../dialogs/folders.ts';
@@ -29,7 +30,9 @@ export function addAccountArea(api: Api): void {
       messages: messagesSentBy(world, user.id).length,
       contacts: contactsOf(world, user.id).length,
     };
-    return answer(call, { account: { createdAt: user.createdAt, stats } });
+    return answer<{ account: AccountInfo }>(call, {
+      account: { createdAt: user.createdAt, stats },
+    });
   });
 
   api.post('/api/user/export-data', (call) => {

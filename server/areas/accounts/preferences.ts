@@ -1,3 +1,5 @@
+import type { Preferences } from '../../../src/contract/preferences.ts';
+import type { Presence } from '../../../src/contract/users.ts';
 import { isRecord } from '../../../src/lib/ids.ts';
 import { type Api, answer, Refusal, readBody, requireUserId } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
@@ -6,7 +8,14 @@ import { peopleAround } from '../dialogs/conversations.ts';
 import { maySee, preferencesTable, presenceFor } from '../privacy.ts';
 import { findUser, updateUser, whenAccountDeleted } from '../users.ts';
 
-const groups = ['notifications', 'chat', 'ai', 'appearance', 'privacy', 'zubi'];
+const groups: readonly string[] = [
+  'notifications',
+  'chat',
+  'ai',
+  'appearance',
+  'privacy',
+  'zubi',
+] satisfies (keyof Preferences)[];
 
 export function addPreferencesArea(api: Api): void {
   api.get('/api/user/preferences', (call) => {
@@ -37,7 +46,7 @@ export function addPreferencesArea(api: Api): void {
     const world = call.get('world');
     const viewerId = requireUserId(call);
     const people = [...peopleAround(world, viewerId)].map((userId) => findUser(world, userId));
-    return answer(call, {
+    return answer<{ presences: Presence[] }>(call, {
       presences: people
         .filter((user) => user !== undefined)
         .map((user) => presenceFor(world, user, viewerId)),

@@ -1,3 +1,4 @@
+import type { Profile, UserProfile } from '../../../src/contract/users.ts';
 import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
 import {
   type Api,
@@ -7,6 +8,7 @@ import {
   Refusal,
   readBody,
   requireUserId,
+  type Sent,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
 import { defineTable } from '../../tables.ts';
@@ -48,12 +50,12 @@ function profileRow(world: World, userId: number): ProfileRow {
   return world.table(profilesTable).get(userId) ?? emptyProfile;
 }
 
-export function ownProfile(world: World, user: UserRow) {
+export function ownProfile(world: World, user: UserRow): Profile {
   const { username, displayName, avatarUrl } = user;
   return { username, displayName, avatarUrl, ...profileRow(world, user.id) };
 }
 
-function profileFor(world: World, user: UserRow, viewerId: number) {
+function profileFor(world: World, user: UserRow, viewerId: number): UserProfile {
   const profile = profileRow(world, user.id);
   const { isOnline, lastSeenAt } = presenceFor(world, user, viewerId);
   return {
@@ -78,8 +80,8 @@ function announceProfile(world: World, userId: number): void {
 
 /** An empty text clears the field; undefined: it was not sent. */
 function optionalText(
-  body: Record<string, unknown>,
-  name: string,
+  body: Sent<Profile>,
+  name: keyof Profile,
   longest: number,
 ): string | null | undefined {
   const value = body[name];
@@ -92,7 +94,7 @@ function optionalText(
 async function changeProfile(call: Call): Promise<Response> {
   const world = call.get('world');
   const user = requireUser(call);
-  const body = await readBody(call);
+  const body = await readBody<Profile>(call);
   const profile = { ...profileRow(world, user.id) };
   for (const [name, longest] of Object.entries(details) as [keyof Details, number][]) {
     const value = optionalText(body, name, longest);

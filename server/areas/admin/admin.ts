@@ -5,6 +5,7 @@ import {
   type AiAccessList,
   adminPermissions,
 } from '../../../src/contract/admin.ts';
+import type { PlatformRole } from '../../../src/contract/users.ts';
 import { idField, listField } from '../../fields.ts';
 import {
   type Api,
@@ -22,7 +23,7 @@ import type { World } from '../../world.ts';
 import { aiAccessTable, decideAiAccess, hasAiAccess } from '../aiAccess.ts';
 import { peopleAround } from '../dialogs/conversations.ts';
 import { personOf } from '../people/people.ts';
-import { type PlatformRole, type UserRow, updateUser, usersTable } from '../users.ts';
+import { type UserRow, updateUser, usersTable } from '../users.ts';
 import { addAuditRoutes, writeAudit } from './audit.ts';
 import { addMemberRoutes, requireAccount, searchAccounts, toListed } from './members.ts';
 import { addStaffRoutes, requireStaff, staffPermissions, staffTable } from './staff.ts';

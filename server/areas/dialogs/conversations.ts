@@ -1,11 +1,13 @@
+import type { DialogType, SecurityLevel } from '../../../src/contract/dialogs.ts';
+import type {
+  GroupPermission,
+  GroupRole,
+  GroupSettings,
+  JoinPolicy,
+} from '../../../src/contract/groups.ts';
 import { Refusal } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-
-export type DialogType = 'direct' | 'group' | 'channel';
-export type Role = 'owner' | 'admin' | 'member';
-export type SecurityLevel = 'off' | 'classic' | 'hybrid' | 'ratchet' | 'senderkey';
-export type JoinPolicy = 'open' | 'approval' | 'closed';
 
 export const permissionNames = [
   'sendMessages',
@@ -13,9 +15,8 @@ export const permissionNames = [
   'addMembers',
   'pinMessages',
   'changeInfo',
-] as const;
-export type Permission = (typeof permissionNames)[number];
-export type Permissions = Partial<Record<Permission, boolean>>;
+] as const satisfies GroupPermission[];
+export type Permissions = Partial<Record<GroupPermission, boolean>>;
 
 export interface DialogRow {
   id: number;
@@ -36,14 +37,14 @@ export interface DialogRow {
   encryptionRequestBy: number | null;
   membershipChangedAt: string | null;
   defaultPermissions: Permissions;
-  slowModeSeconds: number;
+  slowModeSeconds: GroupSettings['slowModeSeconds'];
   joinPolicy: JoinPolicy;
 }
 
 export interface MemberRow {
   dialogId: number;
   userId: number;
-  role: Role;
+  role: GroupRole;
   joinedAt: string;
   pinnedAt: string | null;
   clearedAt: string | null;
@@ -152,17 +153,17 @@ export function requireManager(world: World, dialogId: number, userId: number): 
   return membership;
 }
 
-export function permissionsOf({ dialog, member }: Membership): Record<Permission, boolean> {
+export function permissionsOf({ dialog, member }: Membership): Record<GroupPermission, boolean> {
   const all = dialog.type === 'direct' || isManager(member);
-  const allowed = (name: Permission) =>
+  const allowed = (name: GroupPermission) =>
     all || (member.permissions[name] ?? dialog.defaultPermissions[name] ?? false);
   return Object.fromEntries(permissionNames.map((name) => [name, allowed(name)])) as Record<
-    Permission,
+    GroupPermission,
     boolean
   >;
 }
 
-export function requirePermission(membership: Membership, permission: Permission): void {
+export function requirePermission(membership: Membership, permission: GroupPermission): void {
   if (!permissionsOf(membership)[permission]) {
     throw new Refusal(403, 'You are not allowed to do this here.');
   }

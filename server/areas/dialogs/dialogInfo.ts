@@ -1,3 +1,4 @@
+import type { DialogInfoChange } from '../../../src/contract/dialogs.ts';
 import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
 import type { World } from '../../world.ts';
@@ -60,7 +61,7 @@ function replaceAvatar(world: World, dialog: DialogRow, avatarUrl: string | null
 
 export function addDialogInfoRoutes(api: Api): void {
   api.patch('/api/chat/dialogs/:id/info', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<DialogInfoChange>(call);
     const { world, dialog, member } = requireRoom(call);
     const listing = body.publicUsername !== undefined || body.isPublic !== undefined;
     if (listing && !isManager(member)) {

@@ -33,7 +33,10 @@ export function addDialogRoutes(api: Api): void {
   api.post('/api/chat/dialogs', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const peer = findUserByName(world, textField(await readBody(call), 'username'));
+    const peer = findUserByName(
+      world,
+      textField(await readBody<{ username: string }>(call), 'username'),
+    );
     if (peer === undefined) throw new Refusal(404, 'This person was not found.');
     return answer(call, { dialogId: openDirectDialog(world, userId, peer.id).id });
   });
@@ -57,7 +60,7 @@ export function addDialogRoutes(api: Api): void {
   });
 
   api.delete('/api/chat/dialogs/:id', async (call) => {
-    const { scope } = await readBody(call);
+    const { scope } = await readBody<{ scope: 'self' | 'everyone' }>(call);
     const { world, userId, dialog, member } = requireDialogCall(call);
     if (scope === 'everyone') {
       if (dialog.type !== 'direct' && member.role !== 'owner') {
@@ -77,7 +80,7 @@ export function addDialogRoutes(api: Api): void {
   api.delete('/api/chat/dialogs/:id/pin', (call) => setPinned(call, false));
 
   api.put('/api/chat/dialogs/:id/theme', async (call) => {
-    const { accent } = await readBody(call);
+    const { accent } = await readBody<{ accent: string | null }>(call);
     const { world, dialog, member } = requireDialogCall(call);
     requirePermission({ dialog, member }, 'changeInfo');
     if (accent !== null && !(typeof accent === 'string' && /^#[0-9a-f]{6}$/i.test(accent))) {
@@ -90,7 +93,7 @@ export function addDialogRoutes(api: Api): void {
   });
 
   api.put('/api/chat/dialogs/:id/pinned-message', async (call) => {
-    const { messageId } = await readBody(call);
+    const { messageId } = await readBody<{ messageId: number | null }>(call);
     const { world, userId, dialog, member } = requireDialogCall(call);
     requirePermission({ dialog, member }, 'pinMessages');
     if (messageId !== null) {

@@ -1,3 +1,8 @@
+import type {
+  DialogDetail,
+  DialogLastMessage,
+  DialogSummary,
+} from '../../../src/contract/dialogs.ts';
 import type { World } from '../../world.ts';
 import { type AccountKeys, hasFullIdentity, isReady, keysOf } from '../encryption/accountKeys.ts';
 import {
@@ -50,7 +55,11 @@ function unreadCountOf(messages: readonly MessageRow[], member: MemberRow): numb
   return count;
 }
 
-function lastMessageOf(world: World, messages: readonly MessageRow[], member: MemberRow) {
+function lastMessageOf(
+  world: World,
+  messages: readonly MessageRow[],
+  member: MemberRow,
+): DialogLastMessage | null {
   const message = messages.findLast(({ deletedAt }) => deletedAt === null);
   if (message === undefined || message.id <= member.clearedUpTo) return null;
   return {
@@ -64,7 +73,7 @@ function lastMessageOf(world: World, messages: readonly MessageRow[], member: Me
   };
 }
 
-function dialogSummary(world: World, { dialog, member }: Membership) {
+function dialogSummary(world: World, { dialog, member }: Membership): DialogSummary {
   const messages = messagesOf(world, dialog.id);
   const participant = participantOf(world, dialog, member.userId);
   const contactName = participant && contactAlias(world, member.userId, participant.shown.id);
@@ -92,7 +101,7 @@ function dialogSummary(world: World, { dialog, member }: Membership) {
   };
 }
 
-export function dialogSummaries(world: World, userId: number) {
+export function dialogSummaries(world: World, userId: number): DialogSummary[] {
   return membershipsOf(world, userId).flatMap((member) => {
     const dialog = findDialog(world, member.dialogId);
     return dialog === undefined ? [] : [dialogSummary(world, { dialog, member })];
@@ -114,7 +123,7 @@ export function canViewMembers({ dialog, member }: Membership): boolean {
   return dialog.type !== 'channel' || isManager(member);
 }
 
-export function dialogDetail(world: World, membership: Membership) {
+export function dialogDetail(world: World, membership: Membership): DialogDetail {
   const { dialog, member } = membership;
   const members = membersOf(world, dialog.id);
   const participant = participantOf(world, dialog, member.userId);

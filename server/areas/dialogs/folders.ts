@@ -1,3 +1,4 @@
+import type { ChatFolder, SmartFolderKey } from '../../../src/contract/dialogs.ts';
 import {
   type Api,
   answer,
@@ -14,24 +15,23 @@ import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { requireMembership } from './conversations.ts';
 
-const smartNames = { personal: 'Personal', groups: 'Groups', channels: 'Channels' };
-type SmartKey = keyof typeof smartNames;
+const smartNames: Record<SmartFolderKey, string> = {
+  personal: 'Personal',
+  groups: 'Groups',
+  channels: 'Channels',
+};
 
-interface FolderRow {
+interface FolderRow extends ChatFolder {
   id: number;
   ownerId: number;
-  name: string;
-  type: 'smart' | 'custom';
-  smartKey?: SmartKey;
-  dialogIds?: number[];
 }
 
 const foldersTable = defineTable<FolderRow>('folders');
 const byOwner: Index<FolderRow> = (folder) => folder.ownerId;
 
-const toFolder = ({ ownerId: _, ...folder }: FolderRow) => folder;
+const toFolder = ({ ownerId: _, ...folder }: FolderRow): ChatFolder => folder;
 
-function readName(body: Record<string, unknown>): string {
+function readName(body: { name?: unknown }): string {
   const name = textField(body, 'name', 100).trim();
   if (name === '') throw new Refusal(400, 'Enter a name for the folder.');
   return name;
@@ -58,7 +58,7 @@ function saveFolder(call: Call, folder: FolderRow): Response {
   return announceFolder(call, folder);
 }
 
-export function foldersOf(world: World, userId: number) {
+export function foldersOf(world: World, userId: number): ChatFolder[] {
   const own = world.table(foldersTable).where(byOwner, userId);
   return [{ id: 'all', name: 'All', type: 'all' }, ...own.map(toFolder)];
 }
@@ -72,7 +72,7 @@ export function addFolderRoutes(api: Api): void {
     const body = await readBody(call);
     const ownerId = requireUserId(call);
     const table = call.get('world').table(foldersTable);
-    const smartKey = body.smartKey as SmartKey;
+    const smartKey = body.smartKey as SmartFolderKey;
     if (body.type === 'smart' && Object.hasOwn(smartNames, smartKey)) {
       const name = smartNames[smartKey];
       return saveFolder(call, { id: table.nextId(), ownerId, name, type: 'smart', smartKey });

@@ -1,3 +1,4 @@
+import type { GroupRole } from '../../../src/contract/groups.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { isReady, keysOf } from '../encryption/accountKeys.ts';
@@ -6,7 +7,6 @@ import {
   type DialogRow,
   dialogsTable,
   findDialog,
-  type Role,
   saveDialog,
   saveMember,
 } from './conversations.ts';
@@ -19,7 +19,7 @@ export function addMember(
   world: World,
   dialog: DialogRow,
   userId: number,
-  role: Role = 'member',
+  role: GroupRole = 'member',
 ): void {
   saveMember(world, {
     dialogId: dialog.id,

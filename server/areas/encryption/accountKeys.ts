@@ -1,14 +1,7 @@
+import type { SignedPrekey } from '../../../src/contract/encryption.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
-
-/** As posted; its texts enter authenticated data and are never encoded anew. */
-export interface Prekey {
-  keyId: number;
-  publicKey: string;
-  createdAt: number;
-  signature: string;
-}
 
 export interface AccountKeys {
   userId: number;
@@ -18,8 +11,9 @@ export interface AccountKeys {
   /** 0 before the first key. */
   keyVersion: number;
   rotatedAt: number | null;
-  signedPreKey: Prekey | null;
-  kemPreKey: Prekey | null;
+  /** Prekeys stay as posted: their texts enter authenticated data and are never encoded anew. */
+  signedPreKey: SignedPrekey | null;
+  kemPreKey: SignedPrekey | null;
   /** Above every prekey id ever uploaded, also by earlier identities. */
   nextKeyId: number;
   capabilities: { statement: string; signature: string; seq: number } | null;
@@ -48,7 +42,9 @@ export function saveKeys(world: World, keys: AccountKeys): void {
   world.table(keysTable).set(keys.userId, keys);
 }
 
-export function hasFullIdentity(keys: AccountKeys): boolean {
+type FullIdentity = Record<'publicKey' | 'pqPublicKey' | 'signingKey', string>;
+
+export function hasFullIdentity(keys: AccountKeys): keys is AccountKeys & FullIdentity {
   return keys.publicKey !== null && keys.pqPublicKey !== null && keys.signingKey !== null;
 }
 

@@ -1,3 +1,4 @@
+import type { RecoveryBackup } from '../../../src/contract/encryption.ts';
 import {
   type Api,
   answer,
@@ -5,34 +6,26 @@ import {
   readBody,
   requireRecentProof,
   requireUserId,
+  type Sent,
   textField,
 } from '../../http.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 
-interface Backup {
-  encryptedKey: string;
-  salt: string;
-  iv: string;
-  formatVersion: number;
-  generation: number;
-  identityKeyVersion: number;
-}
-
-const backupsTable = defineTable<Backup & { createdAt: string }>('keyBackups');
+const backupsTable = defineTable<RecoveryBackup & { createdAt: string }>('keyBackups');
 
 export function backupOf(world: World, userId: number) {
   return world.table(backupsTable).get(userId);
 }
 
-function countField(body: Record<string, unknown>, name: string): number {
+function countField(body: Sent<RecoveryBackup>, name: keyof RecoveryBackup): number {
   const value = body[name];
   if (Number.isSafeInteger(value) && (value as number) >= 0) return value as number;
   throw new Refusal(400, `The field ${name} is missing or not valid.`);
 }
 
-function readBackup(body: Record<string, unknown>): Backup {
+function readBackup(body: Sent<RecoveryBackup>): RecoveryBackup {
   return {
     encryptedKey: textField(body, 'encryptedKey', 1_000_000),
     salt: textField(body, 'salt'),
@@ -43,7 +36,7 @@ function readBackup(body: Record<string, unknown>): Backup {
   };
 }
 
-function isNewer(a: Backup, b: Backup): boolean {
+function isNewer(a: RecoveryBackup, b: RecoveryBackup): boolean {
   return (
     a.identityKeyVersion > b.identityKeyVersion ||
     (a.identityKeyVersion === b.identityKeyVersion && a.generation > b.generation)
@@ -65,7 +58,9 @@ export function addBackupRoutes(api: Api): void {
     const stored = backupOf(world, userId);
     const repeated =
       stored !== undefined &&
-      Object.entries(backup).every(([name, value]) => stored[name as keyof Backup] === value);
+      Object.entries(backup).every(
+        ([name, value]) => stored[name as keyof RecoveryBackup] === value,
+      );
     if (!repeated) {
       if (stored !== undefined) {
         if (!isNewer(backup, stored)) {

@@ -1,3 +1,4 @@
+import type { PublishedCapabilities } from '../../../src/contract/encryption.ts';
 import {
   type Api,
   answer,
@@ -58,7 +59,7 @@ export function addCapabilityRoutes(api: Api): void {
 
   api.put('/api/e2ee/capabilities', async (call) => {
     const userId = requireUserId(call);
-    const body = await readBody(call);
+    const body = await readBody<PublishedCapabilities>(call);
     const text = textField(body, 'statement');
     const signature = textField(body, 'signature');
     const statement = readStatement(text);

@@ -1,3 +1,4 @@
+import type { DeviceRegistration, E2eeDevice } from '../../../src/contract/encryption.ts';
 import { type Api, answer, readBody, requireUserId, textField } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
@@ -5,12 +6,8 @@ import { whenAccountDeleted } from '../users.ts';
 import { keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, ML_KEM_KEY_BYTES } from './bytes.ts';
 
-interface DeviceRow {
+interface DeviceRow extends E2eeDevice {
   userId: number;
-  deviceId: string;
-  label: string;
-  lastActiveAt: string;
-  keyVersion: number;
 }
 
 const devicesTable = defineTable<DeviceRow>('devices');
@@ -23,13 +20,15 @@ export function devicesOf(world: World, userId: number): readonly DeviceRow[] {
 export function addDeviceRoutes(api: Api): void {
   api.get('/api/e2ee/devices', (call) => {
     const rows = devicesOf(call.get('world'), requireUserId(call));
-    return answer(call, { devices: rows.map(({ userId: _, ...device }) => device) });
+    return answer<{ devices: E2eeDevice[] }>(call, {
+      devices: rows.map(({ userId: _, ...device }) => device),
+    });
   });
 
   api.post('/api/e2ee/devices', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const body = await readBody(call);
+    const body = await readBody<DeviceRegistration>(call);
     const deviceId = textField(body, 'deviceId', 200);
     importP256Key(body.publicKey);
     fromBase64(body.pqPublicKey, ML_KEM_KEY_BYTES);

@@ -1,3 +1,5 @@
+import type { SecurityLevel } from '../../../src/contract/dialogs.ts';
+import type { DialogSecurity } from '../../../src/contract/encryption.ts';
 import {
   type Api,
   answer,
@@ -15,31 +17,13 @@ import {
   membershipsOf,
   peerIdOf,
   requireMembership,
-  type SecurityLevel,
   saveDialog,
 } from '../dialogs/conversations.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
 import { displayNameOf } from '../people/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 
-interface Person {
-  id: number;
-  displayName: string;
-}
-
-export interface DialogSecurity {
-  dialogId: number;
-  level: SecurityLevel;
-  canChange: boolean;
-  me: { ready: boolean };
-  peer?: { ready: boolean; displayName: string };
-  changedBy?: Person;
-  previousLevel?: SecurityLevel;
-  weakened?: boolean;
-  request?: { by: Person };
-}
-
-function toPerson(world: World, id: number): Person {
+function toPerson(world: World, id: number): NonNullable<DialogSecurity['changedBy']> {
   return { id, displayName: displayNameOf(world, id) };
 }
 
@@ -111,7 +95,7 @@ function requireLevel(world: World, dialog: DialogRow, userId: number): void {
 }
 
 async function requireRatchetInBody(call: Call): Promise<void> {
-  const { level } = await readBody(call);
+  const { level } = await readBody<{ level: SecurityLevel }>(call);
   if (level !== 'ratchet') throw new Refusal(400, 'Encryption can only be strengthened.');
 }
 

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { apiGet, apiPost } from '@/api/client';
+import type { DirectoryAnswer } from '@/contract/encryption';
 import {
-  type DirectoryAnswer,
   readCanonicalLeaf,
   type TreeHead,
   verifyDirectoryAnswer,

@@ -1,3 +1,4 @@
+import type { DirectoryAnswer } from '../../../src/contract/encryption.ts';
 import { type Api, answer, idParam, Refusal, requireUserId } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
@@ -74,7 +75,7 @@ export function addDirectoryRoutes(api: Api): void {
     if (leaf === undefined) {
       throw new Refusal(404, 'This account is not in the directory.', 'KT_NOT_PUBLISHED');
     }
-    return answer(call, {
+    return answer<DirectoryAnswer>(call, {
       leafData: leaf.data,
       leafIndex: leaf.index,
       treeSize,

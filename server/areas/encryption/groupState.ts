@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import type { GroupSecurity, GroupStateEntry } from '../../../src/contract/encryption.ts';
 import {
   type Api,
   answer,
@@ -22,10 +23,8 @@ import { displayNameOf, personOf } from '../people/people.ts';
 import { isReady, keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, isSignedBy } from './bytes.ts';
 
-interface StateRow {
+interface StateRow extends GroupStateEntry {
   dialogId: number;
-  state: string;
-  signature: string;
 }
 
 const statesTable = defineTable<StateRow>('groupStates');
@@ -98,7 +97,7 @@ function requireNextLink(
 }
 
 async function publishState(call: Call): Promise<Response> {
-  const body = await readBody(call);
+  const body = await readBody<GroupStateEntry>(call);
   const userId = requireUserId(call);
   const world = call.get('world');
   const { dialog } = requireManager(world, idParam(call, 'id'), userId);
@@ -115,7 +114,7 @@ async function publishState(call: Call): Promise<Response> {
   return answer(call, { epoch });
 }
 
-function groupSecurity(world: World, dialog: DialogRow) {
+function groupSecurity(world: World, dialog: DialogRow): GroupSecurity {
   return {
     level: dialog.securityLevel,
     isPublic: dialog.isPublic,
@@ -153,6 +152,8 @@ export function addGroupStateRoutes(api: Api): void {
 
   api.get('/api/e2ee/groups/:id/state-chain', (call) => {
     const chain = call.get('world').table(statesTable).where(byDialog, requireGroup(call).id);
-    return answer(call, { chain: chain.map(({ state, signature }) => ({ state, signature })) });
+    return answer<{ chain: GroupStateEntry[] }>(call, {
+      chain: chain.map(({ state, signature }) => ({ state, signature })),
+    });
   });
 }

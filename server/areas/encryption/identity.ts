@@ -1,3 +1,10 @@
+import type {
+  E2eeStatus,
+  KeyPublication,
+  PublishedKeys,
+  SigningKeyPublication,
+} from '../../../src/contract/encryption.ts';
+import type { EncryptionMode } from '../../../src/contract/users.ts';
 import {
   type Api,
   answer,
@@ -73,7 +80,7 @@ export function addIdentityRoutes(api: Api): void {
     const userId = requireUserId(call);
     const keys = keysOf(call.get('world'), userId);
     const backup = backupOf(call.get('world'), userId);
-    return answer(call, {
+    return answer<E2eeStatus>(call, {
       hasPublicKey: keys.publicKey !== null,
       hasPostQuantumKey: keys.pqPublicKey !== null,
       keyVersion: keys.keyVersion,
@@ -86,13 +93,13 @@ export function addIdentityRoutes(api: Api): void {
   api.get('/api/e2ee/public-key/:userId', (call) => {
     requireUserId(call);
     const { publicKey, pqPublicKey } = keysOf(call.get('world'), idParam(call, 'userId'));
-    return answer(call, { publicKey, pqPublicKey });
+    return answer<PublishedKeys>(call, { publicKey, pqPublicKey });
   });
 
   api.post('/api/e2ee/public-key', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const body = await readBody(call);
+    const body = await readBody<KeyPublication>(call);
     const publicKey = textField(body, 'publicKey');
     const pqPublicKey = textField(body, 'pqPublicKey');
     const signingKey = body.signingKey === undefined ? undefined : textField(body, 'signingKey');
@@ -123,7 +130,7 @@ export function addIdentityRoutes(api: Api): void {
   api.post('/api/e2ee/signing-key', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const body = await readBody(call);
+    const body = await readBody<SigningKeyPublication>(call);
     const signingKey = textField(body, 'signingKey');
     importP256Key(signingKey);
     const keys = keysOf(world, userId);
@@ -144,7 +151,7 @@ export function addIdentityRoutes(api: Api): void {
 
   api.put('/api/e2ee/account-mode', async (call) => {
     const userId = requireUserId(call);
-    const { mode } = await readBody(call);
+    const { mode } = await readBody<{ mode: EncryptionMode }>(call);
     if (mode !== 'secure') throw new Refusal(400, 'Encryption can only be switched on.');
     updateUser(call.get('world'), userId, { encryptionMode: 'secure' });
     addUserChange(call.get('world'), userId);

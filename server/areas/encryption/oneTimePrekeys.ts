@@ -1,14 +1,14 @@
+import type { SignedPrekey } from '../../../src/contract/encryption.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
-import type { Prekey } from './accountKeys.ts';
 
 export type OneTimeKind = 'opk' | 'kopk';
 
 interface OneTimeRow {
   userId: number;
   kind: OneTimeKind;
-  prekey: Prekey;
+  prekey: SignedPrekey;
   usableUntil: number;
 }
 
@@ -36,7 +36,7 @@ export function addOneTimePrekeys(
   world: World,
   userId: number,
   kind: OneTimeKind,
-  prekeys: Prekey[],
+  prekeys: SignedPrekey[],
   nextKeyId: number,
 ): void {
   const table = world.table(oneTimeTable);
@@ -53,7 +53,7 @@ export function takeOneTimePrekey(
   world: World,
   userId: number,
   kind: OneTimeKind,
-): Prekey | undefined {
+): SignedPrekey | undefined {
   const row = usableKeys(world, userId, kind)[0];
   if (row !== undefined) world.table(oneTimeTable).delete(rowKey(row));
   return row?.prekey;

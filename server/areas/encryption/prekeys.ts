@@ -1,8 +1,15 @@
 import type { KeyObject } from 'node:crypto';
+import type {
+  PrekeyBundle,
+  PrekeyStatus,
+  PrekeyUpload,
+  PublishedPrekey,
+  SignedPrekey,
+} from '../../../src/contract/encryption.ts';
 import { type Api, answer, idParam, Refusal, readBody, requireUserId } from '../../http.ts';
 import type { World } from '../../world.ts';
 import { findUser } from '../users.ts';
-import { type AccountKeys, hasFullIdentity, keysOf, type Prekey, saveKeys } from './accountKeys.ts';
+import { type AccountKeys, hasFullIdentity, keysOf, saveKeys } from './accountKeys.ts';
 import {
   fromBase64,
   importP256Key,
@@ -30,8 +37,8 @@ const keyBytes = {
   kopk: ML_KEM_KEY_BYTES,
 };
 
-function readPrekey(raw: unknown, kind: keyof typeof keyBytes, signer: KeyObject): Prekey {
-  const { keyId, publicKey, createdAt, signature } = (raw ?? {}) as Prekey;
+function readPrekey(raw: unknown, kind: keyof typeof keyBytes, signer: KeyObject): SignedPrekey {
+  const { keyId, publicKey, createdAt, signature } = (raw ?? {}) as SignedPrekey;
   if (!isU32(keyId) || keyId === 0 || !isMilliseconds(createdAt)) {
     throw new Refusal(400, 'A prekey is not valid.');
   }
@@ -47,7 +54,7 @@ function readPrekey(raw: unknown, kind: keyof typeof keyBytes, signer: KeyObject
   return { keyId, publicKey, createdAt, signature };
 }
 
-function readPrekeys(raw: unknown, kind: keyof typeof keyBytes, signer: KeyObject): Prekey[] {
+function readPrekeys(raw: unknown, kind: keyof typeof keyBytes, signer: KeyObject): SignedPrekey[] {
   if (raw === undefined) return [];
   if (!Array.isArray(raw) || raw.length > 100) throw new Refusal(400, 'The prekeys are not valid.');
   return raw.map((prekey) => readPrekey(prekey, kind, signer));
@@ -70,11 +77,11 @@ function requireReplaceable(keys: AccountKeys, expected: unknown): void {
   }
 }
 
-const idAndKey = (prekey: Prekey | null) =>
+const idAndKey = (prekey: SignedPrekey | null): PublishedPrekey | null =>
   prekey && { keyId: prekey.keyId, publicKey: prekey.publicKey };
 
 /** What somebody gets who begins to write to this person. */
-export function takeBundle(world: World, userId: number, withOneTime = true) {
+export function takeBundle(world: World, userId: number, withOneTime = true): PrekeyBundle {
   if (findUser(world, userId) === undefined) throw new Refusal(404, 'This person was not found.');
   const keys = keysOf(world, userId);
   if (!hasFullIdentity(keys)) {
@@ -107,7 +114,7 @@ export function addPrekeyRoutes(api: Api): void {
     const userId = requireUserId(call);
     const world = call.get('world');
     const keys = keysOf(world, userId);
-    return answer(call, {
+    return answer<PrekeyStatus>(call, {
       identityKey: keys.publicKey,
       signingKey: keys.signingKey,
       hasSigningKey: keys.signingKey !== null,
@@ -126,7 +133,7 @@ export function addPrekeyRoutes(api: Api): void {
   api.post('/api/e2ee/prekeys', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const body = await readBody(call);
+    const body = await readBody<PrekeyUpload>(call);
     const keys = keysOf(world, userId);
     const signer = requireSigner(keys);
     const signedPreKey = body.signedPreKey ? readPrekey(body.signedPreKey, 'spk', signer) : null;

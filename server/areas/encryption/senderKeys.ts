@@ -1,3 +1,9 @@
+import type {
+  SenderKeyDistributionRow,
+  SenderKeyRequest,
+  SenderKeyResend,
+  SenderKeyUpload,
+} from '../../../src/contract/encryption.ts';
 import {
   type Api,
   answer,
@@ -14,14 +20,8 @@ import { findMember, requireMembership } from '../dialogs/conversations.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { fromBase64 } from './bytes.ts';
 
-interface DistributionRow {
-  id: number;
-  dialogId: number;
-  senderId: number;
+interface DistributionRow extends SenderKeyDistributionRow {
   recipientId: number;
-  distributionId: string;
-  ciphertext: string;
-  historyCiphertext?: string;
   /** Collected rows stay: new devices and old messages need them. */
   collected: boolean;
 }
@@ -45,11 +45,7 @@ const PAGE = 200;
 const MOST_ENTRIES = 500;
 const REQUEST_MILLISECONDS = 24 * 3600_000;
 
-interface Entry {
-  recipientId: number;
-  ciphertext: string;
-  historyCiphertext?: string;
-}
+type Entry = SenderKeyUpload['entries'][number];
 
 function readEntries(raw: unknown): Entry[] {
   const isEntry = (entry: Entry) =>
@@ -60,7 +56,7 @@ function readEntries(raw: unknown): Entry[] {
   throw new Refusal(400, 'The keys for the members are not valid.');
 }
 
-function readDistributionId(body: Record<string, unknown>): string {
+function readDistributionId(body: { readonly distributionId?: unknown }): string {
   const distributionId = textField(body, 'distributionId', 200);
   fromBase64(distributionId);
   return distributionId;
@@ -77,7 +73,7 @@ function storeDistribution(world: World, path: KeyPath, entry: Entry): void {
 }
 
 async function distribute(call: Call): Promise<Response> {
-  const body = await readBody(call);
+  const body = await readBody<SenderKeyUpload>(call);
   const senderId = requireUserId(call);
   const world = call.get('world');
   const { dialog } = requireMembership(world, idParam(call, 'id'), senderId);
@@ -99,7 +95,7 @@ async function distribute(call: Call): Promise<Response> {
 }
 
 async function requestKey(call: Call): Promise<Response> {
-  const body = await readBody(call);
+  const body = await readBody<SenderKeyResend>(call);
   const recipientId = requireUserId(call);
   const world = call.get('world');
   const { dialog } = requireMembership(world, idParam(call, 'id'), recipientId);
@@ -143,11 +139,11 @@ export function addSenderKeyRoutes(api: Api): void {
     const distributions = rows
       .slice(0, PAGE)
       .map(({ recipientId: _, collected: __, ...distribution }) => distribution);
-    return answer(call, { distributions });
+    return answer<{ distributions: SenderKeyDistributionRow[] }>(call, { distributions });
   });
 
   api.post('/api/e2ee/groups/sender-keys/ack', async (call) => {
-    const { ids } = await readBody(call);
+    const { ids } = await readBody<{ ids: number[] }>(call);
     const userId = requireUserId(call);
     const table = call.get('world').table(distributionsTable);
     for (const id of Array.isArray(ids) ? ids : []) {
@@ -163,7 +159,7 @@ export function addSenderKeyRoutes(api: Api): void {
     const world = call.get('world');
     const rows = world.table(requestsTable).where(bySender, requireUserId(call));
     const open = rows.filter((row) => isOpen(world, row));
-    return answer(call, {
+    return answer<{ requests: SenderKeyRequest[] }>(call, {
       requests: open.map(({ dialogId, recipientId, distributionId }) => ({
         dialogId,
         recipientId,

@@ -1,3 +1,12 @@
+import type {
+  GroupMember,
+  GroupRole,
+  GroupRoster,
+  GroupSettings,
+  JoinPolicy,
+  NewChannel,
+  NewGroup,
+} from '../../../src/contract/groups.ts';
 import {
   type Api,
   answer,
@@ -12,7 +21,6 @@ import type { World } from '../../world.ts';
 import {
   findMember,
   isManager,
-  type JoinPolicy,
   type MemberRow,
   type Membership,
   membersOf,
@@ -33,11 +41,11 @@ import { avatarOf, personOf } from '../people/people.ts';
 import { findUserByName } from '../users.ts';
 import { enterRoom, leaveRoom, logMemberEvent } from './memberships.ts';
 
-const slowModes = [0, 10, 30, 60, 300, 3600];
-const joinPolicies: readonly unknown[] = ['open', 'approval', 'closed'] satisfies JoinPolicy[];
+const slowModes: GroupSettings['slowModeSeconds'][] = [0, 10, 30, 60, 300, 3600];
+const joinPolicies: JoinPolicy[] = ['open', 'approval', 'closed'];
 
 async function addRoom(call: Call, type: 'group' | 'channel'): Promise<Response> {
-  const body = await readBody(call);
+  const body = await readBody<NewGroup & NewChannel>(call);
   const ownerId = requireUserId(call);
   const world = call.get('world');
   const names = Array.isArray(body.participantUsernames) ? body.participantUsernames : [];
@@ -65,7 +73,7 @@ function readPermissions(raw: unknown): Permissions {
   return Object.fromEntries(known.map(([name, allowed]) => [name, allowed === true]));
 }
 
-function memberFor(world: World, { dialog, member }: Membership, viewerId: number) {
+function memberFor(world: World, { dialog, member }: Membership, viewerId: number): GroupMember {
   const { username, displayName, platformRole } = personOf(world, member.userId);
   return {
     id: member.userId,
@@ -102,7 +110,7 @@ export function addGroupRoutes(api: Api): void {
     if (!canViewMembers({ dialog, member })) {
       throw new Refusal(403, 'Only the owner and admins see who follows this channel.');
     }
-    return answer(call, {
+    return answer<GroupRoster>(call, {
       members: membersOf(world, dialog.id).map((each) =>
         memberFor(world, { dialog, member: each }, userId),
       ),
@@ -116,7 +124,7 @@ export function addGroupRoutes(api: Api): void {
   });
 
   api.post('/api/chat/groups/:id/members', async (call) => {
-    const username = textField(await readBody(call), 'username');
+    const username = textField(await readBody<{ username: string }>(call), 'username');
     const { world, userId, dialog, member } = requireDialogCall(call);
     if (dialog.type === 'direct') throw new Refusal(400, 'Nobody can be added here.');
     requirePermission({ dialog, member }, 'addMembers');
@@ -137,7 +145,7 @@ export function addGroupRoutes(api: Api): void {
   });
 
   api.patch('/api/chat/groups/:id/members/:userId', async (call) => {
-    const { role } = await readBody(call);
+    const { role } = await readBody<{ role: GroupRole }>(call);
     const { world, userId, dialog, member, target } = requireSubordinate(call);
     if (member.role !== 'owner') throw new Refusal(403, 'Only the owner can change roles.');
     if (role !== 'admin' && role !== 'member') throw new Refusal(400, 'This role is not known.');
@@ -155,7 +163,10 @@ export function addGroupRoutes(api: Api): void {
   });
 
   api.patch('/api/chat/groups/:id/members/:userId/restrictions', async (call) => {
-    const { muteSeconds, permissions } = await readBody(call);
+    const { muteSeconds, permissions } = await readBody<{
+      muteSeconds: number;
+      permissions: Permissions;
+    }>(call);
     const { world, userId, dialog, target } = requireSubordinate(call);
     if (permissions !== undefined) {
       target.permissions = { ...target.permissions, ...readPermissions(permissions) };
@@ -170,15 +181,16 @@ export function addGroupRoutes(api: Api): void {
   });
 
   api.patch('/api/chat/groups/:id/settings', async (call) => {
-    const { defaultPermissions, slowModeSeconds, joinPolicy } = await readBody(call);
+    const change = await readBody<GroupSettings>(call);
+    const slowMode = slowModes.find((seconds) => seconds === change.slowModeSeconds);
+    const joinPolicy = joinPolicies.find((policy) => policy === change.joinPolicy);
     const world = call.get('world');
     const { dialog } = requireManager(world, idParam(call, 'id'), requireUserId(call));
-    if (defaultPermissions !== undefined) {
-      const change = readPermissions(defaultPermissions);
-      dialog.defaultPermissions = { ...dialog.defaultPermissions, ...change };
-    } else if (slowModes.includes(slowModeSeconds as number)) {
-      dialog.slowModeSeconds = slowModeSeconds as number;
-    } else if (joinPolicies.includes(joinPolicy)) dialog.joinPolicy = joinPolicy as JoinPolicy;
+    if (change.defaultPermissions !== undefined) {
+      const permissions = readPermissions(change.defaultPermissions);
+      dialog.defaultPermissions = { ...dialog.defaultPermissions, ...permissions };
+    } else if (slowMode !== undefined) dialog.slowModeSeconds = slowMode;
+    else if (joinPolicy !== undefined) dialog.joinPolicy = joinPolicy;
     else throw new Refusal(400, 'This setting is not valid.');
     saveDialog(world, dialog);
     announceDialog(world, dialog.id, 'dialog_updated');

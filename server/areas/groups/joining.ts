@@ -1,3 +1,5 @@
+import type { JoinAnswer } from '../../../src/contract/dialogs.ts';
+import type { JoinRequest, MemberLogEntry } from '../../../src/contract/groups.ts';
 import {
   type Api,
   answer,
@@ -47,16 +49,17 @@ function join(call: Call): Response {
   const world = call.get('world');
   const dialogId = idParam(call, 'id');
   const dialog = findDialog(world, dialogId);
-  if (findMember(world, dialogId, userId) !== undefined) return answer(call, { dialogId });
+  if (findMember(world, dialogId, userId) !== undefined)
+    return answer<JoinAnswer>(call, { dialogId });
   if (dialog?.isPublic !== true) throw new Refusal(404, 'This conversation was not found.');
   if (dialog.joinPolicy === 'closed') throw new Refusal(403, 'Nobody can join here at the moment.');
   if (dialog.joinPolicy === 'open') {
     enterRoom(world, dialog, userId, userId);
-    return answer(call, { dialogId });
+    return answer<JoinAnswer>(call, { dialogId });
   }
   world.table(requestsTable).set(requestKey(dialogId, userId), { dialogId, userId });
   tellManagers(world, dialogId);
-  return answer(call, { dialogId, pending: true });
+  return answer<JoinAnswer>(call, { dialogId, pending: true });
 }
 
 export function addJoiningRoutes(api: Api): void {
@@ -68,7 +71,7 @@ export function addJoiningRoutes(api: Api): void {
     const world = call.get('world');
     const { dialog } = requireManager(world, idParam(call, 'id'), viewerId);
     const requests = world.table(requestsTable).where(requestsOfDialog, dialog.id);
-    return answer(call, {
+    return answer<{ requests: JoinRequest[] }>(call, {
       requests: requests.map(({ userId }) => ({
         id: userId,
         username: personOf(world, userId).username,
@@ -79,7 +82,7 @@ export function addJoiningRoutes(api: Api): void {
   });
 
   api.patch('/api/chat/dialogs/:id/join-requests/:userId', async (call) => {
-    const { action } = await readBody(call);
+    const { action } = await readBody<{ action: 'approve' | 'reject' }>(call);
     const actorId = requireUserId(call);
     const world = call.get('world');
     const { dialog } = requireManager(world, idParam(call, 'id'), actorId);
@@ -100,7 +103,7 @@ export function addJoiningRoutes(api: Api): void {
       .table(memberLogTable)
       .where(byDialog, dialog.id)
       .slice(-limitParam(call, 100));
-    return answer(call, {
+    return answer<{ entries: MemberLogEntry[] }>(call, {
       entries: newest.reverse().map((entry) => ({
         id: entry.id,
         event: entry.event,

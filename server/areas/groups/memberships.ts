@@ -1,3 +1,4 @@
+import type { MembershipChange } from '../../../src/contract/events.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import {
@@ -37,7 +38,7 @@ export function logMemberEvent(
 function announceMembership(
   world: World,
   dialog: DialogRow,
-  action: 'added' | 'joined' | 'removed' | 'left',
+  action: MembershipChange['action'],
   userId: number,
   actorId: number,
 ): void {

@@ -1,3 +1,4 @@
+import type { UploadedFile } from '../../../src/contract/messages.ts';
 import { fileField, keepFile, readForm, sendFile } from '../../files.ts';
 import { type Api, answer, idParam, Refusal, requireUserId } from '../../http.ts';
 import { defineTable } from '../../tables.ts';
@@ -34,7 +35,7 @@ export function addAttachmentRoutes(api: Api): void {
     const file = fileField(await readForm(call, LONGEST_ATTACHMENT), 'file', LONGEST_ATTACHMENT);
     const fileUrl = await keepFile(world, 'chat', file);
     world.table(attachmentsTable).set(fileUrl, [membership.dialog.id]);
-    return answer(call, { fileUrl, fileName: file.name, fileSize: file.size });
+    return answer<UploadedFile>(call, { fileUrl, fileName: file.name, fileSize: file.size });
   });
 
   api.get('/uploads/chat/:id', (call) => {

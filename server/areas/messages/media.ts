@@ -1,3 +1,4 @@
+import type { DialogMediaItem } from '../../../src/contract/messages.ts';
 import { type Api, answer, limitParam } from '../../http.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { encryptionFieldsOf, type MessageRow, senderFor, visibleMessages } from './messages.ts';
@@ -16,7 +17,7 @@ export function addMediaRoutes(api: Api): void {
   api.get('/api/chat/dialogs/:id/media', (call) => {
     const { world, userId, member } = requireDialogCall(call);
     const newest = visibleMessages(world, member).filter(isMedia).slice(-limitParam(call, 100));
-    const media = newest.reverse().map((message) => {
+    const media = newest.reverse().map((message): DialogMediaItem => {
       const sender = senderFor(world, message.senderId, userId);
       return {
         ...encryptionFieldsOf(message),

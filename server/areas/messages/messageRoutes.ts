@@ -1,3 +1,4 @@
+import type { MessageEdit, MessagePage } from '../../../src/contract/messages.ts';
 import {
   type Api,
   answer,
@@ -67,7 +68,7 @@ export function addMessageRoutes(api: Api): void {
     });
     markDelivered(world, page, userId);
     const messages = page.map((message) => messageFor(world, message, member));
-    return answer(call, { messages, hasMore, nextBeforeId });
+    return answer<MessagePage>(call, { messages, hasMore, nextBeforeId });
   });
 
   api.get('/api/chat/messages/:id', (call) => {
@@ -81,7 +82,7 @@ export function addMessageRoutes(api: Api): void {
   api.patch('/api/chat/messages/:id', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const body = await readBody(call);
+    const body = await readBody<MessageEdit>(call);
     const { message, member, dialog } = requireMessage(world, idParam(call, 'id'), userId);
     if (message.senderId !== userId) throw new Refusal(403, 'Only its author can edit a message.');
     if (message.deletedAt !== null) throw new Refusal(404, 'This message was deleted.');
@@ -140,7 +141,7 @@ export function addMessageRoutes(api: Api): void {
   api.put('/api/chat/messages/:id/reaction', async (call) => {
     const userId = requireUserId(call);
     const world = call.get('world');
-    const body = await readBody(call);
+    const body = await readBody<{ emoji: string; active: boolean }>(call);
     const { message } = requireMessage(world, idParam(call, 'id'), userId);
     const emoji = textField(body, 'emoji', 64);
     if (/^\w*$/.test(emoji)) throw new Refusal(400, 'Choose a reaction.');

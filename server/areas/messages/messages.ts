@@ -1,3 +1,11 @@
+import type {
+  ChatMessage,
+  EncryptionFields,
+  ForwardReference,
+  MessageSender,
+  MessageType,
+  ReplyReference,
+} from '../../../src/contract/messages.ts';
 import { Refusal } from '../../http.ts';
 import { addToJournal } from '../../journal.ts';
 import { defineTable, type Index } from '../../tables.ts';
@@ -11,33 +19,10 @@ import {
 import { keysOf } from '../encryption/accountKeys.ts';
 import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
 
-export const messageTypes = [
-  'text',
-  'image',
-  'video',
-  'audio',
-  'file',
-  'voice',
-  'video_message',
-  'call',
-] as const;
-export type MessageType = (typeof messageTypes)[number];
+/** Every field is there, null when the message has none. */
+export type StoredEncryption = Required<EncryptionFields>;
 
-export interface EncryptionFields {
-  e2eeEncrypted: boolean;
-  e2eeProtocol: 'OMR1' | 'OGS1' | null;
-  e2eeIv: string | null;
-  e2eeHmac: string | null;
-  e2eePqEnvelope: string | null;
-  e2eeSelfCopy: string | null;
-  e2eeRecipientCopy: string | null;
-  e2eeSenderPublicKeyAtSend: string | null;
-  e2eePeerPublicKeyAtSend: string | null;
-  e2eeSenderPqPublicKeyAtSend: string | null;
-  e2eePeerPqPublicKeyAtSend: string | null;
-}
-
-export interface MessageRow extends EncryptionFields {
+export interface MessageRow extends StoredEncryption {
   id: number;
   dialogId: number;
   senderId: number;
@@ -134,7 +119,7 @@ export function requireMessage(
   throw new Refusal(404, 'This message was not found.');
 }
 
-export function encryptionFieldsOf(message: EncryptionFields): EncryptionFields {
+export function encryptionFieldsOf(message: StoredEncryption): StoredEncryption {
   return {
     e2eeEncrypted: message.e2eeEncrypted,
     e2eeProtocol: message.e2eeProtocol,
@@ -150,24 +135,24 @@ export function encryptionFieldsOf(message: EncryptionFields): EncryptionFields 
   };
 }
 
-function replyReference(world: World, messageId: number | null) {
+function replyReference(world: World, messageId: number | null): ReplyReference | null {
   const message = messageId === null ? undefined : world.table(messagesTable).get(messageId);
-  return (
-    message && {
-      id: message.id,
-      content: message.e2eeEncrypted ? null : message.content,
-      type: message.type,
-      senderUsername: personOf(world, message.senderId).username,
-    }
-  );
+  if (message === undefined) return null;
+  return {
+    id: message.id,
+    content: message.e2eeEncrypted ? null : message.content,
+    type: message.type,
+    senderUsername: personOf(world, message.senderId).username,
+  };
 }
 
-function forwardReference(world: World, messageId: number | null) {
+function forwardReference(world: World, messageId: number | null): ForwardReference | null {
   const message = messageId === null ? undefined : world.table(messagesTable).get(messageId);
-  return message && { id: message.id, senderUsername: personOf(world, message.senderId).username };
+  if (message === undefined) return null;
+  return { id: message.id, senderUsername: personOf(world, message.senderId).username };
 }
 
-export function senderFor(world: World, senderId: number, viewerId: number) {
+export function senderFor(world: World, senderId: number, viewerId: number): MessageSender {
   const { username, platformRole } = personOf(world, senderId);
   return {
     username,
@@ -181,7 +166,7 @@ export function senderFor(world: World, senderId: number, viewerId: number) {
 type Viewer = Pick<MemberRow, 'userId' | 'readUpTo'>;
 
 /** The message as this member gets it. */
-export function messageFor(world: World, message: MessageRow, viewer: Viewer) {
+export function messageFor(world: World, message: MessageRow, viewer: Viewer): ChatMessage {
   const { replyToId, forwardedFromId, changedAt: _, reactions, ...fields } = message;
   return {
     ...fields,
@@ -189,8 +174,8 @@ export function messageFor(world: World, message: MessageRow, viewer: Viewer) {
     // Reading without a receipt shows nothing to the author.
     isRead:
       message.senderId === viewer.userId ? message.seenAt !== null : message.id <= viewer.readUpTo,
-    replyTo: replyReference(world, replyToId) ?? null,
-    forwardedFrom: forwardReference(world, forwardedFromId) ?? null,
+    replyTo: replyReference(world, replyToId),
+    forwardedFrom: forwardReference(world, forwardedFromId),
     sender: senderFor(world, message.senderId, viewer.userId),
     reactions: Object.fromEntries(
       Object.entries(reactions).map(([emoji, userIds]) => [

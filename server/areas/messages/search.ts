@@ -1,3 +1,8 @@
+import type {
+  DialogSearchHit,
+  MentionTarget,
+  PublicRoomHit,
+} from '../../../src/contract/search.ts';
 import { type Api, answer, Refusal, requireUserId, searchParam } from '../../http.ts';
 import { dialogsTable, findMember, membersOf } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
@@ -29,7 +34,7 @@ export function addSearchRoutes(api: Api): void {
           participant?.contactName,
         ),
       )
-      .map(({ dialogId, type, title, participant, lastMessage }) => ({
+      .map(({ dialogId, type = 'direct', title, participant, lastMessage }) => ({
         dialogId,
         type,
         ...(title !== null && { title }),
@@ -58,7 +63,9 @@ export function addSearchRoutes(api: Api): void {
         ...(publicUsername !== null && { publicUsername }),
         discoverable: true,
       }));
-    return answer(call, { dialogs: [...own, ...channels].slice(0, MOST_HITS) });
+    return answer<{ dialogs: DialogSearchHit[] }>(call, {
+      dialogs: [...own, ...channels].slice(0, MOST_HITS),
+    });
   });
 
   api.get('/api/search/dialogs/:id/messages', (call) => {
@@ -84,11 +91,11 @@ export function addSearchRoutes(api: Api): void {
     const found = world
       .table(dialogsTable)
       .filter((dialog) => dialog.isPublic && matches(query, dialog.title, dialog.publicUsername));
-    return answer(call, {
+    return answer<{ results: PublicRoomHit[] }>(call, {
       results: found.slice(0, MOST_HITS).map((dialog) => ({
         id: dialog.id,
-        title: dialog.title,
-        type: dialog.type,
+        title: dialog.title ?? '',
+        type: dialog.type === 'channel' ? 'channel' : 'group',
         ...(dialog.avatarUrl !== null && { avatarUrl: dialog.avatarUrl }),
         ...(dialog.publicUsername !== null && { publicUsername: dialog.publicUsername }),
         memberCount: membersOf(world, dialog.id).length,
@@ -105,12 +112,16 @@ export function addSearchRoutes(api: Api): void {
     const handle = call.req.param('handle');
     const user = findUserByName(world, handle);
     if (user !== undefined) {
-      return answer(call, { target: { kind: 'user', id: user.id, username: user.username } });
+      return answer<{ target: MentionTarget }>(call, {
+        target: { kind: 'user', id: user.id, username: user.username },
+      });
     }
     const dialog = findByHandle(world, handle);
     const known = dialog?.isPublic || (dialog && findMember(world, dialog.id, viewerId));
     if (dialog === undefined || !known) throw new Refusal(404, 'Nobody has this handle.');
     const { id, publicUsername } = dialog;
-    return answer(call, { target: { kind: 'channel', id, username: publicUsername } });
+    return answer<{ target: MentionTarget }>(call, {
+      target: { kind: 'channel', id, username: publicUsername },
+    });
   });
 }

@@ -1,5 +1,9 @@
-import type { SendMessagePayload } from '../../../src/contract/messages.ts';
-import { Refusal } from '../../http.ts';
+import {
+  type MessageType,
+  messageTypes,
+  type SendMessagePayload,
+} from '../../../src/contract/messages.ts';
+import { Refusal, type Sent } from '../../http.ts';
 import type { SocketArea, SocketCall } from '../../sockets.ts';
 import type { World } from '../../world.ts';
 import {
@@ -15,13 +19,11 @@ import {
 import { bindPoll } from '../polls/pollStore.ts';
 import { shareFile } from './attachments.ts';
 import {
-  type EncryptionFields,
   findByOperation,
   type MessageRow,
-  type MessageType,
   messageFor,
   messagesTable,
-  messageTypes,
+  type StoredEncryption,
   saveMessage,
   tellOfMessage,
 } from './messages.ts';
@@ -29,8 +31,7 @@ import { markDelivered } from './receipts.ts';
 
 const LONGEST_CONTENT = 1_000_000;
 
-/** As they came from a client: any of them may be missing or of another type. */
-type Fields = { readonly [Name in keyof SendMessagePayload]?: unknown };
+type Fields = Sent<SendMessagePayload>;
 
 function optionalText(fields: Fields, name: keyof Fields): string | null {
   const value = fields[name];
@@ -40,12 +41,12 @@ function optionalText(fields: Fields, name: keyof Fields): string | null {
 }
 
 /** As the sender posted them: the texts are part of what was authenticated. */
-export function readEncryptionFields(fields: Fields): EncryptionFields {
+export function readEncryptionFields(fields: Fields): StoredEncryption {
   const protocol = optionalText(fields, 'e2eeProtocol');
   const iv = optionalText(fields, 'e2eeIv');
   return {
     e2eeEncrypted: protocol !== null || iv !== null,
-    e2eeProtocol: protocol as EncryptionFields['e2eeProtocol'],
+    e2eeProtocol: protocol as StoredEncryption['e2eeProtocol'],
     e2eeIv: iv,
     e2eeHmac: optionalText(fields, 'e2eeHmac'),
     e2eePqEnvelope: optionalText(fields, 'e2eePqEnvelope'),
@@ -60,7 +61,7 @@ export function readEncryptionFields(fields: Fields): EncryptionFields {
 
 export const protocolOf = { direct: 'OMR1', group: 'OGS1', channel: null } as const;
 
-export function requireProtocol(dialog: DialogRow, fields: EncryptionFields): void {
+export function requireProtocol(dialog: DialogRow, fields: StoredEncryption): void {
   if (fields.e2eeProtocol === protocolOf[dialog.type]) return;
   throw new Refusal(403, 'Messages here must be end-to-end encrypted.', 'E2EE_REQUIRED');
 }

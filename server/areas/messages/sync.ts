@@ -1,3 +1,4 @@
+import type { JournalPage } from '../../../src/contract/journal.ts';
 import { type Api, answer, limitParam, requireUserId } from '../../http.ts';
 import { journalAfter, lastSequence } from '../../journal.ts';
 
@@ -13,6 +14,6 @@ export function addSyncRoutes(api: Api): void {
     const after = Math.max(0, Math.trunc(Number(call.req.query('after'))) || 0);
     const events = journalAfter(world, userId, after, limitParam(call, 200));
     const hasMore = events.length > 0 && after + events.length < lastSequence(world, userId);
-    return answer(call, { events, hasMore });
+    return answer<JournalPage>(call, { events, hasMore });
   });
 }

@@ -1,3 +1,4 @@
+import type { Contact, UserSearchHit } from '../../../src/contract/users.ts';
 import {
   type Api,
   answer,
@@ -17,7 +18,7 @@ import { contactAlias, contactKey, contactsOf, contactsTable } from './contacts.
 
 const MOST_HITS = 20;
 
-function userHit(world: World, user: UserRow, viewerId: number) {
+function userHit(world: World, user: UserRow, viewerId: number): UserSearchHit {
   return {
     id: user.id,
     username: user.username,
@@ -57,7 +58,7 @@ export function addPeopleRoutes(api: Api): void {
   api.get('/api/chat/contacts', (call) => {
     const ownerId = requireUserId(call);
     const world = call.get('world');
-    const contacts = contactsOf(world, ownerId).flatMap(({ userId, alias }) => {
+    const contacts = contactsOf(world, ownerId).flatMap(({ userId, alias }): Contact[] => {
       const user = findUser(world, userId);
       if (user === undefined) return [];
       const { username, platformRole } = user;
@@ -68,7 +69,7 @@ export function addPeopleRoutes(api: Api): void {
   });
 
   api.post('/api/chat/contacts', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<{ userId: number; alias: string }>(call);
     const ownerId = requireUserId(call);
     const world = call.get('world');
     const alias = textField(body, 'alias', 100).trim();

@@ -1,10 +1,12 @@
 import {
+  type CreateReminderRequest,
   type ReminderPriority,
   type ReminderRecord,
   type ReminderStatus,
   reminderPriorities,
   reminderStatuses,
   type SealedReminderTitle,
+  type UpdateReminderRequest,
 } from '../../../src/contract/reminders.ts';
 import { isRecord } from '../../../src/lib/ids.ts';
 import { choiceField, futureField, uuidField } from '../../fields.ts';
@@ -108,7 +110,7 @@ export function addRemindersArea(api: Api): void {
   });
 
   api.post('/api/reminders', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<CreateReminderRequest>(call);
     const userId = requireUserId(call);
     const world = call.get('world');
     const operationId = uuidField(body, 'operationId');
@@ -142,7 +144,7 @@ export function addRemindersArea(api: Api): void {
   });
 
   api.patch('/api/reminders/:id', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<UpdateReminderRequest>(call);
     const userId = requireUserId(call);
     const world = call.get('world');
     const table = world.table(remindersTable);

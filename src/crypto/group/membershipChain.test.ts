@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import type { GroupStateEntry } from '@/contract/encryption';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode, utf8Encode } from '@/lib/bytes';
-import { decodeChain, type GroupStateEntry, verifyGroupStateChain } from './membershipChain';
+import { decodeChain, verifyGroupStateChain } from './membershipChain';
 import { signGroupState } from './membershipPublishing';
 import {
   decodeGroupState,

@@ -1,4 +1,5 @@
 import { apiGet } from '@/api/client';
+import type { GroupStateEntry } from '@/contract/encryption';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { loadIdentity } from '@/crypto/identity/keystore';
@@ -21,12 +22,6 @@ import {
   seenMembershipOf,
   wrongGroup,
 } from './membershipState';
-
-/** An entry of the history as it travels: `state` is the Base64 of the signed bytes. */
-export interface GroupStateEntry {
-  state: string;
-  signature: string;
-}
 
 export interface SignedGroupState {
   state: GroupMembershipState;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
+import type { GroupStateEntry } from '@/contract/encryption';
 import { listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
@@ -8,7 +9,7 @@ import { addMember, write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
-import { type GroupStateEntry, makeSigningKeyResolver } from './membershipChain';
+import { makeSigningKeyResolver } from './membershipChain';
 import { handleGroupMembershipEvent } from './membershipEvents';
 import {
   latestGroupState,

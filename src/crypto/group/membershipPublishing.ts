@@ -1,6 +1,6 @@
 import { apiPost } from '@/api/client';
 import { isApiError } from '@/api/errors';
-import type { GroupSecurity } from '@/contract/encryption';
+import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { loadIdentity } from '@/crypto/identity/keystore';
 import { signBytes } from '@/crypto/signatures';
@@ -10,7 +10,6 @@ import { loadGroupState, saveSeenMembership, withGroupLock } from './groupStateS
 import {
   decodeChain,
   fetchGroupStateChain,
-  type GroupStateEntry,
   type RosterMember,
   requireContinuation,
   type SignedGroupState,

@@ -1,3 +1,4 @@
+import type { DirectoryAnswer } from '@/contract/encryption';
 import { type Bytes, base64Decode, constantTimeEqual } from '@/lib/bytes';
 import {
   type DirectoryLeaf,
@@ -15,16 +16,6 @@ import {
   verifyConsistencyProof,
   verifyInclusionProof,
 } from './merkle';
-
-/** A user's latest entry, with the proof that it stands in the log. */
-export interface DirectoryAnswer {
-  leafData: string;
-  leafIndex: number;
-  treeSize: number;
-  /** From the leaf upwards. */
-  proof: string[];
-  rootHash: string;
-}
 
 export interface TreeHead {
   treeSize: number;

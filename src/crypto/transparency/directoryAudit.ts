@@ -1,8 +1,9 @@
 import { apiGet } from '@/api/client';
 import { isApiError } from '@/api/errors';
+import type { DirectoryAnswer } from '@/contract/encryption';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { base64Decode, base64Encode, constantTimeEqual } from '@/lib/bytes';
-import { type DirectoryAnswer, readCanonicalLeaf, verifyDirectoryAnswer } from './directoryAnswer';
+import { readCanonicalLeaf, verifyDirectoryAnswer } from './directoryAnswer';
 import { type DirectoryLeaf, DirectoryLeafError, type ExpectedIdentity } from './directoryLeaf';
 import { hashLeaf, MerkleProofError } from './merkle';
 import { DirectoryContradictionError, loadTrustedHead, pinTrustedHead } from './trustedHead';

@@ -11,13 +11,15 @@ import {
 } from '@/api/client';
 import {
   type DialogDetail,
+  type DialogInfoChange,
   type DialogSummary,
   dialogDetail,
   dialogSummary,
-  type PublicRoomHit,
+  type JoinAnswer,
 } from '@/contract/dialogs';
 import { readable } from '@/contract/fields';
 import type { DialogMediaItem } from '@/contract/messages';
+import type { PublicRoomHit } from '@/contract/search';
 
 const DIALOGS = '/api/chat/dialogs';
 
@@ -34,15 +36,6 @@ export function getDialogInfo(
   signal?: AbortSignal,
 ): Promise<{ mediaCount: number }> {
   return answerField(apiGet(`${DIALOGS}/${dialogId}/info`, { signal }), 'info');
-}
-
-export interface DialogInfoChange {
-  title?: string;
-  description?: string | null;
-  publicUsername?: string | null;
-  isPublic?: boolean;
-  /** Null takes the picture away. */
-  avatarUrl?: null;
 }
 
 export function updateDialogInfo(dialogId: number, body: DialogInfoChange): Promise<unknown> {
@@ -86,12 +79,6 @@ export function pinDialog(dialogId: number): Promise<unknown> {
 
 export function unpinDialog(dialogId: number): Promise<unknown> {
   return apiDelete(`${DIALOGS}/${dialogId}/pin`);
-}
-
-export interface JoinAnswer {
-  dialogId: number;
-  /** An administrator has to approve first. */
-  pending?: boolean;
 }
 
 export function joinDialog(dialogId: number): Promise<JoinAnswer> {

@@ -1,35 +1,22 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
+import type { JoinAnswer } from '@/contract/dialogs';
 import type {
-  GroupPermission,
   GroupRole,
   GroupRoster,
   GroupSettings,
   JoinRequest,
   MemberLogEntry,
+  MemberRestrictions,
+  NewChannel,
+  NewGroup,
 } from '@/contract/groups';
-import type { JoinAnswer } from './dialogs';
 
 const CHAT = '/api/chat';
 const DIALOGS = `${CHAT}/dialogs`;
 
-export interface NewGroup {
-  title: string;
-  description?: string;
-  participantUsernames: string[];
-  publicUsername?: string;
-  isPublic: boolean;
-}
-
 export function createGroup(body: NewGroup): Promise<{ id: number }> {
   return apiPost(`${CHAT}/groups`, body);
-}
-
-export interface NewChannel {
-  title: string;
-  description?: string;
-  username?: string;
-  isPublic: boolean;
 }
 
 export function createChannel(body: NewChannel): Promise<{ id: number }> {
@@ -63,10 +50,6 @@ export function changeMemberRole(
 ): Promise<unknown> {
   return apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}`, { role });
 }
-
-/** `muteSeconds` 0 lifts a mute. */
-export type MemberRestrictions =
-  { muteSeconds: number } | { permissions: Partial<Record<GroupPermission, boolean>> };
 
 export function updateMemberRestrictions(
   dialogId: number,

@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPut, apiUpload, type UploadOptions } from '@/api/client';
-import type { ChatMessage, MessagePage, SendMessagePayload } from '@/contract/messages';
+import type { ChatMessage, MessageEdit, MessagePage, UploadedFile } from '@/contract/messages';
 import { receivedMessage, receivedPage } from '@/messaging/guards/localFields';
 
 const CHAT = '/api/chat';
@@ -32,18 +32,6 @@ export async function getMessage(messageId: number, signal?: AbortSignal): Promi
   );
 }
 
-type EncryptionPayload = {
-  [Field in keyof SendMessagePayload as Field extends `e2ee${string}`
-    ? Field
-    : never]: SendMessagePayload[Field];
-};
-
-export interface MessageEdit extends EncryptionPayload {
-  content: string;
-  /** The revision that was edited: the server refuses with 409 when there is a later one. */
-  expectedRevision: number;
-}
-
 export async function editMessageRest(
   messageId: number,
   body: MessageEdit,
@@ -63,12 +51,6 @@ export function setMessageReaction(
   active: boolean,
 ): Promise<unknown> {
   return apiPut(`${CHAT}/messages/${messageId}/reaction`, { emoji, active });
-}
-
-export interface UploadedFile {
-  fileUrl: string;
-  fileName: string;
-  fileSize: number;
 }
 
 export function uploadDialogFile(

@@ -1,28 +1,8 @@
 import { apiGet } from '@/api/client';
-import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import type { PlatformRole, UserSearchHit } from '@/contract/users';
+import type { DialogSearchHit, MentionTarget } from '@/contract/search';
+import type { UserSearchHit } from '@/contract/users';
 import { receivedMessage } from '@/messaging/guards/localFields';
-
-/** What an @handle stands for. */
-export type MentionTarget =
-  { kind: 'user'; id: number; username: string } | { kind: 'channel'; id: number };
-
-/** A conversation found by search. */
-export interface DialogSearchHit {
-  dialogId: number;
-  type: DialogType;
-  title?: string | null;
-  participant?: {
-    avatarUrl: string | null;
-    username: string;
-    platformRole: PlatformRole;
-  } | null;
-  publicUsername?: string | null;
-  /** A public channel that the account has not joined yet. */
-  discoverable?: boolean;
-  lastMessage?: string | null;
-}
 
 const SEARCH = '/api/search';
 

@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { GroupRole } from '@/contract/groups';
+import type { GroupRole, NewGroup } from '@/contract/groups';
 import {
   type PublishResult,
   publishGroupState,
@@ -11,7 +11,6 @@ import {
   addGroupMember,
   changeMemberRole,
   createGroup,
-  type NewGroup,
   removeGroupMember,
 } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';

@@ -1,9 +1,9 @@
-import type { ChatMessage } from '@/contract/messages';
+import type { ChatMessage, MessageEdit } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
-import { editMessageRest, type MessageEdit } from '@/messaging/api/messages';
+import { editMessageRest } from '@/messaging/api/messages';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import { requireProtection } from '@/messaging/guards/downgrade';
