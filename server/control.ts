@@ -3,6 +3,7 @@ import type { AdminPermission } from '../src/contract/admin.ts';
 import type { PlatformRole } from '../src/contract/users.ts';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
 import { staffTable } from './areas/admin/staff.ts';
+import { allowPython } from './areas/bots/python.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
@@ -50,6 +51,7 @@ export function addControlRoutes(api: Api): void {
     if (body.clear === true) world.faults.clear();
     if (body.fault !== undefined) world.faults.add(body.fault as Fault);
     if (Array.isArray(body.strip)) world.faults.strip(body.strip as string[]);
+    if (body.allowPython === true) allowPython(world);
     if (body.dropSockets === true) world.hub.disconnect();
     if (typeof body.moveClock === 'number') world.clockOffset += body.moveClock;
     if (typeof body.deleteAccount === 'number') deleteUser(world, body.deleteAccount);

@@ -24,6 +24,8 @@ interface ControlRequest {
   /** Names of fields to remove from everything that the server sends. */
   strip?: string[];
   dropSockets?: boolean;
+  /** Bots run real Python from now on, where the machine can keep it apart. */
+  allowPython?: boolean;
   /** Milliseconds by which the server's clock jumps. */
   moveClock?: number;
   /** Signs this browser in as the account with this id. */

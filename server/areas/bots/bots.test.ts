@@ -287,3 +287,39 @@ test('a webhook needs its newest token, and counts each operation once', async (
   expect([await call(old.token), await call(token), await call(token)]).toEqual([401, 200, 200]);
   expect((await pageOf('my_helper')).messages.map(({ text }) => text)).toEqual(['Event recorded.']);
 });
+
+test('a bot does not use AI for somebody who keeps it off, and says why', async () => {
+  await registerTestAccount();
+  await apiPut('/api/ai/account-preferences', { enabled: false });
+  await say('ai_bot', 'Hello there');
+  const { messages, activeRun } = await pageOf('ai_bot');
+  expect(messages).toHaveLength(1);
+  expect(activeRun?.status).toBe('failed');
+});
+
+test('Python runs apart from the machine, where the machine can do that', async ({ skip }) => {
+  await registerTestAccount();
+  const catalog = () => apiGet<{ pythonAvailable: boolean }>('/api/bots/catalog');
+  expect(await catalog()).toEqual({ pythonAvailable: false });
+  await controlServer({ allowPython: true });
+  if ((await catalog())?.pythonAvailable !== true) skip('There is no bwrap.');
+  const bot = await ownBot(flowOf('welcome'));
+  const run = async (body: string) => {
+    const code = `import os, socket\ndef main(data):\n    ${body}`;
+    const nodes = [
+      node('a', 'trigger'),
+      node('b', 'python', { code }),
+      node('c', 'reply', { text: '{{steps.b.value}}' }),
+    ];
+    const definition = { v: 1, nodes, edges: [edge('a', 'b'), edge('b', 'c')] };
+    const preview = { definition, text: 'Hi', trigger: 'message' };
+    const path = `/api/bots/${bot.id}/preview`;
+    return (await apiPost<BotPreviewResult>(path, preview))?.replies[0]?.text;
+  };
+  expect(await run('print("noise"); return {"said": data["value"]}')).toBe('{"said": "Hi"}');
+  expect(await run('return len(os.environ.get("PATH", "")) + os.path.exists("/home")')).toBe('0');
+  await expect(run('socket.create_connection(("1.1.1.1", 53), 1)')).rejects.toMatchObject({
+    serverCode: 'BOT_PYTHON_FAILED',
+  });
+  await expect(run('while True: pass')).rejects.toMatchObject({ serverCode: 'BOT_PYTHON_TIMEOUT' });
+});

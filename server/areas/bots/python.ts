@@ -4,37 +4,30 @@ import type { World } from '../../world.ts';
 
 const LONGEST_RUN = 4000;
 const LONGEST_RESULT = 64_000;
+/** A program that a signal ended, such as the one for too much work, gives its number on top of this. */
+const SIGNALS = 128;
 
 /**
  * Neither network nor files of the machine but `/usr`, 256 MiB, two seconds of work. Pyodide and MicroPython inside
  * Node read the environment of the server: they are no isolation.
  */
 const SANDBOX = [
-  ...['--as=268435456', '--cpu=2', 'bwrap'],
-  ...['--unshare-all', '--die-with-parent', '--new-session', '--clearenv'],
-  ...[
-    '--ro-bind',
-    '/usr',
-    '/usr',
-    '--symlink',
-    'usr/lib',
-    '/lib',
-    '--symlink',
-    'usr/lib64',
-    '/lib64',
-  ],
-  ...['--proc', '/proc', '--dev', '/dev', '--tmpfs', '/tmp', '--chdir', '/tmp'],
-  ...['/usr/bin/python3', '-I', '-c'],
-];
+  '--as=268435456 --cpu=2',
+  'bwrap --unshare-all --die-with-parent --new-session --clearenv',
+  '--ro-bind /usr /usr --symlink usr/lib /lib --symlink usr/lib64 /lib64',
+  '--proc /proc --dev /dev --tmpfs /tmp --chdir /tmp',
+  '/usr/bin/python3 -I -c',
+].flatMap((words) => words.split(' '));
 
 /** What the code prints itself is no part of the result. */
 const PROGRAM = `
 import json, sys
+answer, sys.stdout = sys.stdout, sys.stderr
 request = json.load(sys.stdin)
 scope = {}
 exec(request["code"], scope)
 result = scope["main"](request["data"])
-sys.stdout.write("\\n" + (result if isinstance(result, str) else json.dumps(result, ensure_ascii=False)))
+answer.write(result if isinstance(result, str) else json.dumps(result, ensure_ascii=False))
 `;
 
 let works: boolean | undefined;
@@ -62,7 +55,7 @@ export function runPython(code: string, data: unknown): Promise<string> {
       if (error === null) resolve(output);
       else if (error.code === 'ERR_CHILD_PROCESS_STDIO_MAXBUFFER') {
         reject(new Refusal(422, 'Python wrote too much text.', 'BOT_OUTPUT_TOO_LARGE'));
-      } else if (error.killed || error.signal !== null) {
+      } else if (error.killed || Number(error.code) > SIGNALS) {
         reject(new Refusal(422, 'Python took too long.', 'BOT_PYTHON_TIMEOUT'));
       } else reject(new Refusal(422, 'The Python step failed.', 'BOT_PYTHON_FAILED'));
     });

@@ -22,6 +22,7 @@ import {
   publishedOf,
   type RunRow,
   recordsOfBot,
+  requireBotOwner,
   roleOnBot,
   runsOfBot,
   runsTable,
@@ -95,7 +96,9 @@ export function addRunRoutes(api: Api): void {
 
   api.post('/api/bots/:id/run', async (call) => {
     const body = await readBody(call);
-    const { world, bot, userId } = requireTeamCall(call);
+    const world = call.get('world');
+    const userId = requireUserId(call);
+    const bot = requireBotOwner(world, call.req.param('id'), userId);
     const text = textField(body, 'text', 4000);
     const operationId = uuidField(body, 'operationId');
     fireTrigger(world, bot, userId, 'manual', { text, operationId });

@@ -7,10 +7,12 @@ import type {
 } from '../../../src/contract/botWorkflow.ts';
 import { Refusal } from '../../http.ts';
 import type { World } from '../../world.ts';
+import { policyOf } from '../ai/accountPolicy.ts';
 import { hasAiAccess } from '../aiAccess.ts';
 import { applyOperation } from '../boards/operations.ts';
-import { boardsTable, changeBoard, peopleOn } from '../boards/store.ts';
+import { boardsTable, changeBoard, peopleOn, roleOn } from '../boards/store.ts';
 import { displayNameOf, personOf } from '../people/people.ts';
+import { findUser } from '../users.ts';
 import {
   type BotMessageRow,
   type BotRow,
@@ -56,8 +58,10 @@ function addCard(
   now: string,
 ): void {
   const board = world.table(boardsTable).get(boardId);
-  if (board === undefined || board.content.archived) {
-    throw new Refusal(422, 'The board is gone.', 'INVALID_BOT_BOARD');
+  const role = board && roleOn(world, board, ownerOf(bot));
+  // The owner may have lost the board since the bot was published.
+  if (board === undefined || board.content.archived || role === undefined || role === 'viewer') {
+    throw new Refusal(422, 'This board takes no more cards.', 'INVALID_BOT_BOARD');
   }
   const content = structuredClone(board.content);
   const author = { userId: ownerOf(bot), now, memberIds: peopleOn(world, board) };
@@ -89,8 +93,16 @@ function effectsOf(world: World, bot: BotRow, run: RunRow, now: number): StepEff
     addCard: (card) => addCard(world, bot, card, createdAt),
     checkAi() {
       const people = [run.userId, ownerOf(bot)].filter((userId) => userId !== SERVER_ID);
-      if (people.every((userId) => hasAiAccess(world, userId))) return;
-      throw new Refusal(403, 'Osmire AI Pro is required.', 'AI_NOT_GRANTED');
+      if (!people.every((userId) => hasAiAccess(world, userId))) {
+        throw new Refusal(403, 'Osmire AI Pro is required.', 'AI_NOT_GRANTED');
+      }
+      const user = findUser(world, run.userId);
+      const { decided, enabled } = user
+        ? policyOf(world, user)
+        : { decided: false, enabled: false };
+      if (decided && !enabled) {
+        throw new Refusal(403, 'AI is off in the settings.', 'BOT_AI_ACCOUNT_DISABLED');
+      }
     },
     readService(url, credentialId) {
       const address = new URL(url);
