@@ -44,7 +44,7 @@ const dialog = v.object({
 
 export const dialogSummary = v.object({
   ...dialog.entries,
-  type: v.optional(dialogType),
+  type: v.optional(v.nullable(dialogType, 'direct')),
   participant: v.fallback(
     v.nullable(
       v.object({ ...participant.entries, contactName: optionalText, encryptionReady: flag }),
