@@ -1,0 +1,42 @@
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+const isInsidePair = (text: string, place: number) =>
+  /[\ud800-\udbff]/.test(text[place - 1] ?? '') && /[\udc00-\udfff]/.test(text[place] ?? '');
+
+/** Where two texts differ: from `start` up to `end` characters before their ends. */
+function findDifference(before: string, after: string): { start: number; end: number } {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start += 1;
+  if (isInsidePair(before, start) || isInsidePair(after, start)) start -= 1;
+  let end = 0;
+  while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
+  if (isInsidePair(before, before.length - end) || isInsidePair(after, after.length - end))
+    end -= 1;
+  return { start, end };
+}
+
+/**
+ * Changes a field as if somebody had typed it, so that undo brings the old text back and `onChange` runs.
+ * A text that code sets as `value` cannot be undone.
+ */
+export function editFieldText(
+  field: TextField,
+  text: string,
+  selection: { start: number; end: number },
+): void {
+  field.focus({ preventScroll: true });
+  if (text !== field.value) {
+    const { start, end } = findDifference(field.value, text);
+    const inserted = text.slice(start, text.length - end);
+    field.setSelectionRange(start, field.value.length - end);
+    const isDone = inserted
+      ? document.execCommand('insertText', false, inserted)
+      : document.execCommand('delete');
+    if (!isDone) {
+      field.setRangeText(inserted);
+      field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    }
+  }
+  field.setSelectionRange(selection.start, selection.end);
+}
