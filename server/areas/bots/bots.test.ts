@@ -16,8 +16,8 @@ import type {
   BotWebhookToken,
 } from '@/contract/bots';
 import type { WorkflowDefinition } from '@/contract/botWorkflow';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
-import { registerTestAccount } from '../../../src/testing/people';
 
 beforeEach(enterFreshWorld);
 
