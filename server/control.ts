@@ -3,7 +3,7 @@ import type { AdminPermission } from '../src/contract/admin.ts';
 import type { PlatformRole } from '../src/contract/users.ts';
 import { lastCodeFor } from './areas/accounts/emailCodes.ts';
 import { staffTable } from './areas/admin/staff.ts';
-import { allowPython } from './areas/bots/python.ts';
+import { allowPython } from './areas/bots/workflow/python.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';

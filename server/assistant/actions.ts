@@ -1,7 +1,7 @@
 import type { ActionAnalysis } from '../../src/contract/ai.ts';
-import { findMoment } from './moments.ts';
-import { asksForSomething, isOver } from './signs.ts';
-import { sentencesOf, shorten } from './text.ts';
+import { findMoment } from './language/moments.ts';
+import { asksForSomething, isOver } from './language/signs.ts';
+import { sentencesOf, shorten } from './language/text.ts';
 
 /** The sentence of a message that asks for something, and when it is due. */
 export function analyzeAction(text: string, now: number, timezone: string): ActionAnalysis {

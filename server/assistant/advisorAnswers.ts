@@ -1,11 +1,9 @@
 import type { AdvisorStreamRequest } from '../../src/contract/ai.ts';
 import { isRecord } from '../../src/lib/ids.ts';
-import { findMoment } from './moments.ts';
-import { asksForSomething, isQuestion, isUrgent } from './signs.ts';
-import { suggestTexts } from './suggestions.ts';
+import { findMoment } from './language/moments.ts';
+import { asksForSomething, isQuestion, isUrgent, speaksOfDecision } from './language/signs.ts';
 import {
   countHits,
-  firstSentence,
   isPersian,
   keywordsOf,
   plain,
@@ -13,16 +11,21 @@ import {
   sayIn,
   sentencesOf,
   shorten,
-} from './text.ts';
+} from './language/text.ts';
+import { asksForChecklist, checklist } from './notes.ts';
+import { suggestTexts } from './suggestions.ts';
 
 const REMINDER =
   /\b(remind me|set (a |an )?reminder|don't let me forget)\b|یادم ?بنداز|یادآوری کن/u;
 const REPLY =
   /\b(draft|write|reply|respond)\b.*\b(reply|response|message|answer)\b|پاسخ|جواب|پیش ?نویس پیام/u;
 const ABOVE = /\babove\b|بالا/u;
-const CHECKLIST = /\b(checklist|steps|action plan|to-?do)\b|چک ?لیست|گام/u;
 const DUTIES =
   /\b(commitment|agenda|overdue|due|task|deadline|briefing|schedule|reminder|priorit)|تعهد|کارها|مهلت|وظیفه|برنامه|اولویت|یادآور/u;
+const DECISIONS = /\b(decision|decided|agreement|agreed)|تصمیم|توافق/u;
+const OVERVIEW =
+  /\b(briefing|synthesi|summar|overview|review|wrap-?up|plan)|جمع ?بندی|گزارش|خلاصه|تحلیل|مرور/u;
+const LETTER = /\b(letter|memo|memorandum)\b|(^| )نامه/u;
 const MOST_FINDINGS = 8;
 
 interface Memory {
@@ -114,37 +117,63 @@ function duties(commitments: readonly Commitment[], now: number, say: Say): stri
   return `**${say('Your commitments', 'تعهدهای شما')}**\n\n${lines.join('\n')}`;
 }
 
-const checklist = (text: string) =>
-  sentencesOf(text.replace(/^\*\*.*\*\*$/gm, ''))
-    .map((sentence) => `- [ ] ${sentence.replace(/^(-|\*|\d+\.)\s*(\[.\]\s*)?/, '')}`)
-    .join('\n');
+/** A draft for what was last asked in the conversations at hand. */
+function replyTo(memories: readonly Memory[], prompt: string, say: Say): string | null {
+  const last = memories.findLast(({ text }) => isQuestion(text)) ?? memories.at(-1);
+  if (last === undefined) return null;
+  const text = last.text.replace(/^[^:]{1,60}: | \[↗\]\(.*\)$/g, '');
+  const [draft = ''] = suggestTexts({
+    dialogId: 0,
+    mode: 'reply',
+    tone: 'normal',
+    level: 3,
+    count: 1,
+    draft: prompt,
+    context: [{ role: 'them', text }],
+  });
+  const heading = `${say('In answer to', 'در پاسخ به')} “${shorten(text, 160)}”`;
+  return `${heading}\n\n${action('DRAFT_MESSAGE', { draft, targetChat: last.place })}`;
+}
 
-/** Works on a note by the task that stands above it. */
-export function rewriteNote(prompt: string): string {
-  const task = plain(/^Task: (.*)$/m.exec(prompt)?.[1] ?? '');
-  const title = /^Title: (.*)$/m.exec(prompt)?.[1] ?? '';
-  const note = /<note>\n?([\s\S]*?)\n?<\/note>/.exec(prompt)?.[1] ?? prompt;
-  const say = sayIn(isPersian(note));
-  if (CHECKLIST.test(task)) return checklist(note);
-  if (/\b(summar|short|brief|concise)|خلاصه|کوتاه/u.test(task)) {
-    const paragraphs = note.split(/\n{2,}/).filter((text) => text.trim() !== '');
-    return paragraphs.map((text) => `- ${firstSentence(text)}`).join('\n');
+function letterAbout(memories: readonly Memory[], say: Say): string {
+  const points = memories.map(({ text }) => `- ${text}`).join('\n');
+  return say(
+    `Hello,\n\nI write about these points:\n\n${points}\n\nPlease tell me how we go on.\n\nKind regards`,
+    `با سلام،\n\nدربارهٔ این موارد می‌نویسم:\n\n${points}\n\nلطفاً بفرمایید چگونه پیش برویم.\n\nبا احترام`,
+  );
+}
+
+/** What says most of the words that were asked for. */
+function findMemories(memories: readonly Memory[], prompt: string): Memory[] {
+  const keywords = keywordsOf(prompt);
+  const found = memories
+    .map((memory) => ({ memory, hits: countHits(`${memory.place} ${memory.text}`, keywords) }))
+    .filter(({ hits }) => hits > 0)
+    .sort((a, b) => b.hits - a.hits)
+    .slice(0, MOST_FINDINGS)
+    .map(({ memory }) => memory);
+  const decided = found.filter(({ text }) => speaksOfDecision(text) || asksForSomething(text));
+  return DECISIONS.test(plain(prompt)) && decided.length > 0 ? decided : found;
+}
+
+/** Where nothing was found: what still waits for an answer. */
+function openPoints(memories: readonly Memory[], asked: string, say: Say): string {
+  const requests = memories.filter(({ text }) => asksForSomething(text) || isQuestion(text));
+  const shown = (requests.length > 0 ? requests : memories).slice(-MOST_FINDINGS);
+  if (shown.length === 0) {
+    return say(
+      'Nothing that I was given speaks of this. Choose conversations that may, and ask again.',
+      'در آنچه به من داده شد چیزی در این باره نیست. گفتگوهای دیگری برگزینید و دوباره بپرسید.',
+    );
   }
-  if (/\b(expand|develop|draft|longer)|گسترش|بلندتر/u.test(task)) {
-    const points = sentencesOf(note).map((point) => `### ${shorten(point, 60)}\n\n${point}`);
-    const open = say('What is still open?', 'چه چیزی هنوز باز است؟');
-    return [`## ${title || firstSentence(note)}`, ...points, `### ${open}`].join('\n\n');
-  }
-  const polish = (line: string) =>
-    line
-      .replace(/[ \t]+/g, ' ')
-      .replace(/ ([,.!?؟،])/g, '$1')
-      .replace(/\bi\b/g, 'I')
-      .replace(
-        /(^(?:[-*#>]+ )?|[.!?] )([a-z])/g,
-        (_, before, first) => before + first.toUpperCase(),
+  if (LETTER.test(asked)) return letterAbout(shown, say);
+  const heading = OVERVIEW.test(asked)
+    ? say('What is open:', 'آنچه باز است:')
+    : say(
+        'Nothing speaks of exactly this. What is open:',
+        'چیزی درست در این باره نیست. آنچه باز است:',
       );
-  return note.split('\n').map(polish).join('\n').trim();
+  return `${heading}\n\n${byPlace(shown)}`;
 }
 
 /**
@@ -163,55 +192,21 @@ export function answerAdvisor(
 
   const before = history.findLast(({ role }) => role === 'assistant')?.content;
   if (before !== undefined && ABOVE.test(asked)) {
-    return CHECKLIST.test(asked) ? checklist(before) : sentencesOf(before).slice(0, 4).join(' ');
+    return asksForChecklist(asked) ? checklist(before) : sentencesOf(before).slice(0, 4).join(' ');
   }
 
   const memories = memoriesIn(context, say);
-  if (REPLY.test(asked)) {
-    const last = memories.findLast(({ text }) => isQuestion(text)) ?? memories.at(-1);
-    const text = last?.text.replace(/^[^:]{1,60}: | \[↗\]\(.*\)$/g, '') ?? '';
-    const [draft] = suggestTexts({
-      dialogId: 0,
-      mode: 'reply',
-      tone: 'normal',
-      level: 3,
-      count: 1,
-      draft: prompt,
-      context: text === '' ? [] : [{ role: 'them', text }],
-    });
-    if (last !== undefined && draft !== undefined) {
-      return `${say('In answer to', 'در پاسخ به')} “${shorten(text, 160)}”\n\n${action('DRAFT_MESSAGE', { draft, targetChat: last.place })}`;
-    }
-  }
+  const reply = REPLY.test(asked) ? replyTo(memories, prompt, say) : null;
+  if (reply !== null) return reply;
 
   const commitments = recordsOf(context.activeCommitments).map((item) => ({
     title: textOf(item.title),
     dueAt: textOf(item.dueAt),
     priority: textOf(item.priority),
   }));
-  const keywords = keywordsOf(prompt);
-  const found = memories
-    .map((memory) => ({ memory, hits: countHits(`${memory.place} ${memory.text}`, keywords) }))
-    .filter(({ hits }) => hits > 0)
-    .sort((a, b) => b.hits - a.hits)
-    .slice(0, MOST_FINDINGS)
-    .map(({ memory }) => memory);
+  const found = findMemories(memories, prompt);
   const sections: string[] = [];
   if (commitments.length > 0 && DUTIES.test(asked)) sections.push(duties(commitments, now, say));
   if (found.length > 0) sections.push(byPlace(found));
-  if (sections.length > 0) return sections.join('\n\n');
-
-  const requests = memories.filter(({ text }) => asksForSomething(text) || isQuestion(text));
-  const shown = (requests.length > 0 ? requests : memories).slice(-MOST_FINDINGS);
-  if (shown.length === 0) {
-    return say(
-      'Nothing that I was given speaks of this. Choose conversations that may, and ask again.',
-      'در آنچه به من داده شد چیزی در این باره نیست. گفتگوهای دیگری برگزینید و دوباره بپرسید.',
-    );
-  }
-  const heading = say(
-    'Nothing speaks of exactly this. What is open:',
-    'چیزی درست در این باره نیست. آنچه باز است:',
-  );
-  return `${heading}\n\n${byPlace(shown)}`;
+  return sections.length > 0 ? sections.join('\n\n') : openPoints(memories, asked, say);
 }

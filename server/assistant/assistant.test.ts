@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
 import { analyzeAction } from './actions';
-import { answerAdvisor, rewriteNote } from './advisorAnswers';
+import { answerAdvisor } from './advisorAnswers';
 import { categorize } from './categories';
 import { answerAboutConversation } from './conversationAnswers';
-import { findMoment } from './moments';
+import { findMoment } from './language/moments';
+import { rewriteNote } from './notes';
 import { suggestTexts } from './suggestions';
 import { summarizeUnread } from './summaries';
 

@@ -1,7 +1,7 @@
 import type { BoardOperation, BoardPlan } from '../../src/contract/boards.ts';
 import type { BoardContent, StoredCard } from '../areas/boards/operations.ts';
-import { findMoment } from './moments.ts';
-import { asksForSomething, isOver } from './signs.ts';
+import { findMoment } from './language/moments.ts';
+import { asksForSomething, isOver } from './language/signs.ts';
 import {
   isPersian,
   numeral,
@@ -11,7 +11,7 @@ import {
   sayIn,
   sentencesOf,
   shorten,
-} from './text.ts';
+} from './language/text.ts';
 
 const DAY = 86_400_000;
 const MOST_RISKS = 10;

@@ -1,6 +1,5 @@
-import { findMoment } from './moments.ts';
-import type { PublicPage } from './publicPages.ts';
-import { asksForSomething, isQuestion } from './signs.ts';
+import { findMoment } from './language/moments.ts';
+import { asksForSomething, isQuestion } from './language/signs.ts';
 import {
   countHits,
   firstSentence,
@@ -9,7 +8,8 @@ import {
   sayIn,
   sentencesOf,
   shorten,
-} from './text.ts';
+} from './language/text.ts';
+import type { PublicPage } from './publicPages.ts';
 
 const MOST_QUOTES = 4;
 
@@ -28,12 +28,11 @@ export function answerPrompt(prompt: string, pages: readonly PublicPage[], now: 
     const quotes = found.slice(0, MOST_QUOTES).map((sentence) => `- ${shorten(sentence, 300)}`);
     return `${heading}\n\n${quotes.join('\n')}`;
   }
-  const about = keywords.slice(0, 4).join(say(', ', '، '));
   const lines = [
     isQuestion(asked)
       ? say(
-          `You ask about ${about || 'something'}. I work by simple rules and only know what stands in your message.`,
-          `دربارهٔ ${about || 'چیزی'} می‌پرسید. من با قاعده‌های ساده کار می‌کنم و فقط آنچه را در پیام شماست می‌دانم.`,
+          `You ask “${shorten(asked, 200)}”. I work by simple rules and only know what stands in your message.`,
+          `می‌پرسید «${shorten(asked, 200)}». من با قاعده‌های ساده کار می‌کنم و فقط آنچه را در پیام شماست می‌دانم.`,
         )
       : say(`In short: ${firstSentence(asked)}`, `خلاصه: ${firstSentence(asked)}`),
   ];

@@ -1,7 +1,7 @@
 import { connectSteps, createStep } from '../../src/bots/workflow/graph.ts';
 import type { BotBuildResult } from '../../src/contract/bots.ts';
 import type { StepType, WorkflowDefinition, WorkflowStep } from '../../src/contract/botWorkflow.ts';
-import { isPersian, plain, type Say, sayIn, shorten } from './text.ts';
+import { isPersian, plain, type Say, sayIn, shorten } from './language/text.ts';
 
 interface Wish {
   key: string;
@@ -144,7 +144,9 @@ export function buildWorkflow(idea: string): BotBuildResult {
     steps.push(make('record', { fields }));
     does.push(say('Saves a record.', 'رکوردی ذخیره می‌کند.'));
   }
-  const source = searches ? make('web', {}) : thinks ? make('ai', {}) : undefined;
+  // Without any other sign of what to do, the bot at least answers.
+  const hasWork = steps.length > 1 || minutes !== undefined;
+  const source = searches ? make('web', {}) : thinks || !hasWork ? make('ai', {}) : undefined;
   if (source !== undefined) {
     steps.push(source);
     does.push(
@@ -158,7 +160,7 @@ export function buildWorkflow(idea: string): BotBuildResult {
       ? `{{steps.${source.id}.value}}`
       : steps.length > 1
         ? say('Thank you! We have your answers.', 'ممنون! پاسخ‌های شما ثبت شد.')
-        : shorten(idea, 500).replace(/[{}]/g, '');
+        : `${say('It is time', 'وقتش است')}: ${shorten(idea, 500).replace(/[{}]/g, '')}`;
   steps.push(make('reply', { text: last }));
   does.push(`${say('Says', 'می‌گوید')}: ${source === undefined ? last : '…'}`);
   return {

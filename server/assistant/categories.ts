@@ -1,5 +1,5 @@
 import type { CategorizeMessage, CategorySuggestion } from '../../src/contract/ai.ts';
-import { countHits, isPersian, keywordsOf, plain, sayIn, shorten } from './text.ts';
+import { countHits, isPersian, keywordsOf, plain, sayIn, shorten } from './language/text.ts';
 
 interface Topic {
   emoji: string;

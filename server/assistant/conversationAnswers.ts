@@ -1,6 +1,6 @@
 import type { ConversationExcerpt, ConversationQuestionMode } from '../../src/contract/ai.ts';
-import { asksForSomething, isQuestion, speaksOfDecision } from './signs.ts';
-import { countHits, isPersian, keywordsOf, type Say, sayIn, shorten } from './text.ts';
+import { asksForSomething, isQuestion, speaksOfDecision } from './language/signs.ts';
+import { countHits, isPersian, keywordsOf, type Say, sayIn, shorten } from './language/text.ts';
 
 const MOST_FINDINGS = 6;
 const MOST_LISTED = 12;

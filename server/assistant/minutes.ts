@@ -1,5 +1,5 @@
-import { asksForSomething, isQuestion, speaksOfDecision } from './signs.ts';
-import { isPersian, sayIn, sentencesOf, shorten } from './text.ts';
+import { asksForSomething, isQuestion, speaksOfDecision } from './language/signs.ts';
+import { isPersian, sayIn, sentencesOf, shorten } from './language/text.ts';
 
 const MOST_LINES = 12;
 const SPEAKER = /^(?:Speaker |spk_)\d+:\s*/i;

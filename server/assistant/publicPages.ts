@@ -1,4 +1,4 @@
-import { countHits, keywordsOf } from './text.ts';
+import { countHits, keywordsOf } from './language/text.ts';
 
 export interface PublicPage {
   url: string;

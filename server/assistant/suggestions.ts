@@ -1,43 +1,60 @@
 import type { AiSuggestRequest, WritingTone } from '../../src/contract/ai.ts';
-import { asksForSomething, isQuestion } from './signs.ts';
-import { isPersian, oneLine, plain, type Say, sayIn, sentencesOf, shorten } from './text.ts';
+import { asksForSomething, isQuestion } from './language/signs.ts';
+import {
+  isPersian,
+  oneLine,
+  plain,
+  type Say,
+  sayIn,
+  sentencesOf,
+  shorten,
+} from './language/text.ts';
 
 const DAY_WORD =
   /\b(today|tonight|tomorrow|monday|tuesday|wednesday|thursday|friday|saturday|sunday)\b|امروز|امشب|پس ?فردا|فردا|(یک|دو|سه|چهار|پنج)?[ \u200c]?شنبه|جمعه/iu;
 
-/** What a tone puts before and after a text, from the strength of 3 on both. */
-function flavour(tone: WritingTone, say: Say): { before: string; after: string } {
-  switch (tone) {
-    case 'formal':
-      return { before: say('Hello, ', 'با سلام، '), after: say(' Kind regards.', ' با احترام.') };
-    case 'lovely':
-      return { before: say('Dear, ', 'عزیزم، '), after: ' ❤️' };
-    case 'business':
-      return { before: '', after: say(' Thank you.', ' سپاس از شما.') };
-    case 'funny':
-      return { before: say('Ha! ', 'ها! '), after: ' 😄' };
-    default:
-      return { before: '', after: '' };
-  }
-}
+/** Persian says "you" in two ways; the rules below speak as friends do. */
+const politeForms: [familiar: string, polite: string][] = [
+  ['نظرت ', 'نظر شما '],
+  ['برایت ', 'برای شما '],
+  ['گفتی', 'گفتید'],
+  ['داری', 'دارید'],
+  ['بگو.', 'بگویید.'],
+];
+
+const politely = (text: string) =>
+  politeForms.reduce((polite, [from, to]) => polite.replaceAll(from, to), text);
+
+const capitalized = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 function inTone(text: string, tone: WritingTone, level: number, say: Say): string {
-  const { before, after } = flavour(tone, say);
-  const rest = before === '' ? text : text.replace(/^[A-Z](?=[a-z])/, (c) => c.toLowerCase());
-  return `${level >= 3 ? before + rest : text}${after}`;
+  switch (tone) {
+    case 'formal': {
+      const greeting = level >= 3 ? say('Hello. ', 'با سلام. ') : '';
+      return `${greeting}${politely(text)}${say(' Kind regards.', ' با احترام.')}`;
+    }
+    case 'business':
+      return `${politely(text)}${say(' Thank you.', ' سپاس از شما.')}`;
+    case 'lovely':
+      return `${text} ${level >= 4 ? '❤️❤️' : '❤️'}`;
+    case 'funny':
+      return `${text} ${level >= 4 ? '🤣' : '😄'}`;
+    default:
+      return text;
+  }
 }
 
 function replies(last: string, say: Say): string[] {
   const day = DAY_WORD.exec(last)?.[0];
-  if (isQuestion(last) && day !== undefined) {
+  if (isQuestion(last) && day !== undefined && !asksForSomething(last)) {
     return [
       say(`Yes, ${day} works for me.`, `بله، ${day} برای من خوب است.`),
-      say(`${day} does not work for me. Another day?`, `${day} نمی‌توانم. روز دیگری؟`),
+      say(`${capitalized(day)} does not work for me. Another day?`, `${day} نمی‌توانم. روز دیگری؟`),
       say(`Let me check ${day} and tell you.`, `${day} را نگاه می‌کنم و خبر می‌دهم.`),
       say(`What time ${day}?`, `${day} چه ساعتی؟`),
     ];
   }
-  if (isQuestion(last)) {
+  if (isQuestion(last) && !asksForSomething(last)) {
     const open = /\b(what|when|where|who|which|why|how)\b|چی|چه|کی|کجا|چرا|چند/u.test(plain(last));
     const first = open
       ? say('Let me look and tell you.', 'نگاه می‌کنم و می‌گویم.')
@@ -92,8 +109,9 @@ function continuations(draft: string, context: readonly string[], say: Say): str
 
 function rewritten(draft: string, say: Say): string[] {
   const sentences = sentencesOf(draft).map((sentence) => {
-    const start = sentence.charAt(0).toUpperCase() + sentence.slice(1);
-    const whole = start.replace(/\bi\b/g, 'I').replace(/\s+([,.!?؟،])/g, '$1');
+    const whole = capitalized(sentence)
+      .replace(/\bi\b/g, 'I')
+      .replace(/\s+([,.!?؟،])/g, '$1');
     return /[.!?؟…:]$/.test(whole) ? whole : `${whole}.`;
   });
   const clean = sentences.join(' ');

@@ -4,8 +4,8 @@ import type {
   MessageExcerpt,
   SummaryModule,
 } from '../../src/contract/ai.ts';
-import { asksForSomething, isQuestion, isUrgent } from './signs.ts';
-import { firstSentence, numeral, oneLine, sayIn, shorten } from './text.ts';
+import { asksForSomething, isQuestion, isUrgent } from './language/signs.ts';
+import { firstSentence, numeral, oneLine, sayIn, shorten } from './language/text.ts';
 
 const LONGEST_SUMMARY = 220;
 

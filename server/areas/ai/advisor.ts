@@ -1,7 +1,8 @@
 import type { AdvisorTurn, ConversationExcerpt } from '../../../src/contract/ai.ts';
 import { isPositiveId, isRecord } from '../../../src/lib/ids.ts';
-import { answerAdvisor, rewriteNote } from '../../assistant/advisorAnswers.ts';
+import { answerAdvisor } from '../../assistant/advisorAnswers.ts';
 import { answerAboutConversation } from '../../assistant/conversationAnswers.ts';
+import { rewriteNote } from '../../assistant/notes.ts';
 import { choiceField, listField } from '../../fields.ts';
 import { type Api, answer, textField } from '../../http.ts';
 import { hasAiAccess } from '../aiAccess.ts';

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiGet, apiPost, apiPut } from '@/api/client';
+import { scriptNextAnswer } from '@/testing/assistant';
 import { createTestDialog } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -57,7 +58,7 @@ test('an answer comes in pieces that end with a word, and a test may write them 
   const events = lines.map((line) => JSON.parse(line.replace(/^data: /, '')));
   expect(events.at(-1)).toEqual({ done: true });
   expect(events.map(({ token = '' }) => token).join('')).toContain('The key is under the mat [m7]');
-  await apiPost('/api/_control/answer-stream', { chunks: ['data: {"token":"', [0xd8], [0xa7]] });
+  await scriptNextAnswer({ chunks: ['data: {"token":"', [0xd8], [0xa7]] });
   expect(await askAboutConversation(dialogId)).toBe('data: {"token":"ا');
   expect(await askAboutConversation(dialogId)).toContain('"done":true');
 });

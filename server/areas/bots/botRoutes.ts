@@ -36,11 +36,11 @@ import {
   versionOf,
 } from './botRows.ts';
 import { botDetail, draftSummary, publishedSummary } from './botViews.ts';
-import { checkDraft, checkPublishable } from './checkWorkflow.ts';
-import { hasPython } from './python.ts';
-import { replanSchedules } from './schedules.ts';
-import { approvedHosts } from './services.ts';
 import { cancelOpenRuns, openTalk } from './talking.ts';
+import { checkDraft, checkPublishable } from './workflow/checkWorkflow.ts';
+import { hasPython } from './workflow/python.ts';
+import { replanSchedules } from './workflow/schedules.ts';
+import { approvedHosts } from './workflow/services.ts';
 
 const MOST_LISTED = 100;
 

@@ -19,7 +19,7 @@ import {
   type TalkRow,
   unknownBot,
 } from './botRows.ts';
-import { approvedHosts } from './services.ts';
+import { approvedHosts } from './workflow/services.ts';
 
 function summaryOf(bot: BotRow, face: BotFace): BotSummary {
   return {

@@ -6,7 +6,7 @@ import { type Api, answer, Refusal, readBody } from '../../http.ts';
 import { hasAiAccess } from '../aiAccess.ts';
 import { requireEditorCall, requireTeamCall } from './botRoutes.ts';
 import { type BuildRow, buildsTable, unknownBot } from './botRows.ts';
-import { checkDraft } from './checkWorkflow.ts';
+import { checkDraft } from './workflow/checkWorkflow.ts';
 
 /** Long enough to be seen at work, and to be left and found again. */
 const BUILD_TIME = 2500;

@@ -29,11 +29,11 @@ import {
   saveRun,
   unknownBot,
 } from './botRows.ts';
-import { checkDraft, checkRunnable } from './checkWorkflow.ts';
-import { previewWorkflow } from './preview.ts';
-import { goOn, startRun } from './runs.ts';
-import { catchUp } from './schedules.ts';
 import { openTalk } from './talking.ts';
+import { checkDraft, checkRunnable } from './workflow/checkWorkflow.ts';
+import { previewWorkflow } from './workflow/preview.ts';
+import { goOn, startRun } from './workflow/runs.ts';
+import { catchUp } from './workflow/schedules.ts';
 
 const MOST_RUNS_A_MINUTE = 30;
 const MOST_LISTED = 100;

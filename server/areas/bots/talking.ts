@@ -33,9 +33,9 @@ import {
   unknownBot,
 } from './botRows.ts';
 import { botProfile, inboxEntry } from './botViews.ts';
-import { goOn, nextStep, postMessage, startRun } from './runs.ts';
-import { catchUp, planSchedules } from './schedules.ts';
 import { hideServerBoards, showServerBoards } from './serverBots.ts';
+import { goOn, nextStep, postMessage, startRun } from './workflow/runs.ts';
+import { catchUp, planSchedules } from './workflow/schedules.ts';
 
 const MOST_RUNS_A_MINUTE = 30;
 

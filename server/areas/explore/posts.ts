@@ -1,5 +1,5 @@
 import type { ExplorePost } from '../../../src/contract/explore.ts';
-import { plain } from '../../assistant/text.ts';
+import { plain } from '../../assistant/language/text.ts';
 import { addToJournal } from '../../journal.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';

@@ -1,4 +1,4 @@
-import { Refusal } from '../../http.ts';
+import { Refusal } from '../../../http.ts';
 
 const LONGEST_WAIT = 5000;
 const LONGEST_ANSWER = 16_000;

@@ -1,6 +1,6 @@
 import { execFile, spawnSync } from 'node:child_process';
-import { Refusal } from '../../http.ts';
-import type { World } from '../../world.ts';
+import { Refusal } from '../../../http.ts';
+import type { World } from '../../../world.ts';
 
 const LONGEST_RUN = 4000;
 const LONGEST_RESULT = 64_000;

@@ -1,18 +1,18 @@
 import { randomUUID } from 'node:crypto';
-import type { BotSource } from '../../../src/contract/bots.ts';
+import type { BotSource } from '../../../../src/contract/bots.ts';
 import type {
   TriggerKind,
   WorkflowDefinition,
   WorkflowStep,
-} from '../../../src/contract/botWorkflow.ts';
-import { Refusal } from '../../http.ts';
-import type { World } from '../../world.ts';
-import { policyOf } from '../ai/accountPolicy.ts';
-import { hasAiAccess } from '../aiAccess.ts';
-import { applyOperation } from '../boards/operations.ts';
-import { boardsTable, changeBoard, peopleOn, roleOn } from '../boards/store.ts';
-import { displayNameOf, personOf } from '../people/people.ts';
-import { findUser } from '../users.ts';
+} from '../../../../src/contract/botWorkflow.ts';
+import { Refusal } from '../../../http.ts';
+import type { World } from '../../../world.ts';
+import { policyOf } from '../../ai/accountPolicy.ts';
+import { hasAiAccess } from '../../aiAccess.ts';
+import { applyOperation } from '../../boards/operations.ts';
+import { boardsTable, changeBoard, peopleOn, roleOn } from '../../boards/store.ts';
+import { displayNameOf, personOf } from '../../people/people.ts';
+import { findUser } from '../../users.ts';
 import {
   type BotMessageRow,
   type BotRow,
@@ -30,7 +30,7 @@ import {
   saveTalk,
   type TalkRow,
   versionOf,
-} from './botRows.ts';
+} from '../botRows.ts';
 import { hasPython, runPython } from './python.ts';
 import { approvedHosts, readService } from './services.ts';
 import { runStep, type StepEffects, type StepOutcome, type StepState } from './steps.ts';

@@ -1,4 +1,4 @@
-import type { World } from '../../world.ts';
+import type { World } from '../../../world.ts';
 import {
   type BotRow,
   botsTable,
@@ -9,7 +9,7 @@ import {
   saveTalk,
   type TalkRow,
   talksTable,
-} from './botRows.ts';
+} from '../botRows.ts';
 import { goOn, isInWork, startRun } from './runs.ts';
 
 /** After a long pause of the server, more than these would only bury the conversation. */

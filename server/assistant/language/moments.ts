@@ -1,4 +1,4 @@
-import { asciiDigits } from '../../src/lib/asciiDigits.ts';
+import { asciiDigits } from '../../../src/lib/asciiDigits.ts';
 import { plain } from './text.ts';
 
 export interface Moment {

@@ -1,10 +1,14 @@
-import { hostOf } from '../../../src/bots/workflow/grants.ts';
-import type { BotButton, BotSource } from '../../../src/contract/bots.ts';
-import type { BotGrants, WorkflowBranch, WorkflowStep } from '../../../src/contract/botWorkflow.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
-import { answerPrompt } from '../../assistant/botAnswers.ts';
-import { searchPages } from '../../assistant/publicPages.ts';
-import { Refusal } from '../../http.ts';
+import { hostOf } from '../../../../src/bots/workflow/grants.ts';
+import type { BotButton, BotSource } from '../../../../src/contract/bots.ts';
+import type {
+  BotGrants,
+  WorkflowBranch,
+  WorkflowStep,
+} from '../../../../src/contract/botWorkflow.ts';
+import { isRecord } from '../../../../src/lib/ids.ts';
+import { answerPrompt } from '../../../assistant/botAnswers.ts';
+import { searchPages } from '../../../assistant/publicPages.ts';
+import { Refusal } from '../../../http.ts';
 
 const LONGEST_TEXT = 16_000;
 

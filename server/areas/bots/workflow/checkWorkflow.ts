@@ -1,17 +1,17 @@
-import { hostOf, requiredBotGrants } from '../../../src/bots/workflow/grants.ts';
-import { hasCycle, parseWorkflowImport } from '../../../src/bots/workflow/graph.ts';
-import { workflowVariables } from '../../../src/bots/workflow/steps.ts';
+import { hostOf, requiredBotGrants } from '../../../../src/bots/workflow/grants.ts';
+import { hasCycle, parseWorkflowImport } from '../../../../src/bots/workflow/graph.ts';
+import { workflowVariables } from '../../../../src/bots/workflow/steps.ts';
 import {
   conditionOperators,
   triggerKinds,
   type WorkflowDefinition,
   type WorkflowStep,
-} from '../../../src/contract/botWorkflow.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
-import { Refusal } from '../../http.ts';
-import type { World } from '../../world.ts';
-import { boardsTable, roleOn } from '../boards/store.ts';
-import { type BotRow, ownerOf } from './botRows.ts';
+} from '../../../../src/contract/botWorkflow.ts';
+import { isRecord } from '../../../../src/lib/ids.ts';
+import { Refusal } from '../../../http.ts';
+import type { World } from '../../../world.ts';
+import { boardsTable, roleOn } from '../../boards/store.ts';
+import { type BotRow, ownerOf } from '../botRows.ts';
 import { approvedHosts } from './services.ts';
 
 const PLACEHOLDER = /\{\{\s*([^{}]*?)\s*\}\}/g;
