@@ -1,0 +1,28 @@
+import { apiDelete, apiGet, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import type { DialogWallpaper, WallpaperChange } from '@/contract/wallpapers';
+
+const path = (dialogId: number) => `/api/wallpaper/dialog/${dialogId}`;
+
+export function getDialogWallpaper(
+  dialogId: number,
+  signal?: AbortSignal,
+): Promise<DialogWallpaper> {
+  return apiGet(path(dialogId), { signal });
+}
+
+export function putDialogWallpaper(dialogId: number, change: WallpaperChange): Promise<unknown> {
+  return apiPut(path(dialogId), change);
+}
+
+export function deleteDialogWallpaper(dialogId: number): Promise<unknown> {
+  return apiDelete(path(dialogId));
+}
+
+/** Answers the address under which the photo is kept. */
+export async function uploadWallpaperFile(file: File, options?: UploadOptions): Promise<string> {
+  const form = new FormData();
+  form.append('image', file);
+  const answer = await apiUpload<{ imageUrl: string }>('/api/wallpaper/upload', form, options);
+  if (!answer?.imageUrl) throw new Error('The server did not say where the photo is.');
+  return answer.imageUrl;
+}

@@ -1,0 +1,133 @@
+import type { CategoriesRecord } from '@/contract/ai';
+import { text } from '@/i18n/text';
+import { isPositiveId } from '@/lib/ids';
+
+const LONGEST_NAME = 48;
+const LONGEST_SUMMARY = 160;
+const LABEL = '🏷️';
+
+export interface DialogCategory {
+  id: string;
+  emoji: string;
+  name: string;
+  summary: string;
+  /** Ascending. */
+  messageIds: number[];
+  source: 'ai' | 'custom';
+  createdAt: string;
+}
+
+/** The branches of one conversation. A message is in one of them at most. */
+export interface CategoriesDocument {
+  version: 2;
+  categories: DialogCategory[];
+}
+
+export const emptyCategoriesDocument = (): CategoriesDocument => ({ version: 2, categories: [] });
+
+/** Whatever else the object carries is left out. */
+export const serializeCategoriesDocument = ({ categories }: CategoriesDocument): string =>
+  JSON.stringify({ version: 2, categories });
+
+export const newCategoryId = () => `c_${Math.random().toString(36).slice(2, 10).padEnd(8, '0')}`;
+
+/** Equal for names that people take for the same one, whichever keyboard wrote them. Only for comparing. */
+export function normalizeCategoryName(name: string): string {
+  return name
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/[\u064a\u0649]/g, '\u06cc')
+    .replaceAll('\u0643', '\u06a9')
+    .replace(/(?:\u200c|\u200d|\s)+/g, ' ')
+    .trim();
+}
+
+export function normalizeMessageIds(ids: readonly unknown[]): number[] {
+  return [...new Set(ids.filter(isPositiveId))].sort((a, b) => a - b);
+}
+
+/** Half of a character outside the basic plane would be stored as a broken one. */
+const cut = (value: string, length: number) =>
+  value
+    .trim()
+    .slice(0, length)
+    .replace(/[\ud800-\udbff]$/, '');
+
+export interface NewCategory {
+  emoji?: string;
+  name: string;
+  summary?: string;
+  messageIds?: readonly unknown[];
+}
+
+export function createCategory({
+  emoji = '',
+  name,
+  summary = '',
+  messageIds = [],
+  source,
+}: NewCategory & Pick<DialogCategory, 'source'>): DialogCategory {
+  return {
+    id: newCategoryId(),
+    emoji: emoji.trim() || LABEL,
+    name: cut(name, LONGEST_NAME),
+    summary: cut(summary, LONGEST_SUMMARY),
+    messageIds: normalizeMessageIds(messageIds),
+    source,
+    createdAt: new Date().toISOString(),
+  };
+}
+
+export const assignedMessageIds = ({ categories }: CategoriesDocument): Set<number> =>
+  new Set(categories.flatMap(({ messageIds }) => messageIds));
+
+/** With an error, in English, the document is the one that was given. */
+export function addCustomCategory(
+  document: CategoriesDocument,
+  category: NewCategory,
+): { document: CategoriesDocument; error?: string } {
+  if (!category.name.trim()) return { document, error: text('Give the category a name.') };
+  // Names are compared as they are kept: two long ones may differ only in what is cut off.
+  const added = createCategory({ ...category, source: 'custom' });
+  const key = normalizeCategoryName(added.name);
+  if (document.categories.some(({ name }) => normalizeCategoryName(name) === key)) {
+    return { document, error: text('There is already a category with that name.') };
+  }
+  return { document: { version: 2, categories: [...document.categories, added] } };
+}
+
+/** The same object comes back when there is nothing to change. */
+export function assignMessageToCategory(
+  document: CategoriesDocument,
+  categoryId: string,
+  messageId: number,
+): CategoriesDocument {
+  const { categories } = document;
+  if (!isPositiveId(messageId) || !categories.some(({ id }) => id === categoryId)) return document;
+  if (categories.some(({ messageIds }) => messageIds.includes(messageId))) return document;
+  return {
+    version: 2,
+    categories: categories.map((category) =>
+      category.id === categoryId
+        ? { ...category, messageIds: normalizeMessageIds([...category.messageIds, messageId]) }
+        : category,
+    ),
+  };
+}
+
+export const removeCategory = (
+  { categories }: CategoriesDocument,
+  categoryId: string,
+): CategoriesDocument => ({
+  version: 2,
+  categories: categories.filter(({ id }) => id !== categoryId),
+});
+
+/** Who had AI sort the messages. */
+export const categoryGeneratorName = (
+  record: Pick<CategoriesRecord, 'generatedByDisplayName' | 'generatedByUsername'>,
+): string | undefined => record.generatedByDisplayName || record.generatedByUsername || undefined;
+
+/** How many messages came after one; none when there is no such one. */
+export const countIdsAfter = (id: number | null | undefined, ids: readonly number[]): number =>
+  id == null ? 0 : ids.filter((other) => other > id).length;

@@ -1,0 +1,28 @@
+/** A row of the message list and where it stands, so that it stays there while others come in above. */
+export interface ScrollAnchor {
+  /** The message id, as the row carries it in `data-mid`. */
+  id: string;
+  /** Pixels from the top of the list to the top of the row. */
+  offset: number;
+}
+
+/** Smaller differences come from rounding. */
+const TOLERANCE = 0.5;
+
+export function captureScrollAnchor(list: HTMLElement): ScrollAnchor | undefined {
+  const { top, bottom } = list.getBoundingClientRect();
+  for (const row of list.querySelectorAll<HTMLElement>('[data-mid]')) {
+    const box = row.getBoundingClientRect();
+    if (box.bottom > top && box.top < bottom) {
+      return { id: row.dataset.mid ?? '', offset: box.top - top };
+    }
+  }
+  return undefined;
+}
+
+export function restoreScrollAnchor(list: HTMLElement, { id, offset }: ScrollAnchor): void {
+  const row = list.querySelector(`[data-mid="${CSS.escape(id)}"]`);
+  if (!row) return;
+  const moved = row.getBoundingClientRect().top - list.getBoundingClientRect().top - offset;
+  if (Math.abs(moved) > TOLERANCE) list.scrollTop += moved;
+}

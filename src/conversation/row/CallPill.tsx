@@ -1,0 +1,53 @@
+import type { ChatMessage } from '@/contract/messages';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { isRecord } from '@/lib/ids';
+
+/** What a message of the type `call` tells; anything in it may be missing. */
+export type CallEvent = Readonly<Record<string, unknown>>;
+
+export function readCallEvent({ payload }: Pick<ChatMessage, 'payload'>): CallEvent {
+  try {
+    const event: unknown = JSON.parse(payload ?? '');
+    return isRecord(event) ? event : {};
+  } catch {
+    return {};
+  }
+}
+
+const sentences = {
+  voice: {
+    missed: text('Missed Voice call'),
+    declined: text('Voice call declined'),
+    lasted: text('Voice call · {0}s'),
+    ended: text('Voice call ended'),
+    other: text('Voice call'),
+  },
+  video: {
+    missed: text('Missed Video call'),
+    declined: text('Video call declined'),
+    lasted: text('Video call · {0}s'),
+    ended: text('Video call ended'),
+    other: text('Video call'),
+  },
+};
+
+export function describeCall({ callType, status, duration }: CallEvent): string {
+  const sentence = sentences[callType === 'video' ? 'video' : 'voice'];
+  const seconds = Number(duration) || 0;
+  if (status === 'missed') return translate(sentence.missed);
+  if (status === 'declined') return translate(sentence.declined);
+  if (status !== 'ended') return translate(sentence.other);
+  return seconds > 0 ? translate(sentence.lasted, [seconds]) : translate(sentence.ended);
+}
+
+/** A call between two people, as a line of its own. */
+export function CallPill({ event }: { event: CallEvent }) {
+  const description = describeCall(event);
+  return (
+    <p role="note" aria-label={description} className="day-mark">
+      <span aria-hidden="true">{event.status === 'missed' ? '↙' : '☎'} </span>
+      {description}
+    </p>
+  );
+}

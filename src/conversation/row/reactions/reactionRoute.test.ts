@@ -1,0 +1,100 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import type { DialogType } from '@/contract/dialogs';
+import type { CurrentUser } from '@/contract/users';
+import { type CapabilityStatement, signCapabilityStatement } from '@/crypto/capabilities';
+import { observationOf, observePeerIdentity, recordPeerCapability } from '@/crypto/direct/peerPins';
+import { putCapabilityStatement } from '@/crypto/keyServer';
+import { storePrivateReaction } from '@/crypto/payload/privateReactions';
+import { useAuthStore } from '@/session/authStore';
+import { createTestDialog } from '@/testing/conversations';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { chooseReactionRoute } from './chooseReactionRoute';
+import { usePrivateReactions } from './usePrivateReactions';
+
+let me: Person;
+let peer: Person;
+let dialogId: number;
+
+beforeEach(async () => {
+  vi.useRealTimers();
+  [me, peer] = [await registerPerson(), await registerPerson()];
+  dialogId = await createTestDialog(me.userId, peer.userId);
+  await actAs(me);
+});
+
+async function publish(fields: Partial<CapabilityStatement>): Promise<void> {
+  await actAs(peer);
+  const { statement, signature } = await signCapabilityStatement(peer.signingJwk, {
+    v: 1,
+    userId: peer.userId,
+    seq: 2,
+    caps: ['omp1-ctrl'],
+    minimum: 'omr1',
+    issuedAt: Date.now(),
+    ...fields,
+  });
+  await putCapabilityStatement(JSON.stringify(statement), signature);
+  await actAs(me);
+}
+
+const choose = (dialogType: DialogType = 'direct') =>
+  chooseReactionRoute({ dialogId, dialogType, myId: me.userId, peerUserId: peer.userId });
+
+const pinPeer = () =>
+  observePeerIdentity(me.userId, peer.userId, observationOf(peer.publicIdentity, 1));
+
+test('a reaction travels encrypted once the contact has signed that it can', async () => {
+  await publish({});
+  expect(await choose()).toBe('server');
+  // What was found stays for five minutes.
+  await pinPeer();
+  expect(await choose()).toBe('server');
+  const soon = Date.now() + 5 * 60_000;
+  vi.spyOn(Date, 'now').mockReturnValue(soon);
+  expect(await choose()).toBe('encrypted');
+  expect(await choose('group')).toBe('server');
+  useAuthStore.setState({ user: { id: me.userId, encryptionMode: 'standard' } as CurrentUser });
+  expect(await choose()).toBe('server');
+});
+
+test('a statement that the contact did not sign counts for nothing', async () => {
+  await pinPeer();
+  const stranger = peer.signingJwk;
+  peer.signingJwk = me.signingJwk;
+  await publish({}).catch(() => undefined);
+  peer.signingJwk = stranger;
+  expect(await choose()).toBe('server');
+});
+
+test('a statement that is older than one seen before stops the reaction', async () => {
+  await pinPeer();
+  await publish({ seq: 5 });
+  expect(await choose()).toBe('encrypted');
+
+  await recordPeerCapability(me.userId, peer.userId, {
+    v: 1,
+    userId: peer.userId,
+    seq: 9,
+    caps: [],
+    minimum: 'omr1',
+    issuedAt: 1,
+  });
+  const later = Date.now() + 6 * 60_000;
+  vi.spyOn(Date, 'now').mockReturnValue(later);
+  await expect(choose()).rejects.toMatchObject({ code: 'CAPABILITY_ROLLBACK' });
+});
+
+test('private reactions follow what is stored, in direct conversations only', async () => {
+  const reaction = { userId: me.userId, dialogId, messageId: 7, emoji: '🔥', at: 1 };
+  const { result, rerender } = await renderHook((kind: 'direct' | 'group' = 'direct') =>
+    usePrivateReactions(dialogId, kind),
+  );
+  const none = result.current;
+  await storePrivateReaction({ ...reaction, reactorId: peer.userId, active: true });
+  await vi.waitFor(() =>
+    expect(result.current).toEqual({ 7: { '🔥': { count: 1, userIds: [peer.userId] } } }),
+  );
+  await rerender('group');
+  expect(result.current).toBe(none);
+});
