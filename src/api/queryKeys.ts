@@ -1,4 +1,5 @@
 import type { DataTag, QueryKey } from '@tanstack/react-query';
+import type { BotInboxEntry } from '@/contract/bots';
 import type { ChatFolder, DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { DialogSecurity, E2eeStatus, GroupSecurity } from '@/contract/encryption';
 import type { GroupRoster } from '@/contract/groups';
@@ -19,6 +20,7 @@ export const queryKeys = {
   dialogInfo: (dialogId: number) => key<{ mediaCount: number }>('dialog', dialogId, 'info'),
   messages: (dialogId: number) => ['messages', dialogId],
   dialogMedia: (dialogId: number) => key<DialogMediaItem[]>('dialog', dialogId, 'media'),
+  botInbox: (userId: number) => key<BotInboxEntry[]>('bot-inbox', userId),
   contacts: key<Contact[]>('contacts'),
   folders: key<ChatFolder[]>('folders'),
   groupMembers: (dialogId: number) => key<GroupRoster>('group', dialogId, 'members'),

@@ -73,4 +73,86 @@ export default {
   'Collect authenticated webhook events as records.': 'رویدادهای وب‌هوکِ تأییدشده را ذخیره می‌کند.',
   'Personal notes': 'یادداشت‌های شخصی',
   'Remember a note and show it on demand.': 'یادداشتی را به خاطر می‌سپارد و با درخواست نشان می‌دهد.',
+
+  // The public directory
+  Bot: 'ربات',
+  General: 'عمومی',
+  Productivity: 'بهره‌وری',
+  'Customer support': 'پشتیبانی مشتری',
+  Education: 'آموزش',
+  Community: 'اجتماع',
+  'Personal assistant': 'دستیار شخصی',
+
+  // What can go wrong
+  'Osmire AI Pro is required for AI features.':
+    'برای امکانات هوش مصنوعی، هوش مصنوعی اسمایر پرو لازم است.',
+  'Web search is temporarily unavailable. Try again later.':
+    'جستجوی وب فعلاً در دسترس نیست. بعداً دوباره تلاش کنید.',
+  'Enter a search query of up to 500 characters.': 'عبارتی با حداکثر ۵۰۰ نویسه وارد کنید.',
+  'Enter a public HTTPS page URL.': 'نشانی یک صفحهٔ عمومی HTTPS را وارد کنید.',
+  'Choose a PNG, JPEG or WebP photo smaller than 10 MB.':
+    'عکسی از نوع PNG، JPEG یا WebP و کوچک‌تر از ۱۰ مگابایت انتخاب کنید.',
+  'Check the bot’s photo, introduction and profile settings.':
+    'عکس، معرفی و تنظیمات نمایهٔ ربات را بررسی کنید.',
+  'This message is no longer available. Reload the conversation.':
+    'این پیام دیگر در دسترس نیست. گفتگو را دوباره باز کنید.',
+  'AI is still building your workflow. Open the builder to resume.':
+    'هوش مصنوعی هنوز گردش کار شما را می‌سازد. برای ادامه، سازنده را باز کنید.',
+  'Bot execution is temporarily unavailable.': 'اجرای ربات‌ها فعلاً در دسترس نیست.',
+  'The server’s AI provider is not configured.': 'سرویس هوش مصنوعی روی سرور تنظیم نشده است.',
+  'The AI provider is unavailable. Try again later.':
+    'سرویس هوش مصنوعی در دسترس نیست. بعداً دوباره تلاش کنید.',
+  'This bot runs in another region. Connect to its home server and retry.':
+    'این ربات در منطقهٔ دیگری اجرا می‌شود. به سرور خودش وصل شوید و دوباره تلاش کنید.',
+  'AI is disabled in account settings.': 'هوش مصنوعی در تنظیمات حساب خاموش است.',
+  'Python isolation is unavailable on this server.':
+    'این سرور نمی‌تواند پایتون را جدا و امن اجرا کند.',
+  'The Python step failed. Review the code or ask AI to repair it.':
+    'گام پایتون انجام نشد. کد را بازبینی کنید یا اصلاحش را به هوش مصنوعی بسپارید.',
+  'Python exceeded its execution time limit.': 'اجرای پایتون بیش از حد مجاز طول کشید.',
+  'You have reached the AI builder limit. Try again later.':
+    'به سقف استفاده از سازندهٔ هوش مصنوعی رسیده‌اید. بعداً دوباره تلاش کنید.',
+  'AI could not produce a valid workflow. Refine your request and retry.':
+    'هوش مصنوعی نتوانست گردش کار درستی بسازد. درخواستتان را دقیق‌تر کنید و دوباره تلاش کنید.',
+  'Review AI data sharing before generating a workflow.':
+    'پیش از ساختن گردش کار، اشتراک داده با هوش مصنوعی را بازبینی کنید.',
+  'That bot username is already taken.': 'این نام کاربری را ربات دیگری دارد.',
+  'Use 5–32 letters, numbers or underscores, beginning with a letter.':
+    '۵ تا ۳۲ حرف لاتین، رقم یا زیرخط به کار ببرید که با حرف شروع شود.',
+  'This draft changed on another device. Reload before saving.':
+    'این پیش‌نویس در دستگاه دیگری تغییر کرده است. پیش از ذخیره، دوباره بارگذاری‌اش کنید.',
+  'This bot is unavailable or you do not have access.':
+    'این ربات در دسترس نیست یا شما به آن دسترسی ندارید.',
+  'Grant the required permissions before publishing.': 'پیش از انتشار، اجازه‌های لازم را بدهید.',
+  'Only the bot owner can do this.': 'فقط مالک ربات می‌تواند این کار را انجام دهد.',
+  'You have view-only access to this bot.': 'شما فقط می‌توانید این ربات را ببینید.',
+  'Connections cannot create a loop.': 'اتصال‌ها نباید حلقه بسازند.',
+  'Connect every trigger to an action.': 'هر شروع را به یک کار وصل کنید.',
+  'Connect every step or remove unused steps.':
+    'همهٔ گام‌ها را وصل کنید یا گام‌های بی‌استفاده را بردارید.',
+  'Connect both the Yes and No branches.': 'هر دو شاخهٔ «بله» و «خیر» را وصل کنید.',
+  'Choose a valid connection between steps.': 'اتصال درستی میان گام‌ها انتخاب کنید.',
+  'Review this bot’s current permissions before continuing.':
+    'پیش از ادامه، اجازه‌های کنونی این ربات را بازبینی کنید.',
+  'Wait for the current run to finish or cancel it.':
+    'صبر کنید تا اجرای کنونی تمام شود یا لغوش کنید.',
+  'This bot has reached its run limit. Try again later.':
+    'این ربات به سقف اجرا رسیده است. بعداً دوباره تلاش کنید.',
+  'This bot has no workflow for that message or command.':
+    'این ربات برای آن پیام یا فرمان گردش کاری ندارد.',
+  'Choose an approved service host.': 'یکی از سرویس‌های تأییدشده را انتخاب کنید.',
+  'Grant access to this service first.': 'اول اجازهٔ دسترسی به این سرویس را بدهید.',
+  'The credential is missing or belongs to another service.':
+    'کلید دسترسی وجود ندارد یا برای سرویس دیگری است.',
+  'Choose a value from the variable picker.': 'مقداری را از فهرست متغیرها انتخاب کنید.',
+  'Choose a board and a list.': 'یک برد و یک فهرست انتخاب کنید.',
+  'Choose an interval between 5 minutes and 7 days.': 'فاصله‌ای میان ۵ دقیقه و ۷ روز انتخاب کنید.',
+  'Check the inserted values in this field.': 'مقدارهای واردشده در این بخش را بررسی کنید.',
+  'A step produced too much text.': 'یکی از گام‌ها متن بیش از اندازه‌ای ساخت.',
+  'The published workflow changed. Start a new run.':
+    'گردش کار منتشرشده تغییر کرده است. اجرای تازه‌ای آغاز کنید.',
+  'Check the selected step’s fields and connections.':
+    'بخش‌ها و اتصال‌های گام انتخاب‌شده را بررسی کنید.',
+  'Could not complete this action. Check your connection and retry.':
+    'این کار انجام نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
 };

@@ -1,0 +1,9 @@
+export interface ContactsDialogProps {
+  open: boolean;
+  onClose: () => void;
+  initialQuery?: string;
+}
+
+export function ContactsDialog(_props: ContactsDialogProps) {
+  return null;
+}

@@ -1,0 +1,3 @@
+export function UnreadSummaryBanner() {
+  return null;
+}

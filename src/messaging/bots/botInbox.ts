@@ -1,0 +1,80 @@
+import { queryOptions, useQuery } from '@tanstack/react-query';
+import { queryKeys } from '@/api/queryKeys';
+import type { BotInboxEntry } from '@/contract/bots';
+import type { DialogSummary } from '@/contract/dialogs';
+import { timeOf } from '@/lib/timeOf';
+import { useAuthStore } from '@/session/authStore';
+import { getBotConversations } from './botsApi';
+
+/** A row of the conversation list. */
+export type InboxEntry =
+  { kind: 'person'; dialog: DialogSummary } | { kind: 'bot'; bot: BotInboxEntry };
+
+const botInboxQuery = (userId: number) =>
+  queryOptions({
+    queryKey: queryKeys.botInbox(userId),
+    queryFn: ({ signal }) => getBotConversations(signal),
+    staleTime: 5000,
+    refetchInterval: 10_000,
+  });
+
+/** The own conversations with bots. The server tells of no changes, so they are read again and again. */
+export function useBotInbox() {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  return useQuery({ ...botInboxQuery(userId), enabled: userId > 0 });
+}
+
+export const botPath = (handle: string) => `/chat/bots/talk/${encodeURIComponent(handle)}`;
+
+// Comparing by locale builds a collator with every call.
+const collator = new Intl.Collator();
+
+function sortable(entry: InboxEntry) {
+  if (entry.kind === 'bot') {
+    const { id, pinnedAt, activityAt } = entry.bot;
+    return {
+      entry,
+      isSaved: false,
+      pinned: timeOf(pinnedAt),
+      active: timeOf(activityAt),
+      name: `b:${id}`,
+    };
+  }
+  const { dialogId, savedMessages, pinnedAt, lastMessage, createdAt } = entry.dialog;
+  return {
+    entry,
+    isSaved: savedMessages,
+    pinned: timeOf(pinnedAt),
+    active: timeOf(lastMessage?.createdAt ?? createdAt),
+    name: `d:${dialogId}`,
+  };
+}
+
+/** Conversations with people and with bots in one order: pinned ones first, then the latest. */
+export function mergeInboxEntries(
+  dialogs: readonly DialogSummary[],
+  bots: readonly BotInboxEntry[],
+): InboxEntry[] {
+  const people = dialogs.map((dialog) => sortable({ kind: 'person', dialog }));
+  return [...people, ...bots.map((bot) => sortable({ kind: 'bot', bot }))]
+    .sort(
+      (a, b) =>
+        Number(b.isSaved) - Number(a.isSaved) ||
+        b.pinned - a.pinned ||
+        b.active - a.active ||
+        collator.compare(a.name, b.name),
+    )
+    .map(({ entry }) => entry);
+}
+
+/** Arabic keyboards write yeh and kaf with other letters than Persian ones, and few people type the joiners. */
+export function normalizeSearchText(text: string): string {
+  return text
+    .normalize('NFKC')
+    .replace(/[\u064a\u0649]/g, '\u06cc')
+    .replace(/\u0643/g, '\u06a9')
+    .replace(/\u200c/g, '')
+    .trim()
+    .replace(/^@/, '')
+    .toLocaleLowerCase();
+}
