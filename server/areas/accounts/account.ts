@@ -4,6 +4,8 @@ import { membershipsOf } from '../dialogs/conversations.ts';
 import { foldersOf } from '../dialogs/folders.ts';
 import { messagesSentBy } from '../messages/messages.ts';
 import { contactsOf, contactsTable } from '../people/contacts.ts';
+import { personOf } from '../people/people.ts';
+import { preferencesTable } from '../privacy.ts';
 import { deleteUser, requireUser, toServerUser, updateUser, whenAccountDeleted } from '../users.ts';
 import { addPasswordChallenge, newPasswordFields, requirePasswordProof } from './passwordProof.ts';
 import { ownProfile } from './profile.ts';
@@ -42,7 +44,11 @@ export function addAccountArea(api: Api): void {
       exportedAt: world.isoNow(),
       account: toServerUser(user),
       profile: ownProfile(world, user),
-      contacts: contactsOf(world, user.id),
+      preferences: world.table(preferencesTable).get(user.id) ?? {},
+      contacts: contactsOf(world, user.id).map(({ userId, alias }) => ({
+        username: personOf(world, userId).username,
+        alias,
+      })),
       folders: foldersOf(world, user.id),
     });
   });

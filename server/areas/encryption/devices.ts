@@ -1,5 +1,12 @@
 import type { DeviceRegistration, E2eeDevice } from '../../../src/contract/encryption.ts';
-import { type Api, answer, readBody, requireUserId, textField } from '../../http.ts';
+import {
+  type Api,
+  answer,
+  readBody,
+  requireRecentProof,
+  requireUserId,
+  textField,
+} from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
@@ -43,7 +50,7 @@ export function addDeviceRoutes(api: Api): void {
   });
 
   api.delete('/api/e2ee/devices/:deviceId', (call) => {
-    const userId = requireUserId(call);
+    const { userId } = requireRecentProof(call);
     call
       .get('world')
       .table(devicesTable)

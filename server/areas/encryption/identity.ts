@@ -150,7 +150,7 @@ export function addIdentityRoutes(api: Api): void {
   });
 
   api.put('/api/e2ee/account-mode', async (call) => {
-    const userId = requireUserId(call);
+    const { userId } = requireRecentProof(call);
     const { mode } = await readBody<{ mode: EncryptionMode }>(call);
     if (mode !== 'secure') throw new Refusal(400, 'Encryption can only be switched on.');
     updateUser(call.get('world'), userId, { encryptionMode: 'secure' });
