@@ -7,6 +7,7 @@ import { allowPython } from './areas/bots/workflow/python.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
+import { addTrainingTestRoutes } from './areas/training/services.ts';
 import { createUser, deleteUser, toServerUser, updateUser } from './areas/users.ts';
 import { addVoiceTestRoutes } from './areas/voice/voice.ts';
 import { addStreamTestRoutes } from './eventStream.ts';
@@ -72,4 +73,5 @@ export function addControlRoutes(api: Api): void {
   addStreamTestRoutes(api);
   addVoiceTestRoutes(api);
   addExploreTestRoutes(api);
+  addTrainingTestRoutes(api);
 }

@@ -46,10 +46,10 @@ interface AttemptsRow {
 const attemptsTable = defineTable<AttemptsRow>('attempts');
 
 /** Guessing must not get anywhere: past `limit` attempts within `period` everything is refused. */
-export function refuseTooMany(world: World, what: string, limit: number): void {
+export function refuseTooMany(world: World, what: string, limit: number, code?: string): void {
   const attempts = world.table(attemptsTable).get(what);
   if (attempts === undefined || attempts.until <= world.now() || attempts.count < limit) return;
-  throw new Refusal(429, 'Too many attempts. Please wait a few minutes and try again.');
+  throw new Refusal(429, 'Too many attempts. Please wait a few minutes and try again.', code);
 }
 
 export function countAttempt(world: World, what: string, period: number): void {

@@ -16,6 +16,7 @@ import { addRemindersArea } from './reminders/reminders.ts';
 import { addStoriesArea } from './stories/stories.ts';
 import { togetherSockets } from './together/conditions.ts';
 import { addTogetherArea } from './together/together.ts';
+import { addTrainingArea } from './training/training.ts';
 import { addVoiceArea } from './voice/voice.ts';
 import { addWallpapersArea } from './wallpapers.ts';
 
@@ -33,6 +34,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addStoriesArea,
   addExploreArea,
   addAdminArea,
+  addTrainingArea,
   addBotsArea,
   addVoiceArea,
   addWallpapersArea,
