@@ -1,0 +1,50 @@
+import { translate } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { Modal } from '@/ui/overlays/Modal';
+
+export interface DeleteMessageDialogProps {
+  open: boolean;
+  onClose: () => void;
+  canDeleteForEveryone: boolean;
+  onDeleteForEveryone: () => void;
+  onDeleteForMe: () => void;
+}
+
+export function DeleteMessageDialog({
+  open,
+  onClose,
+  canDeleteForEveryone,
+  onDeleteForEveryone,
+  onDeleteForMe,
+}: DeleteMessageDialogProps) {
+  const choose = (run: () => void) => () => {
+    run();
+    onClose();
+  };
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      title={translate('Delete message?')}
+      description={translate('This can’t be undone.')}
+    >
+      <div className="grid gap-2">
+        {canDeleteForEveryone && (
+          <Button variant="danger" onClick={choose(onDeleteForEveryone)}>
+            {translate('Delete for everyone')}
+          </Button>
+        )}
+        <Button variant="secondary" onClick={choose(onDeleteForMe)}>
+          {translate('Delete for me')}
+        </Button>
+        <Button variant="ghost" onClick={onClose}>
+          {translate('Cancel')}
+        </Button>
+        <p className="text-center text-muted text-sm">
+          {translate('“For me” hides it on this device only.')}
+        </p>
+      </div>
+    </Modal>
+  );
+}

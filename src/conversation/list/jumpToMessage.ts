@@ -1,0 +1,59 @@
+import { getMessage } from '@/messaging/api/messages';
+import { useMessageStore } from '@/messaging/store/messageStore';
+
+const FLASH_MS = 1100;
+
+/** Draws a loaded message whose row is not on the page, and brings it into view. */
+type RowFinder = (messageId: number) => boolean;
+
+let findFarRow: RowFinder | null = null;
+
+/** The list on screen answers for the rows that it does not draw at the moment. */
+export function setRowFinder(finder: RowFinder): () => void {
+  findFarRow = finder;
+  return () => {
+    if (findFarRow === finder) findFarRow = null;
+  };
+}
+
+export function findRow(messageId: number): HTMLElement | null {
+  return document.querySelector<HTMLElement>(`[data-mid="${messageId}"]`);
+}
+
+export function flashRow(row: HTMLElement): void {
+  const surface = row.querySelector('[data-message-surface]') ?? row;
+  surface.classList.remove('flash-highlight');
+  // A layout in between starts the animation again.
+  surface.getBoundingClientRect();
+  surface.classList.add('flash-highlight');
+  setTimeout(() => surface.classList.remove('flash-highlight'), FLASH_MS);
+}
+
+/** Answers whether the open conversation has the message loaded. */
+export function scrollToMessage(messageId: number): boolean {
+  if (findFarRow?.(messageId)) return true;
+  const row = findRow(messageId);
+  if (row === null) return false;
+  row.scrollIntoView({ block: 'center', behavior: 'smooth' });
+  flashRow(row);
+  return true;
+}
+
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/** Brings any message of the open conversation into view. False when it is gone or stands elsewhere. */
+export async function jumpToMessage(messageId: number, dialogId: number): Promise<boolean> {
+  if (scrollToMessage(messageId)) return true;
+  try {
+    const message = await getMessage(messageId);
+    if (message.dialogId !== dialogId) return false;
+    const { mergeSearchPage, byDialog } = useMessageStore.getState();
+    const { hasMore = false, nextBeforeId = null } = byDialog[dialogId] ?? {};
+    mergeSearchPage(dialogId, { messages: [message], hasMore, nextBeforeId });
+    await nextFrame();
+    await nextFrame();
+    return scrollToMessage(messageId);
+  } catch {
+    return false;
+  }
+}
