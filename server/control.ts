@@ -6,6 +6,7 @@ import { staffTable } from './areas/admin/staff.ts';
 import { allowPython } from './areas/bots/workflow/python.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
+import { addLocalModelTestRoutes } from './areas/localModel/localModel.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
 import { addTrainingTestRoutes } from './areas/training/services.ts';
 import { createUser, deleteUser, toServerUser, updateUser } from './areas/users.ts';
@@ -74,4 +75,5 @@ export function addControlRoutes(api: Api): void {
   addVoiceTestRoutes(api);
   addExploreTestRoutes(api);
   addTrainingTestRoutes(api);
+  addLocalModelTestRoutes(api);
 }

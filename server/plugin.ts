@@ -44,6 +44,7 @@ function keptWorld(httpServer: HttpServer, root: string): FindWorld {
     const world = new World(String(port), (line) => console.log(`[server] ${line}`));
     httpServer.once('close', keepWorld(world, join(root, '.local-server', String(port))));
     appointOwners(world);
+    world.modelFolder = join(root, 'local-model');
     kept = world;
   });
   return () => {

@@ -11,6 +11,8 @@ export class World {
   readonly faults = new Faults();
   readonly hub: SocketHub;
   files: FileStore = new MemoryFiles();
+  /** Where the model lies that devices may download. */
+  modelFolder: string | null = null;
   /** Added to the real time; tests move it. */
   clockOffset = 0;
   /** The table's name and the key of the row. */

@@ -10,6 +10,7 @@ import { addBotsArea } from './bots/bots.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addExploreArea } from './explore/explore.ts';
+import { addLocalModelArea } from './localModel/localModel.ts';
 import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
 import { addPollsArea } from './polls/polls.ts';
 import { addRemindersArea } from './reminders/reminders.ts';
@@ -35,6 +36,7 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addExploreArea,
   addAdminArea,
   addTrainingArea,
+  addLocalModelArea,
   addBotsArea,
   addVoiceArea,
   addWallpapersArea,
