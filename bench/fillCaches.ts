@@ -1,5 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { resolveKeyState } from '@/crypto/identity/keyService';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
@@ -14,7 +15,7 @@ import { useAuthStore } from '../src/session/authStore';
 
 /** Leaves the device as somebody does who uses the app every day: 40 conversations of 180 messages. */
 export async function fillCaches(): Promise<void> {
-  const user = toCurrentUser(await registerTestAccount());
+  const user = toCurrentUser(await registerTestAccount({ aiConsentVersion: AI_CONSENT_VERSION }));
   useAuthStore.getState().setAuthenticated(user);
   await resolveKeyState(user.id);
   await confirmPendingRecovery();

@@ -3,11 +3,12 @@ import { test as base } from '@playwright/test';
 import type { TestConversation, TestMessages } from '../server/areas/messaging/testRoutes.ts';
 import type { TestAccount } from '../server/control.ts';
 import type { Fault } from '../server/faults.ts';
+import { AI_CONSENT_VERSION } from '../src/contract/aiConsent.ts';
 
 export { expect } from '@playwright/test';
 
 export interface ServerControl {
-  /** Adds an account; nobody is signed in by that. */
+  /** Adds an account that has agreed to AI; nobody is signed in by that. */
   addAccount: (account: TestAccount) => Promise<void>;
   /** The code that the server would have mailed. */
   lastEmailCode: (email: string) => Promise<string>;
@@ -48,7 +49,8 @@ export const test = base.extend<Worlds>({
     const control = async <Answer = { code?: string }>(data: object, route = '') =>
       (await request.post(`/api/_control${route}`, { data })).json() as Promise<Answer>;
     await use({
-      addAccount: async (account) => void (await control({ account })),
+      addAccount: async (account) =>
+        void (await control({ account: { aiConsentVersion: AI_CONSENT_VERSION, ...account } })),
       lastEmailCode: async (email) => {
         // The page may still be asking for it.
         for (;;) {

@@ -24,6 +24,8 @@ export interface TestAccount {
   displayName?: string;
   email?: string;
   platformRole?: PlatformRole;
+  /** The text about AI that was accepted at registration; without it, the app asks. */
+  aiConsentVersion?: string;
   /** What an admin may do; owners may do everything. */
   staffPermissions?: AdminPermission[];
 }
@@ -36,6 +38,7 @@ function addTestAccount(world: World, account: TestAccount) {
     displayName,
     email,
     encryptionMode: 'secure',
+    aiConsentVersion: account.aiConsentVersion ?? null,
     salt,
     verifier: makeVerifier(username, password, salt),
   });

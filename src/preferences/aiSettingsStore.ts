@@ -33,7 +33,10 @@ export interface AiSettingsState extends AiSettings {
   accountPolicyLoaded: boolean;
   accountConsentRequested: boolean;
   applyAccountPolicy: (policy: AccountAiPolicy) => void;
+  /** Turning AI on opens all conversations to it. */
   setEnabled: (enabled: boolean) => void;
+  /** Turns AI on for one conversation, and opens no other one. */
+  enableForDialog: (dialogId: number) => void;
   setAllowAllDialogs: (allow: boolean) => void;
   setSmartActionDetection: (on: boolean) => void;
   setInlineCompletion: (on: boolean) => void;
@@ -66,12 +69,14 @@ const emptied = (map: IdMap): IdMap => (Object.keys(map).length === 0 ? map : no
 
 function policyPatch(state: AiSettingsState, policy: AccountAiPolicy): Partial<AiSettingsState> {
   const { enabled, consentVersion, decided } = policy;
+  const isNews = !state.enabled || state.accountConsentVersion !== consentVersion;
   const patch: Partial<AiSettingsState> = {
     accountConsentVersion: consentVersion,
     accountPolicyLoaded: true,
     accountConsentRequested: !decided,
     enabled,
-    allowAllDialogs: enabled && consentVersion !== null,
+    // The same policy is read again and again: it must not undo a "no" for one conversation.
+    allowAllDialogs: enabled && consentVersion !== null && (isNews || state.allowAllDialogs),
   };
   if (!enabled) {
     patch.e2eeConsent = emptied(state.e2eeConsent);
@@ -118,6 +123,14 @@ export const useAiSettingsStore = create<AiSettingsState>()(
         applyAccountPolicy: (policy) =>
           set((state) => patchState(state, policyPatch(state, policy))),
         setEnabled: (enabled) => set((state) => patchState(state, enabledPatch(state, enabled))),
+        enableForDialog: (dialogId) =>
+          set((state) =>
+            patchState(state, {
+              ...enabledPatch(state, true),
+              allowAllDialogs: state.allowAllDialogs,
+              e2eeConsent: withId(state.e2eeConsent, dialogId),
+            }),
+          ),
         setAllowAllDialogs: (allow) =>
           patch({
             allowAllDialogs: allow,

@@ -3,6 +3,7 @@ import { Outlet } from 'react-router';
 import '@/app/liveFeatures';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
+import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
@@ -46,6 +47,7 @@ export function AuthedShell() {
       </div>
       <KeyRestoreGate />
       <FinishEncryptionSetupPrompt />
+      <AccountAiConsentGate />
       <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
         <InAppMessageBanner />
         <ConnectionBanner />

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { apiGet, apiPut } from '@/api/client';
+import type { AiAccountPolicy } from '@/contract/ai';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { requestLog } from '@/testing/network';
+import { signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
+import { AccountAiConsentGate } from './AccountAiConsentGate';
+
+const path = '/api/ai/account-preferences';
+const stored = () => apiGet<AiAccountPolicy>(path);
+const settings = () => useAiSettingsStore.getState();
+const notices: string[] = [];
+
+beforeEach(async () => {
+  await signInNewAccount();
+  notices.length = 0;
+  setNoticeDisplay(({ title }) => notices.push(title));
+});
+afterEach(() => controlServer({ clear: true }));
+
+test('a new account is asked, and nothing but an answer ends the question', async () => {
+  const page = await render(<AccountAiConsentGate />);
+  const dialog = page.getByRole('dialog', { name: 'Osmire AI' });
+  const enable = page.getByRole('button', { name: 'Enable in all chats' });
+  await expect.element(enable).toBeDisabled();
+  document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
+  await page.getByRole('checkbox').click();
+  await controlServer({ fault: { path, method: 'PUT', kind: 'refuse', status: 500, times: 1 } });
+  await enable.click();
+  await expect.poll(() => notices).toEqual(['Could not save AI settings. Please try again.']);
+  await enable.click();
+  await expect.element(dialog).not.toBeInTheDocument();
+  const accepted = { enabled: true, decided: true, consentVersion: AI_CONSENT_VERSION };
+  expect(await stored()).toEqual(accepted);
+  expect(settings()).toMatchObject({ enabled: true, allowAllDialogs: true });
+});
+
+test('"Keep AI off" records no consent, whatever is ticked', async () => {
+  const page = await render(<AccountAiConsentGate />);
+  await page.getByRole('checkbox').click();
+  await page.getByRole('button', { name: 'Keep AI off' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(await stored()).toEqual({ enabled: false, decided: true, consentVersion: null });
+});
+
+test('the switch reaches the server in order, and an answer from before does not turn it back', async () => {
+  await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+  await render(<AccountAiConsentGate />);
+  await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
+  requestLog.length = 0;
+  await controlServer({
+    fault: { path, method: 'GET', kind: 'delay', ms: 300, times: 1 },
+  });
+  window.dispatchEvent(new Event('focus'));
+  settings().setEnabled(false);
+  settings().setEnabled(true);
+  settings().setEnabled(false);
+  const updates = () => requestLog.filter((line) => line === `PUT ${path}`).length;
+  await expect.poll(updates).toBe(3);
+  await expect.poll(async () => (await stored()).enabled).toBe(false);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(settings().enabled).toBe(false);
+});

@@ -1,0 +1,98 @@
+import type { AiAccountPolicy } from '@/contract/ai';
+import { text } from '@/i18n/text';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { isFollowingOtherTab } from '@/preferences/sync/otherTabs';
+import { toast } from '@/ui/overlays/toast';
+import { getAiAccountPreferences, putAiAccountPreferences } from './aiClient';
+
+export interface AccountPolicy {
+  /** Answers the question for the account's consent. A failure has been reported when this resolves. */
+  decide: (allow: boolean) => Promise<void>;
+  stop: () => void;
+}
+
+const saveFailed = text('Could not save AI settings. Please try again.');
+
+/** Keeps the AI switch of this device and the account's policy at the server in step. */
+export function followAccountPolicy(): AccountPolicy {
+  const following = new AbortController();
+  const { signal } = following;
+  const isOver = () => signal.aborted;
+  let changes = 0;
+  let latestLoad = 0;
+  let saving = 0;
+  let isApplying = false;
+  let lastUpdate = Promise.resolve();
+
+  function apply({ enabled, decided, consentVersion }: Partial<AiAccountPolicy>): void {
+    if (typeof enabled !== 'boolean' || typeof decided !== 'boolean') return;
+    isApplying = true;
+    useAiSettingsStore
+      .getState()
+      .applyAccountPolicy({ enabled, decided, consentVersion: consentVersion ?? null });
+    isApplying = false;
+  }
+
+  async function load(): Promise<void> {
+    if (isOver() || saving > 0 || document.hidden || !navigator.onLine) return;
+    const changesBefore = changes;
+    latestLoad += 1;
+    const load = latestLoad;
+    try {
+      const policy = await getAiAccountPreferences(signal);
+      // Asked before somebody changed it: the answer would turn that back.
+      if (!isOver() && changes === changesBefore && load === latestLoad) apply(policy ?? {});
+    } catch {
+      if (!isOver()) toast.error('Could not load AI settings. Please try again.');
+    }
+  }
+
+  async function save(enabled: boolean, recordConsent: boolean): Promise<AiAccountPolicy | null> {
+    try {
+      const policy = await putAiAccountPreferences(enabled, recordConsent, signal);
+      return isOver() ? null : policy;
+    } catch {
+      if (!isOver()) toast.error(saveFailed);
+      return null;
+    }
+  }
+
+  /** One after the other: the server must not end up with the older state. */
+  function saveInTurn(enabled: boolean, recordConsent = false): Promise<AiAccountPolicy | null> {
+    saving += 1;
+    const saved = lastUpdate.then(() => (isOver() ? null : save(enabled, recordConsent)));
+    lastUpdate = saved.then(() => {
+      saving -= 1;
+    });
+    return saved;
+  }
+
+  async function decide(allow: boolean): Promise<void> {
+    changes += 1;
+    const changesBefore = changes;
+    const policy = await saveInTurn(allow, allow);
+    if (policy !== null && changes === changesBefore) apply(policy);
+  }
+
+  const stopWatching = useAiSettingsStore.subscribe((now, before) => {
+    if (now.enabled === before.enabled || isApplying) return;
+    changes += 1;
+    const { accountPolicyLoaded, accountConsentVersion: version } = now;
+    const isSettled =
+      accountPolicyLoaded && version !== null && version === before.accountConsentVersion;
+    // The tab in which it was changed tells the server.
+    if (isSettled && !isFollowingOtherTab()) void saveInTurn(now.enabled);
+  });
+  window.addEventListener('focus', load, { signal });
+  window.addEventListener('online', load, { signal });
+  document.addEventListener('visibilitychange', load, { signal });
+  void load();
+
+  return {
+    decide,
+    stop: () => {
+      following.abort();
+      stopWatching();
+    },
+  };
+}

@@ -1,0 +1,111 @@
+import { answerField } from '@/api/answerField';
+import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
+import type {
+  AiAccountPolicy,
+  AiModules,
+  AiSuggestRequest,
+  CategoriesRecord,
+  CategoriesUpdate,
+  CategorizeAnswer,
+  CategorizeMessage,
+  DeviceContext,
+  MessageExcerpt,
+} from '@/contract/ai';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import { runWithAiConsent } from './processingBoundary';
+import { redactAiPayload } from './redaction';
+
+export { getAiStatus } from './aiStatus';
+
+/** Sends texts of people: with their consent, and redacted. */
+function postWithConsent<T>(
+  path: string,
+  dialogIds: readonly number[],
+  request: object,
+  signal?: AbortSignal,
+): Promise<T> {
+  const body = redactAiPayload({ ...request, e2eeConsent: true });
+  return runWithAiConsent(
+    dialogIds,
+    (allowed) => apiPost<T>(path, body, { signal: allowed }),
+    signal,
+  );
+}
+
+export function requestAiSuggestions(
+  request: AiSuggestRequest,
+  signal?: AbortSignal,
+): Promise<string[]> {
+  const answer = postWithConsent<{ suggestions: string[] }>(
+    '/api/ai/suggest',
+    [request.dialogId],
+    request,
+    signal,
+  );
+  return answerField(answer, 'suggestions');
+}
+
+export interface AiModulesRequest {
+  modules: readonly ('summary' | 'ambient')[];
+  locale: string;
+  /** Names the one conversation that the request is about. */
+  dialogId?: number;
+  consentedDialogIds?: readonly number[];
+  e2eePlaintexts?: readonly MessageExcerpt[];
+  deviceContext?: DeviceContext;
+}
+
+export function requestAiModules(
+  request: AiModulesRequest,
+  signal?: AbortSignal,
+): Promise<AiModules> {
+  const { dialogId, consentedDialogIds = [] } = request;
+  const dialogIds = dialogId === undefined ? consentedDialogIds : [dialogId];
+  return postWithConsent('/api/ai/modules', dialogIds, request, signal);
+}
+
+export interface AiCategorizeRequest {
+  dialogId: number;
+  messages: readonly CategorizeMessage[];
+  existingCategories: readonly { name: string; summary: string }[];
+}
+
+export function requestAiCategorize(
+  request: AiCategorizeRequest,
+  signal?: AbortSignal,
+): Promise<CategorizeAnswer> {
+  return postWithConsent('/api/ai/categorize', [request.dialogId], request, signal);
+}
+
+const categoriesOf = (dialogId: number) => `/api/ai/categories/${dialogId}`;
+
+export function getAiCategories(
+  dialogId: number,
+  signal?: AbortSignal,
+): Promise<CategoriesRecord | null> {
+  return answerField(apiGet(categoriesOf(dialogId), { signal }), 'categories');
+}
+
+export function putAiCategories(dialogId: number, document: CategoriesUpdate): Promise<unknown> {
+  return apiPut(categoriesOf(dialogId), document);
+}
+
+export function deleteAiCategories(dialogId: number): Promise<unknown> {
+  return apiDelete(categoriesOf(dialogId));
+}
+
+const ACCOUNT_PREFERENCES = '/api/ai/account-preferences';
+
+export function getAiAccountPreferences(signal?: AbortSignal): Promise<AiAccountPolicy> {
+  return apiGet(ACCOUNT_PREFERENCES, { signal });
+}
+
+/** `recordConsent` only where the person has just read and accepted the text. */
+export function putAiAccountPreferences(
+  enabled: boolean,
+  recordConsent = false,
+  signal?: AbortSignal,
+): Promise<AiAccountPolicy> {
+  const body = recordConsent ? { enabled, consentVersion: AI_CONSENT_VERSION } : { enabled };
+  return apiPut(ACCOUNT_PREFERENCES, body, { signal });
+}

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { redactAiPayload, redactForAi } from './redaction';
+
+const armour = (label: string, end = label) =>
+  `-----BEGIN ${label}-----\nabc\n-----END ${end}-----`;
+
+test.each([
+  ['Thanks!!', ''],
+  ['سلام ؟', ''],
+  ['hello Ada', 'hello Ada'],
+  ['+44 (20) 7946-0958 at 12:30', '[NUMBER] at 12:30'],
+  ['2024-01-15', '[NUMBER]'],
+  ['۱۲۳۴۵۶۷۸ و ۱۲۳', '[NUMBER] و 123'],
+  ['Password: hunter2, then', '[SECRET], then'],
+  ['Authorization: Bearer abc.def now', 'Authorization: [SECRET] now'],
+  ['api-key=abc access_token : x', '[SECRET] [SECRET]'],
+  [
+    `a ${armour('EC PRIVATE KEY')} b ${armour('PUBLIC KEY')}`,
+    `a [SECRET] b ${armour('PUBLIC KEY')}`,
+  ],
+  [`ghp_${'a1'.repeat(9)} sk-${'b2'.repeat(9)}`, '[SECRET] [SECRET]'],
+  ['eyJhbGciOi.eyJzdWIi.c2ln', '[SECRET]'],
+  ['write to a.b+c@mail.example.org today', 'write to [EMAIL] today'],
+  ['DE89 3704 0044 0532 0130 00', '[ACCOUNT]'],
+])('AI reads %j as %j', (text, expected) => {
+  expect(redactForAi(text)).toBe(expected);
+});
+
+test('a request loses names and secrets, and keeps its form', () => {
+  const request = {
+    senderName: 'Ada',
+    count: 12345678,
+    messages: [{ text: 'a@b.example', senderName: 'Bea', url: 'a@b.example' }],
+    text: ['a@b.example', null],
+  };
+  expect(redactAiPayload(request)).toEqual({
+    senderName: '[PARTICIPANT]',
+    count: 12345678,
+    messages: [{ text: '[EMAIL]', senderName: '[PARTICIPANT]', url: 'a@b.example' }],
+    text: ['[EMAIL]', null],
+  });
+});

@@ -1,0 +1,37 @@
+import { useQuery } from '@tanstack/react-query';
+import { aiBuildFlags } from '@/lib/buildSettings';
+import { aiStatusQueryKey, getAiStatus } from './aiStatus';
+
+const FRESH_FOR = 30_000;
+
+export interface AiMode {
+  /** The account may use AI at all. */
+  proGranted: boolean;
+  selected: 'online';
+  effective: 'online';
+  /** The server's AI may be used now. */
+  online: boolean;
+  onlineGranted: boolean;
+  /** Not known yet: wait, and show nothing. */
+  checkingGrant: boolean;
+}
+
+export function useAiMode(): AiMode {
+  const { data, isLoading } = useQuery({
+    queryKey: aiStatusQueryKey,
+    queryFn: ({ signal }) => getAiStatus(signal),
+    staleTime: FRESH_FOR,
+    refetchInterval: FRESH_FOR,
+    refetchOnWindowFocus: true,
+    retry: false,
+  });
+  const online = aiBuildFlags.legacyRemoteAi && data?.legacyRemoteGranted === true;
+  return {
+    proGranted: data?.proGranted === true,
+    selected: 'online',
+    effective: 'online',
+    online,
+    onlineGranted: online,
+    checkingGrant: aiBuildFlags.legacyRemoteAi && isLoading,
+  };
+}
