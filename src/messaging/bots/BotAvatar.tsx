@@ -14,6 +14,14 @@ export const botProfileColors: Readonly<Record<BotColor, string>> = {
   slate: '#536582',
 };
 
+/** What a bot without an appearance of its own looks like. */
+export const defaultBotAppearance: Readonly<BotAppearance> = Object.freeze({
+  avatar: null,
+  color: 'blue',
+  intro: '',
+  category: 'general',
+});
+
 export interface BotAvatarProps {
   bot: { name: string; appearance: Partial<BotAppearance> | null };
   size?: number;

@@ -12,6 +12,10 @@ export const botCategoryLabels: Readonly<Record<BotCategory, string>> = {
   personal: text('Personal assistant'),
 };
 
+/** English; a category that this version does not know counts as general. */
+export const botCategoryLabel = (category: BotCategory | undefined): string =>
+  botCategoryLabels[category ?? 'general'] ?? botCategoryLabels.general;
+
 const noProvider = text('The AI provider is unavailable. Try again later.');
 
 const textByCode: Readonly<Record<string, string>> = {
@@ -69,7 +73,8 @@ const textByCode: Readonly<Record<string, string>> = {
 /** What people are told when the server of the bots refuses, or cannot be reached. */
 export function botErrorText(error: unknown): string {
   if (isApiError(error)) {
-    const known = textByCode[error.serverCode ?? error.message];
+    const code = error.serverCode ?? error.message;
+    const known = Object.hasOwn(textByCode, code) ? textByCode[code] : undefined;
     if (known !== undefined) return translate(known);
     if (error.status === 400 || error.status === 422) {
       return translate('Check the selected step’s fields and connections.');
