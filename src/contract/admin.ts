@@ -101,3 +101,16 @@ export interface AuditEntry {
   target_id: number | null;
   created_at: string;
 }
+
+export interface AccountActionRequest {
+  /** As somebody typed it, so that a slip hits nobody. */
+  confirmUsername: string;
+  /** Of a ban; stays with the staff. */
+  reason?: string;
+}
+
+export interface SetPermissionsRequest {
+  userId: number;
+  /** All that the admin holds from now on. */
+  permissions: AdminPermission[];
+}

@@ -136,3 +136,30 @@ export interface BoardPlan {
   risks: { text: string; cardId?: string }[];
   operations: BoardOperation[];
 }
+
+export interface CreateBoardRequest {
+  title: string;
+  color: BoardColor;
+  template: BoardTemplate;
+  /** Of the lists that the template brings. */
+  language: 'en' | 'fa';
+}
+
+export interface ChangeBoardRequest {
+  /** That the change was made for; another one is refused with 409. */
+  version: Board['version'];
+  operation: BoardOperation;
+}
+
+export interface ShareBoardRequest {
+  username: string;
+  role: 'editor' | 'viewer' | 'remove';
+}
+
+export interface PlanBoardRequest {
+  version: Board['version'];
+  prompt: string;
+  consent: true;
+  /** Words of a conversation to find tasks in. */
+  source?: { dialogId: number; text: string };
+}

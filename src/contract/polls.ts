@@ -12,3 +12,11 @@ export interface PollRecord {
   counts: number[];
   myVote: number | null;
 }
+
+export interface CreatePollRequest {
+  dialogId: number;
+  /** Also that of the message which carries the poll. */
+  operationId: string;
+  /** 2 to 8. */
+  optionCount: number;
+}

@@ -154,3 +154,14 @@ export interface TogetherContext {
   members: { id: number; name: string; username: string }[];
   polls: { id: string; messageId: number; createdAt: string }[];
 }
+
+export interface MemoryResponse {
+  action: 'approve' | 'reject' | 'remove';
+}
+
+/** Where the device is; the accuracy in metres. */
+export interface ReportedPosition {
+  lat: number;
+  lng: number;
+  accuracy: number;
+}

@@ -136,3 +136,36 @@ export interface ModelComparison {
   baseline: ModelAnswer;
   adapted: ModelAnswer;
 }
+
+export interface JudgeRecordRequest {
+  /** That was judged; another one is refused with 409. */
+  revision: number;
+  status: ReviewStatus;
+  score: number;
+}
+
+/** Other words; they need another approval. */
+export interface RewordRecordRequest {
+  revision: number;
+  messages: TrainingMessage[];
+  note: string;
+}
+
+export interface ExportRequest {
+  format: DatasetFormat;
+  record_ids: TrainingRecord['id'][];
+}
+
+export interface LiveTrainingRequest {
+  record_ids: TrainingRecord['id'][];
+  rank: 8 | 16;
+}
+
+export interface HostedTrainingRequest {
+  model: string;
+  endpoint: string;
+  record_ids: TrainingRecord['id'][];
+  cloudConsent: true;
+  /** The same id again gives the same job. */
+  requestId: string;
+}

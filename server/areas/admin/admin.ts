@@ -4,6 +4,7 @@ import {
   type AdminRoster,
   type AiAccessList,
   adminPermissions,
+  type SetPermissionsRequest,
 } from '../../../src/contract/admin.ts';
 import type { PlatformRole } from '../../../src/contract/users.ts';
 import { idField, listField } from '../../fields.ts';
@@ -65,12 +66,11 @@ function addRosterRoutes(api: Api): void {
         }),
       )
       .sort((a, b) => b.role.localeCompare(a.role) || a.id - b.id);
-    const roster: AdminRoster = { admins, availablePermissions: [...adminPermissions] };
-    return answer(call, roster);
+    return answer<AdminRoster>(call, { admins, availablePermissions: [...adminPermissions] });
   });
 
   api.post('/api/admin/admins', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<SetPermissionsRequest>(call);
     const world = requireOwner(call);
     const user = requireEditable(world, idField(body, 'userId'));
     const wished = listField(body, 'permissions', adminPermissions.length) as AdminPermission[];
@@ -108,7 +108,7 @@ function addAiAccessRoutes(api: Api): void {
     requireStaff(call, 'ai.configure');
     const world = call.get('world');
     const users = searchAccounts(world, searchParam(call)).slice(0, limitParam(call, 200));
-    const list: AiAccessList = {
+    return answer<AiAccessList>(call, {
       enabled: true,
       candidates: users.map((user) => ({
         ...toListed(user),
@@ -125,12 +125,11 @@ function addAiAccessRoutes(api: Api): void {
             grantedByUsername: decision ? personOf(world, decision.decidedById).username : null,
           };
         }),
-    };
-    return answer(call, list);
+    });
   });
 
   api.post('/api/admin/ai-access/:id', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<{ note?: string }>(call);
     return decideAccess(call, true, body.note === undefined ? null : textField(body, 'note', 500));
   });
   api.delete('/api/admin/ai-access/:id', (call) => decideAccess(call, false, null));

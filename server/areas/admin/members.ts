@@ -1,4 +1,5 @@
 import type {
+  AccountActionRequest,
   MemberDetailRecord,
   MemberListPage,
   MemberSummary,
@@ -12,6 +13,7 @@ import {
   Refusal,
   readBody,
   requireRecentProof,
+  type Sent,
   searchParam,
   textField,
 } from '../../http.ts';
@@ -109,8 +111,8 @@ function detailOf(world: World, user: UserRow): MemberDetailRecord {
 async function requireTarget(
   call: Call,
   permission: 'members.moderate' | 'members.delete',
-): Promise<{ world: World; target: UserRow; body: Record<string, unknown> }> {
-  const body = await readBody(call);
+): Promise<{ world: World; target: UserRow; body: Sent<AccountActionRequest> }> {
+  const body = await readBody<AccountActionRequest>(call);
   const staff = requireStaff(call, permission);
   const world = call.get('world');
   const target = requireAccount(world, idParam(call, 'id'));
@@ -132,17 +134,19 @@ export function addMemberRoutes(api: Api): void {
     const world = call.get('world');
     const found = searchAccounts(world, searchParam(call));
     const offset = Math.max(0, Math.trunc(Number(call.req.query('offset')) || 0));
-    const page: MemberListPage = {
+    return answer<MemberListPage>(call, {
       members: found.slice(offset, offset + limitParam(call, 25)).map(toSummary),
       total: found.length,
-    };
-    return answer(call, page);
+    });
   });
 
   api.get('/api/admin/members/:id', (call) => {
     requireStaff(call, 'members.view');
     const world = call.get('world');
-    return answer(call, detailOf(world, requireAccount(world, idParam(call, 'id'))));
+    return answer<MemberDetailRecord>(
+      call,
+      detailOf(world, requireAccount(world, idParam(call, 'id'))),
+    );
   });
 
   api.post('/api/admin/members/:id/ban', async (call) => {

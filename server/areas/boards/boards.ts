@@ -1,9 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import {
+  type Board,
   type BoardSummary,
   boardColors,
   boardTemplates,
+  type ChangeBoardRequest,
   type ChatBoardLink,
+  type CreateBoardRequest,
+  type ShareBoardRequest,
 } from '../../../src/contract/boards.ts';
 import { choiceField, filledField, switchField } from '../../fields.ts';
 import {
@@ -82,7 +86,7 @@ function requireBoardCall(call: Call): BoardAccess & { world: World; userId: num
 
 function addSharingRoutes(api: Api): void {
   api.post('/api/boards/:id/members', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<ShareBoardRequest>(call);
     const world = call.get('world');
     const board = requireOwner(world, call.req.param('id'), requireUserId(call));
     const role = choiceField(body, 'role', ['editor', 'viewer', 'remove']);
@@ -100,7 +104,7 @@ function addSharingRoutes(api: Api): void {
 
   api.get('/api/boards/dialog/:id', (call) => {
     const { world, dialog } = requireDialogCall(call);
-    const boards: ChatBoardLink[] = world
+    const boards = world
       .table(boardsTable)
       .all()
       .flatMap(({ id, content: { title, color }, links }) =>
@@ -108,11 +112,11 @@ function addSharingRoutes(api: Api): void {
           .filter(({ dialogId }) => dialogId === dialog.id)
           .map(({ role }) => ({ id, title, color, role })),
       );
-    return answer(call, { boards });
+    return answer<{ boards: ChatBoardLink[] }>(call, { boards });
   });
 
   api.put('/api/boards/:id/dialogs/:dialogId', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<Pick<ChatBoardLink, 'role'>>(call);
     const world = call.get('world');
     const userId = requireUserId(call);
     const board = requireOwner(world, call.req.param('id'), userId);
@@ -138,11 +142,13 @@ export function addBoardsArea(api: Api): void {
   api.get('/api/boards', (call) => {
     const userId = requireUserId(call);
     const boards = boardsOf(call.get('world'), userId);
-    return answer(call, { boards: boards.map((access) => toSummary(access, userId)) });
+    return answer<{ boards: BoardSummary[] }>(call, {
+      boards: boards.map((access) => toSummary(access, userId)),
+    });
   });
 
   api.post('/api/boards', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<CreateBoardRequest>(call);
     const userId = requireUserId(call);
     const world = call.get('world');
     const template = choiceField(body, 'template', boardTemplates);
@@ -155,7 +161,9 @@ export function addBoardsArea(api: Api): void {
       lists: lists.map((title) => ({ id: randomUUID(), title, archived: false })),
       cards: [],
     });
-    return answer(call, { board: boardFor(world, { board, role: 'owner' }, userId) });
+    return answer<{ board: Board }>(call, {
+      board: boardFor(world, { board, role: 'owner' }, userId),
+    });
   });
 
   addSharingRoutes(api);
@@ -163,11 +171,11 @@ export function addBoardsArea(api: Api): void {
 
   api.get('/api/boards/:id', (call) => {
     const { world, userId, ...access } = requireBoardCall(call);
-    return answer(call, { board: boardFor(world, access, userId) });
+    return answer<{ board: Board }>(call, { board: boardFor(world, access, userId) });
   });
 
   api.patch('/api/boards/:id', async (call) => {
-    const { version, operation } = await readBody(call);
+    const { version, operation } = await readBody<ChangeBoardRequest>(call);
     const { world, userId, board, role } = requireBoardCall(call);
     refuseChange({ board, role }, operation);
     if (version !== board.version) {
@@ -178,11 +186,13 @@ export function addBoardsArea(api: Api): void {
     const lines = applyOperation(content, operation, author);
     const changed = changeBoard(world, board, content, userId, lines);
     releaseWaiting(world, 'board');
-    return answer(call, { board: boardFor(world, { board: changed, role }, userId) });
+    return answer<{ board: Board }>(call, {
+      board: boardFor(world, { board: changed, role }, userId),
+    });
   });
 
   api.put('/api/boards/:id/star', async (call) => {
-    const starred = switchField(await readBody(call), 'starred');
+    const starred = switchField(await readBody<Pick<Board, 'starred'>>(call), 'starred');
     const { world, userId, board } = requireBoardCall(call);
     const others = board.starredBy.filter((id) => id !== userId);
     const starredBy = starred ? [...others, userId] : others;

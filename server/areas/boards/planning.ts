@@ -1,4 +1,4 @@
-import type { BoardPlan } from '../../../src/contract/boards.ts';
+import type { BoardPlan, PlanBoardRequest } from '../../../src/contract/boards.ts';
 import { isRecord } from '../../../src/lib/ids.ts';
 import { planBoard } from '../../assistant/boardPlans.ts';
 import { filledField } from '../../fields.ts';
@@ -10,7 +10,7 @@ import { requireBoard } from './store.ts';
 /** Proposes changes; what somebody chooses of them comes back as a change of the board. */
 export function addBoardPlanRoute(api: Api): void {
   api.post('/api/boards/:id/intelligence', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<PlanBoardRequest>(call);
     const userId = requireUserId(call);
     const world = call.get('world');
     const { board } = requireBoard(world, call.req.param('id'), userId);

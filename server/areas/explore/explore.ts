@@ -1,9 +1,17 @@
 import { readFile } from 'node:fs/promises';
-import type { ExploreRefreshRequest } from '../../../src/contract/explore.ts';
+import type { ExplorePost, ExploreRefreshRequest } from '../../../src/contract/explore.ts';
 import { eventLine, sendStream } from '../../eventStream.ts';
 import { CONTROL_PATH } from '../../faults.ts';
 import { listField, switchField } from '../../fields.ts';
-import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
+import {
+  type Api,
+  answer,
+  type Call,
+  Refusal,
+  readBody,
+  requireUserId,
+  type Sent,
+} from '../../http.ts';
 import { defineTable } from '../../tables.ts';
 import { whenAccountDeleted } from '../users.ts';
 import {
@@ -32,14 +40,14 @@ function requirePost(call: Call): PostRow {
   return post;
 }
 
-function readSites(body: Record<string, unknown>): string[] {
+function readSites(body: Sent<Pick<ExploreRefreshRequest, 'referenceSites'>>): string[] {
   const sites = listField(body, 'referenceSites', MOST_SITES);
   const areHosts = sites.every((site) => typeof site === 'string' && HOST.test(site));
   if (areHosts) return sites as string[];
   throw new Refusal(400, 'A reference site is not valid.');
 }
 
-function readRefresh(body: Record<string, unknown>): ExploreRefreshRequest {
+function readRefresh(body: Sent<ExploreRefreshRequest>): ExploreRefreshRequest {
   const areTexts = (value: unknown, most: number): value is string[] =>
     Array.isArray(value) && value.length <= most && value.every((one) => typeof one === 'string');
   const { topics, language, exclude } = body;
@@ -59,7 +67,7 @@ const listParam = (call: Call, name: string) =>
 
 function addStoryRoutes(api: Api): void {
   api.post('/api/explore/:id/like', async (call) => {
-    const liked = switchField(await readBody(call), 'liked');
+    const liked = switchField(await readBody<Pick<ExplorePost, 'liked'>>(call), 'liked');
     const userId = requireUserId(call);
     const post = requirePost(call);
     setLiked(call.get('world'), post.id, userId, liked);
@@ -100,7 +108,9 @@ export function addExploreArea(api: Api): void {
     }
     const offset = Math.max(0, Math.trunc(Number(call.req.query('offset')) || 0));
     const page = posts.slice(offset, offset + PAGE);
-    return answer(call, { posts: page.map((post) => postFor(world, post, userId, topics)) });
+    return answer<{ posts: ExplorePost[] }>(call, {
+      posts: page.map((post) => postFor(world, post, userId, topics)),
+    });
   });
 
   api.post('/api/explore/refresh', async (call) => {
@@ -120,7 +130,7 @@ export function addExploreArea(api: Api): void {
   });
 
   api.put('/api/explore/references', async (call) => {
-    const sites = readSites(await readBody(call));
+    const sites = readSites(await readBody<Pick<ExploreRefreshRequest, 'referenceSites'>>(call));
     call.get('world').table(sitesTable).set(requireUserId(call), sites);
     return answer(call, {});
   });

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { PollRecord } from '../../../src/contract/polls.ts';
+import type { CreatePollRequest, PollRecord } from '../../../src/contract/polls.ts';
 import { idField, numberField, uuidField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
 import type { World } from '../../world.ts';
@@ -49,7 +49,7 @@ function changeVote(call: Call, { world, userId, poll }: PollCall, optionIndex?:
 
 export function addPollsArea(api: Api): void {
   api.post('/api/polls', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<CreatePollRequest>(call);
     const creatorId = requireUserId(call);
     const world = call.get('world');
     const operationId = uuidField(body, 'operationId');
@@ -89,7 +89,7 @@ export function addPollsArea(api: Api): void {
   });
 
   api.put('/api/polls/:id/vote', async (call) => {
-    const { optionIndex } = await readBody(call);
+    const { optionIndex } = await readBody<{ optionIndex: number }>(call);
     const found = requirePoll(call);
     const exists = Number.isInteger(optionIndex) && (optionIndex as number) >= 0;
     if (!exists || (optionIndex as number) >= found.poll.optionCount) {

@@ -1,11 +1,12 @@
 import type {
+  AgreementAnswer,
   AgreementOption,
   PrivateHint,
   StoredAgreementAnswer,
 } from '../../../src/contract/together.ts';
 import { isRecord } from '../../../src/lib/ids.ts';
 import { listField, numberField } from '../../fields.ts';
-import { Refusal, textField } from '../../http.ts';
+import { Refusal, type Sent, textField } from '../../http.ts';
 
 const DAY_MINUTES = 1440;
 const MINUTE = 60_000;
@@ -55,18 +56,18 @@ export function matchAnswers(
   };
 }
 
-function readClock(body: Record<string, unknown>, name: string): number {
+function readClock(body: Sent<AgreementAnswer>, name: 'from' | 'to'): number {
   const [, hours, minutes] = /^([01]\d|2[0-3]):([0-5]\d)$/.exec(textField(body, name, 5)) ?? [];
   if (hours === undefined) throw new Refusal(400, `The field ${name} is not a time of day.`);
   return Number(hours) * 60 + Number(minutes);
 }
 
 export function readAnswer(
-  body: Record<string, unknown>,
+  body: Sent<AgreementAnswer>,
   options: readonly AgreementOption[],
 ): StoredAgreementAnswer {
   const ids = options.map(({ id }) => id);
-  const readIds = (name: string) => {
+  const readIds = (name: 'preferred' | 'excluded') => {
     const named = listField(body, name, ids.length);
     return ids.filter((id) => named.includes(id));
   };

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
   type AgreementOption,
+  type CreateTogetherRequest,
   memoryCategoryIds,
   type SealedTogetherPayload,
 } from '../../../src/contract/together.ts';
@@ -15,7 +16,7 @@ import {
   timeField,
   uuidField,
 } from '../../fields.ts';
-import { Refusal, textField } from '../../http.ts';
+import { Refusal, type Sent, textField } from '../../http.ts';
 import type { World } from '../../world.ts';
 import {
   type DialogRow,
@@ -30,7 +31,10 @@ import { itemsOf, saveItem, type TogetherRow, togetherTable } from './items.ts';
 const ANSWERING_TIME = 48 * 3_600_000;
 const LONGEST_SEALED = 200_000;
 
-type Body = Record<string, unknown>;
+type FieldOf<Request> = Request extends unknown ? keyof Request : never;
+/** The fields of all three kinds. */
+export type NewItemFields = Record<FieldOf<CreateTogetherRequest>, unknown>;
+type Body = Sent<NewItemFields>;
 
 function readSealed(value: unknown): SealedTogetherPayload {
   if (!isRecord(value)) throw new Refusal(400, 'The sealed content is missing.');

@@ -1,11 +1,10 @@
+import type { AgreementAnswer, MemoryResponse } from '../../../src/contract/together.ts';
 import { choiceField } from '../../fields.ts';
-import { Refusal } from '../../http.ts';
+import { Refusal, type Sent } from '../../http.ts';
 import type { World } from '../../world.ts';
 import { matchAnswers, readAnswer } from './agreements.ts';
 import { type AgreementRow, type MemoryRow, saveItem } from './items.ts';
 import { membershipHasChanged } from './itemView.ts';
-
-type Body = Record<string, unknown>;
 
 function refuseLate(): never {
   throw new Refusal(409, 'This can no longer be changed.');
@@ -36,7 +35,12 @@ function remove(world: World, memory: MemoryRow, userId: number): void {
 
 const memoryActions = { approve, reject, remove };
 
-export function respondToMemory(world: World, memory: MemoryRow, userId: number, body: Body): void {
+export function respondToMemory(
+  world: World,
+  memory: MemoryRow,
+  userId: number,
+  body: Sent<MemoryResponse>,
+): void {
   const action = choiceField(body, 'action', ['approve', 'reject', 'remove']);
   memoryActions[action](world, memory, userId);
 }
@@ -54,7 +58,7 @@ export function answerAgreement(
   world: World,
   agreement: AgreementRow,
   userId: number,
-  body: Body,
+  body: Sent<AgreementAnswer>,
 ): void {
   requireOpen(world, agreement, userId);
   const answers = { ...agreement.answers, [userId]: readAnswer(body, agreement.options) };

@@ -1,4 +1,11 @@
-import type { TogetherContext } from '../../../src/contract/together.ts';
+import type {
+  AgreementAnswer,
+  MemoryResponse,
+  ReportedPosition,
+  TogetherContext,
+  TogetherItem,
+  TogetherPage,
+} from '../../../src/contract/together.ts';
 import { numberField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
 import type { World } from '../../world.ts';
@@ -9,7 +16,7 @@ import { pollsOf } from '../polls/pollStore.ts';
 import { hasArrived, releaseIfMet } from './conditions.ts';
 import { itemsOf, requireItem, saveItem, type TogetherRow } from './items.ts';
 import { itemFor } from './itemView.ts';
-import { createItem } from './newItems.ts';
+import { createItem, type NewItemFields } from './newItems.ts';
 import { answerAgreement, respondToMemory, withdrawAnswer } from './responses.ts';
 
 const PAGE = 30;
@@ -47,7 +54,7 @@ export function addTogetherArea(api: Api): void {
     const before = Number(call.req.query('before') || Number.POSITIVE_INFINITY);
     const older = itemsOf(world, dialog.id).filter((item) => item.place < before);
     const page = older.slice(-PAGE).reverse();
-    return answer(call, {
+    return answer<TogetherPage>(call, {
       items: page.map((item) => itemFor(world, releaseIfMet(world, item), userId)),
       ...(older.length > PAGE && { nextBefore: String(page.at(-1)?.place) }),
     });
@@ -57,7 +64,7 @@ export function addTogetherArea(api: Api): void {
     requireExpectedUser(call);
     const { world, dialog } = requireDialogCall(call);
     if (dialog.type === 'channel') throw new Refusal(400, 'Channels share nothing here.');
-    const context: TogetherContext = {
+    return answer<TogetherContext>(call, {
       members: memberIdsOf(world, dialog.id).map((id) => ({
         id,
         name: displayNameOf(world, id),
@@ -66,24 +73,23 @@ export function addTogetherArea(api: Api): void {
       polls: pollsOf(world, dialog.id).flatMap(({ id, messageId, createdAt }) =>
         messageId === null ? [] : [{ id, messageId, createdAt }],
       ),
-    };
-    return answer(call, context);
+    });
   });
 
   api.post('/api/together', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<NewItemFields>(call);
     const userId = requireExpectedUser(call);
     const world = call.get('world');
-    return answer(call, itemFor(world, createItem(world, userId, body), userId));
+    return answer<TogetherItem>(call, itemFor(world, createItem(world, userId, body), userId));
   });
 
   api.get('/api/together/:id', (call) => {
     const { world, userId, item } = requireItemCall(call);
-    return answer(call, itemFor(world, item, userId));
+    return answer<TogetherItem>(call, itemFor(world, item, userId));
   });
 
   api.put('/api/together/:id/response', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<MemoryResponse & AgreementAnswer>(call);
     const { world, userId, item } = requireItemCall(call);
     if (item.kind === 'memory') respondToMemory(world, item, userId, body);
     else if (item.kind === 'agreement') answerAgreement(world, item, userId, body);
@@ -120,7 +126,7 @@ export function addTogetherArea(api: Api): void {
   });
 
   api.post('/api/together/:id/location', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<ReportedPosition>(call);
     const { world, userId, item } = requireConditional(call);
     if (item.recipientId !== userId) throw new Refusal(403, 'Only the recipient can arrive.');
     const position = {

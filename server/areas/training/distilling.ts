@@ -1,6 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto';
 import {
   type ConsentCleanup,
+  type DistillRequest,
   type TrainingSource,
   trainingDomains,
 } from '../../../src/contract/training.ts';
@@ -48,7 +49,7 @@ function readSources(value: unknown): TrainingSource[] {
 
 export function addDistillingRoutes(api: Api): void {
   api.post('/api/training/consent', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<Pick<DistillRequest, 'dialogId' | 'e2eeConsent'>>(call);
     const { id: userId } = requireStaff(call);
     const world = call.get('world');
     const { dialog } = requireMembership(world, idField(body, 'dialogId'), userId);
@@ -70,12 +71,11 @@ export function addDistillingRoutes(api: Api): void {
     const records = recordsOf(world, userId).filter((record) => record.dialogId === dialogId);
     forgetRunsWith(world, new Set(records.map(({ id }) => id)));
     for (const { id } of records) world.table(recordsTable).delete(id);
-    const done: ConsentCleanup = { cleanup: [] };
-    return answer(call, done);
+    return answer<ConsentCleanup>(call, { cleanup: [] });
   });
 
   api.post('/api/training/distill', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<DistillRequest>(call);
     const user = requireStaff(call);
     const world = call.get('world');
     requireService(world, 'distillation');

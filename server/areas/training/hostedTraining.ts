@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { HostedTrainingJob } from '../../../src/contract/training.ts';
+import type { HostedTrainingJob, HostedTrainingRequest } from '../../../src/contract/training.ts';
 import { filledField, uuidField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody } from '../../http.ts';
 import type { World } from '../../world.ts';
@@ -70,7 +70,7 @@ export function addHostedTrainingRoutes(api: Api): void {
   });
 
   api.post('/api/training/hosted/jobs', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<HostedTrainingRequest>(call);
     const { id: userId } = requireTrainer(call);
     const world = call.get('world');
     const requestId = uuidField(body, 'requestId');
@@ -114,7 +114,7 @@ export function addHostedTrainingRoutes(api: Api): void {
   });
 
   api.post('/api/training/hosted/jobs/:id/compare', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<{ prompt: string }>(call);
     const { world, run } = requireJob(call);
     if (run.status !== 'succeeded') throw new Refusal(409, 'This model is not ready.');
     return answer(call, await compareAnswers(world, run, filledField(body, 'prompt', 4000)));

@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { LiveTrainingEvent, LocalTrainingRun } from '../../../src/contract/training.ts';
+import type {
+  LiveTrainingEvent,
+  LiveTrainingRequest,
+  LocalTrainingRun,
+} from '../../../src/contract/training.ts';
 import { sendStream } from '../../eventStream.ts';
 import { choiceField, filledField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody } from '../../http.ts';
@@ -82,7 +86,7 @@ const toRun = ({ id, status }: RunRow): LocalTrainingRun => ({
 
 /** Only one adapter is loaded at a time. */
 async function setActive(call: Call, isActive: boolean): Promise<Response> {
-  const { jobId } = await readBody(call);
+  const { jobId } = await readBody<{ jobId: string }>(call);
   const { id: userId } = requireTrainer(call);
   const world = call.get('world');
   requireService(world, 'local');
@@ -103,7 +107,7 @@ export function addLocalTrainingRoutes(api: Api): void {
   });
 
   api.post('/api/training/live-train', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<LiveTrainingRequest>(call);
     const { id: userId } = requireTrainer(call);
     const world = call.get('world');
     requireService(world, 'local');
@@ -122,7 +126,7 @@ export function addLocalTrainingRoutes(api: Api): void {
   api.post('/api/training/rollback', (call) => setActive(call, false));
 
   api.post('/api/training/compare-ab', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<{ jobId: string; prompt: string }>(call);
     const { id: userId } = requireTrainer(call);
     const world = call.get('world');
     requireService(world, 'local');

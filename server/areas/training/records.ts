@@ -2,6 +2,9 @@ import { createHash, randomUUID } from 'node:crypto';
 import {
   type DatasetFormat,
   datasetFormats,
+  type ExportRequest,
+  type JudgeRecordRequest,
+  type RewordRecordRequest,
   reviewStatuses,
   type TrainingMessage,
   type TrainingRecordPage,
@@ -91,15 +94,14 @@ export function addRecordRoutes(api: Api): void {
       )
       .reverse();
     const records = found.slice(0, PAGE);
-    const page: TrainingRecordPage = {
+    return answer<TrainingRecordPage>(call, {
       records: records.map(toRecord),
       nextCursor: found.length > PAGE ? String(records.at(-1)?.id) : null,
-    };
-    return answer(call, page);
+    });
   });
 
   api.patch('/api/training/records/:id', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<JudgeRecordRequest & RewordRecordRequest>(call);
     const record = requireRecord(call);
     const world = call.get('world');
     const latest = latestOf(record);
@@ -135,7 +137,7 @@ export function addRecordRoutes(api: Api): void {
   );
 
   api.post('/api/training/export', async (call) => {
-    const body = await readBody(call);
+    const body = await readBody<ExportRequest>(call);
     const { id: userId } = requireStaff(call);
     const records = requireApproved(call.get('world'), userId, body.record_ids);
     const toLine = lines[choiceField(body, 'format', datasetFormats)];
