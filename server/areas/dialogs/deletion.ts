@@ -1,6 +1,6 @@
 import { addToJournal } from '../../journal.ts';
 import type { World } from '../../world.ts';
-import { messagesTable } from '../messages/messages.ts';
+import { removeMessages } from '../messages/messages.ts';
 import { whenAccountDeleted } from '../users.ts';
 import {
   findDialog,
@@ -17,7 +17,7 @@ import {
 import { tellOfDialog } from './dialogNews.ts';
 
 whenDialogDeleted((world, dialogId) => {
-  world.table(messagesTable).deleteWhere((message) => message.dialogId === dialogId);
+  removeMessages(world, (message) => message.dialogId === dialogId);
 });
 
 export function deleteDialog(world: World, dialogId: number): void {
@@ -42,9 +42,10 @@ whenAccountDeleted((world, userId) => {
     const isOver = dialog === undefined || dialog.type === 'direct' || others.length === 0;
     if (isOver) removeDialog(world, dialogId);
     else {
-      world
-        .table(messagesTable)
-        .deleteWhere((message) => message.dialogId === dialogId && message.senderId === userId);
+      removeMessages(
+        world,
+        (message) => message.dialogId === dialogId && message.senderId === userId,
+      );
       if (role === 'owner') handOverRoom(world, dialogId);
       saveDialog(world, { ...dialog, membershipChangedAt: world.isoNow() });
     }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { apiUpload } from '@/api/client';
+import { apiDelete, apiUpload } from '@/api/client';
 import { concatBytes, randomBytes, utf8Encode } from '@/lib/bytes';
 import {
   connectTestSocket,
@@ -47,8 +47,16 @@ test('a file comes back byte for byte, to members only, and to those it was forw
     ...{ dialogId: other, tempId: 'forward', content: 'key', type: 'file' },
     ...{ e2eeProtocol: 'OMR1', fileUrl: file?.fileUrl },
   });
-  await acknowledged;
+  const { message } = await acknowledged;
   expect(await read(cem.id)).toEqual(bytes);
+
+  // Its first conversation goes with the account; the forwarded message keeps it.
+  await controlServer({ deleteAccount: ali.id });
+  expect(await read(cem.id)).toEqual(bytes);
+  await controlServer({ actAs: bea.id });
+  await apiDelete(`/api/chat/messages/${message.id}`);
+  expect(await read(cem.id)).toBe(404);
+  expect(await read(bea.id)).toBe(404);
   beas.disconnect();
 });
 

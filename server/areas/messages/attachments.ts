@@ -1,9 +1,10 @@
 import type { UploadedFile } from '../../../src/contract/messages.ts';
-import { fileField, keepFile, readForm, sendFile } from '../../files.ts';
+import { deleteFile, fileField, keepFile, readForm, sendFile } from '../../files.ts';
 import { type Api, answer, idParam, Refusal, requireUserId } from '../../http.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { findMember, permissionsOf, requireMembership } from '../dialogs/conversations.ts';
+import { messagesTable, whenMessagesDeleted } from './messages.ts';
 
 const LONGEST_ATTACHMENT = 209_715_216;
 
@@ -45,3 +46,16 @@ export function addAttachmentRoutes(api: Api): void {
     return sendFile(call, true);
   });
 }
+
+/** A file goes with the last message that holds it: it may have been forwarded. */
+whenMessagesDeleted((world, deleted) => {
+  const fileUrls = deleted.map(({ fileUrl }) => fileUrl).filter((fileUrl) => fileUrl !== null);
+  if (fileUrls.length === 0) return;
+  const messages = world.table(messagesTable).all();
+  const used = new Set(messages.map(({ fileUrl }) => fileUrl));
+  for (const fileUrl of fileUrls) {
+    if (used.has(fileUrl)) continue;
+    world.table(attachmentsTable).delete(fileUrl);
+    void deleteFile(world, fileUrl);
+  }
+});

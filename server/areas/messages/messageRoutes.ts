@@ -15,7 +15,7 @@ import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { announceDialog } from '../dialogs/dialogNews.ts';
 import {
   encryptionFieldsOf,
-  forgetMessage,
+  forgetMessages,
   type MessageRow,
   messageFor,
   placeAfter,
@@ -41,6 +41,7 @@ function readPage(
 }
 
 function emptyMessage(world: World, message: MessageRow, deletedAt: string): void {
+  const { id, fileUrl } = message;
   message.deletedAt = deletedAt;
   message.updatedAt = deletedAt;
   message.revision += 1;
@@ -55,7 +56,7 @@ function emptyMessage(world: World, message: MessageRow, deletedAt: string): voi
     reactions: {},
   });
   saveMessage(world, message);
-  forgetMessage(world, message.id);
+  forgetMessages(world, [{ id, fileUrl }]);
 }
 
 export function addMessageRoutes(api: Api): void {

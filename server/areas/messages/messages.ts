@@ -74,16 +74,26 @@ export function saveMessage(world: World, message: MessageRow): void {
   world.table(messagesTable).set(message.id, message);
 }
 
-type MessageCleanup = (world: World, messageId: number) => void;
+type DeletedMessage = Pick<MessageRow, 'id' | 'fileUrl'>;
+type MessageCleanup = (world: World, deleted: readonly DeletedMessage[]) => void;
 const cleanups = new Set<MessageCleanup>();
 
-/** An area that keeps something about messages says here how it goes when somebody deletes one. */
-export function whenMessageDeleted(cleanup: MessageCleanup): void {
+/** An area that keeps something about messages says here how it goes with them. */
+export function whenMessagesDeleted(cleanup: MessageCleanup): void {
   cleanups.add(cleanup);
 }
 
-export function forgetMessage(world: World, messageId: number): void {
-  for (const cleanup of cleanups) cleanup(world, messageId);
+/** To be called when the messages hold nothing any more. */
+export function forgetMessages(world: World, deleted: readonly DeletedMessage[]): void {
+  for (const cleanup of cleanups) cleanup(world, deleted);
+}
+
+/** Without a trace, where `emptyMessage` leaves one. */
+export function removeMessages(world: World, test: (message: MessageRow) => boolean): void {
+  const table = world.table(messagesTable);
+  const deleted = table.filter(test);
+  table.deleteWhere(test);
+  forgetMessages(world, deleted);
 }
 
 /** Where the first message above this id stands. */

@@ -20,7 +20,7 @@ import {
   type MessageRow,
   messagesTable,
   requireMessage,
-  whenMessageDeleted,
+  whenMessagesDeleted,
 } from '../messages/messages.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { jobView, startJob, stopJob } from './voiceJobs.ts';
@@ -211,8 +211,8 @@ export function addVoiceTestRoutes(api: Api): void {
   });
 }
 
-whenMessageDeleted((world, messageId) => {
-  world.table(resultsTable).delete(messageId);
+whenMessagesDeleted((world, deleted) => {
+  for (const { id } of deleted) world.table(resultsTable).delete(id);
 });
 whenDialogDeleted((world, dialogId) => {
   world.table(resultsTable).deleteWhere((result) => result.dialogId === dialogId);
