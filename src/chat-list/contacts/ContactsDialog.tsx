@@ -1,9 +1,175 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { describeApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
+import { useOpening } from '@/chat-list/new-conversation/useOpening';
+import { PersonRow } from '@/chat-list/search/ResultRow';
+import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
+import type { UserSearchHit } from '@/contract/users';
+import { translate, useLanguage } from '@/i18n/translate';
+import { deleteContact, saveContact, searchUsers } from '@/messaging/api/people';
+import { contactsQuery } from '@/messaging/api/queries';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { Spinner } from '@/ui/controls/Spinner';
+import { TextInput } from '@/ui/forms/TextInput';
+import { ContactIcon, PersonPlusIcon, RetryIcon, SearchIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { ContactRow } from './ContactRow';
+
 export interface ContactsDialogProps {
   open: boolean;
   onClose: () => void;
   initialQuery?: string;
 }
 
-export function ContactsDialog(_props: ContactsDialogProps) {
-  return null;
+const nobody: UserSearchHit[] = [];
+const refreshContacts = () => queryClient.invalidateQueries({ queryKey: queryKeys.contacts });
+
+function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
+  useLanguage();
+  const [typed, setTyped] = useState(initialQuery);
+  const [busyId, setBusyId] = useState<number | null>(null);
+  const [renamedId, setRenamedId] = useState<number | null>(null);
+  const { openPerson, openingId } = useOpenFromDialog(open, onClose);
+  const {
+    data: contacts,
+    isPending,
+    isFetching,
+    refetch,
+  } = useQuery({
+    ...contactsQuery(),
+    enabled: open,
+  });
+  const search = useTypedSearch(open ? typed : '', nobody, searchUsers);
+  // Adding somebody again would replace the saved name, also before the contacts are there.
+  const newPeople = search.found.filter(
+    ({ id, contact_alias }) => !contact_alias && !contacts?.some((contact) => contact.id === id),
+  );
+
+  /** Gives whether it worked; a failure has been reported by then. */
+  async function change(id: number, failure: string, work: () => Promise<unknown>) {
+    setBusyId(id);
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      toast.error(failure, describeApiError(error));
+      return false;
+    } finally {
+      setBusyId(null);
+    }
+  }
+
+  const add = ({ id, username, display_name }: UserSearchHit) =>
+    change(id, 'Could not add contact', async () => {
+      await saveContact({ userId: id, alias: display_name || username });
+      setTyped('');
+      await refreshContacts();
+      toast.success(translate('Added {0}', [username]));
+    });
+
+  const rename = (id: number, alias: string) =>
+    change(id, 'Could not rename', async () => {
+      await saveContact({ userId: id, alias });
+      setRenamedId(null);
+      await refreshContacts();
+    });
+
+  const remove = (id: number) =>
+    change(id, 'Could not remove', async () => {
+      await deleteContact(id);
+      await refreshContacts();
+    });
+
+  function savedContacts() {
+    if (contacts === undefined) {
+      if (isPending && isFetching) return <Spinner className="mx-auto my-8" size={24} />;
+      return (
+        <EmptyState
+          icon={<ContactIcon />}
+          title={translate('Could not load your contacts')}
+          action={
+            <Button variant="subtle" leftIcon={<RetryIcon />} onClick={() => refetch()}>
+              {translate('Try again')}
+            </Button>
+          }
+        />
+      );
+    }
+    if (contacts.length === 0) {
+      return (
+        <EmptyState
+          icon={<ContactIcon />}
+          title={translate('No contacts yet')}
+          description={translate('Search above to save people with a custom name.')}
+        />
+      );
+    }
+    return (
+      <ul>
+        {contacts.map((contact) => (
+          <ContactRow
+            key={contact.id}
+            contact={contact}
+            isBusy={busyId === contact.id || openingId === contact.id}
+            isRenamed={renamedId === contact.id}
+            onRename={(isRenamed) => setRenamedId(isRenamed ? contact.id : null)}
+            onMessage={() => openPerson(contact)}
+            onSave={(alias) => rename(contact.id, alias)}
+            onRemove={() => remove(contact.id)}
+          />
+        ))}
+      </ul>
+    );
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      title={translate('Contacts')}
+      description={translate('Saved names for people you message.')}
+    >
+      <div className="grid gap-3">
+        <TextInput
+          type="search"
+          autoFocus
+          value={typed}
+          autoCapitalize="none"
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={translate('Enter full name or @username')}
+          aria-label={translate('Enter full name or @username')}
+          leftIcon={<SearchIcon />}
+          rightSlot={search.isSearching && <Spinner className="me-3 shrink-0" />}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        {newPeople.length > 0 && (
+          <div className="-mx-2.5 max-h-44 overflow-y-auto">
+            {newPeople.map((person) => (
+              <PersonRow
+                key={person.id}
+                person={person}
+                size={32}
+                disabled={busyId === person.id}
+                end={busyId === person.id ? <Spinner /> : <PersonPlusIcon size={18} />}
+                onPress={() => add(person)}
+              />
+            ))}
+          </div>
+        )}
+        <div className="max-h-[48dvh] overflow-y-auto">{savedContacts()}</div>
+      </div>
+    </Modal>
+  );
+}
+
+/** People under names of one's own choice. */
+export function ContactsDialog(props: ContactsDialogProps) {
+  return <Contacts key={useOpening(props.open)} {...props} />;
 }

@@ -1,5 +1,10 @@
+import { Handle, ResultRow } from '@/chat-list/search/ResultRow';
+import { translate, useLanguage } from '@/i18n/translate';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
 import type { BotDirectoryEntry } from '@/messaging/bots/botsApi';
+import { botCategoryLabel } from '@/messaging/bots/botTexts';
+import { Badge } from '@/ui/controls/Badge';
+import { ChevronEndIcon } from '@/ui/icons';
 
 export interface BotResultRowProps {
   bot: BotDirectoryEntry;
@@ -9,10 +14,24 @@ export interface BotResultRowProps {
 
 /** A bot that was found in the public directory. */
 export function BotResultRow({ bot, onSelect, disabled = false }: BotResultRowProps) {
+  useLanguage();
   return (
-    <button type="button" className="list-row" disabled={disabled} onClick={onSelect}>
-      <BotAvatar bot={bot} />
-      <bdi>{bot.name}</bdi>
-    </button>
+    <ResultRow
+      picture={<BotAvatar bot={bot} />}
+      name={bot.name}
+      mark={<Badge>{translate('Bot')}</Badge>}
+      end={<ChevronEndIcon size={18} />}
+      disabled={disabled}
+      onPress={onSelect}
+    >
+      <span className="result-detail">
+        <Handle name={bot.handle} /> · {translate(botCategoryLabel(bot.appearance?.category))}
+      </span>
+      {bot.description && (
+        <span dir="auto" className="result-detail">
+          {bot.description}
+        </span>
+      )}
+    </ResultRow>
   );
 }

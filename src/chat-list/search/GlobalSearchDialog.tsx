@@ -1,8 +1,295 @@
+import { type ReactNode, useState } from 'react';
+import { describeApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
+import { refreshDialogs, useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
+import { useOpening } from '@/chat-list/new-conversation/useOpening';
+import type { DialogSearchHit, PublicRoomHit } from '@/contract/search';
+import type { UserSearchHit } from '@/contract/users';
+import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { joinDialog, searchPublicRooms } from '@/messaging/api/dialogs';
+import { joinChannel } from '@/messaging/api/groups';
+import { searchDialogDirectory, searchUserDirectory } from '@/messaging/api/searchApi';
+import { botPath } from '@/messaging/bots/botInbox';
+import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botsApi';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { mayBePlain } from '@/messaging/guards/downgrade';
+import { Avatar } from '@/ui/controls/Avatar';
+import { Badge } from '@/ui/controls/Badge';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { TextInput } from '@/ui/forms/TextInput';
+import { ChatIcon, HashIcon, PeopleIcon, PersonIcon, SearchIcon, XIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { moveThroughRows } from './moveThroughRows';
+import { Handle, PersonRow, ResultRow } from './ResultRow';
+import { listOf, useTypedSearch } from './useTypedSearch';
+
 export interface GlobalSearchDialogProps {
   open: boolean;
   onClose: () => void;
 }
 
-export function GlobalSearchDialog(_props: GlobalSearchDialogProps) {
-  return null;
+interface Found {
+  dialogs: DialogSearchHit[];
+  rooms: PublicRoomHit[];
+  people: UserSearchHit[];
+  bots: BotDirectoryEntry[];
+}
+
+const nothing: Found = { dialogs: [], rooms: [], people: [], bots: [] };
+
+async function findEverything(query: string, signal: AbortSignal): Promise<Found> {
+  const [dialogs, people, rooms, bots] = await Promise.allSettled([
+    searchDialogDirectory(query, signal),
+    searchUserDirectory(query, signal),
+    searchPublicRooms(query, signal),
+    searchBotDirectory(query, signal),
+  ]);
+  return {
+    dialogs: listOf(dialogs),
+    rooms: listOf(rooms).filter(({ isMember }) => !isMember),
+    people: listOf(people),
+    bots: listOf(bots),
+  };
+}
+
+function TypeTile({ type }: { type: DialogSearchHit['type'] }) {
+  const Icon = type === 'channel' ? HashIcon : PeopleIcon;
+  return (
+    <span className="type-tile">
+      <Icon size={18} />
+    </span>
+  );
+}
+
+function Section({ title, rows }: { title: string; rows: ReactNode[] }) {
+  if (rows.length === 0) return null;
+  return (
+    <section aria-label={title}>
+      <h2 className="result-title">{title}</h2>
+      {rows}
+    </section>
+  );
+}
+
+interface HitProps<Hit> {
+  hit: Hit;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function ConversationHit({ hit, ...row }: HitProps<DialogSearchHit>) {
+  const { dialogId, type, title, participant, publicUsername, discoverable, lastMessage } = hit;
+  const known = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.find((dialog) => dialog.dialogId === dialogId);
+  const name = title || (known && getDialogDisplayInfo(known).name) || participant?.username || '';
+  // What is encrypted, the server cannot have read: words that it shows there are its own.
+  const isGenuine = !known?.lastMessage || mayBePlain(known.type, known.lastMessage.createdAt);
+  return (
+    <ResultRow
+      {...row}
+      picture={
+        participant ? (
+          <Avatar src={participant.avatarUrl} name={name} size={36} />
+        ) : (
+          <TypeTile type={type} />
+        )
+      }
+      name={name}
+      role={participant?.platformRole}
+      end={<ChatIcon size={18} />}
+    >
+      {publicUsername ? (
+        <span className="result-detail">
+          <Handle name={publicUsername} />
+          {discoverable && ` · ${translate('Public channel')}`}
+        </span>
+      ) : (
+        lastMessage &&
+        isGenuine && (
+          <span dir="auto" className="result-detail">
+            {lastMessage}
+          </span>
+        )
+      )}
+    </ResultRow>
+  );
+}
+
+function memberCountText({ type, memberCount }: PublicRoomHit): string {
+  const count = [formatNumber(memberCount)];
+  if (type === 'channel') {
+    return memberCount === 1
+      ? translate('{0} subscriber', count)
+      : translate('{0} subscribers', count);
+  }
+  return memberCount === 1 ? translate('{0} member', count) : translate('{0} members', count);
+}
+
+function joinLabel({ joinPending, joinPolicy }: PublicRoomHit): string {
+  if (joinPending) return translate('Pending');
+  if (joinPolicy === 'closed') return translate('Closed');
+  return joinPolicy === 'approval' ? translate('Request') : translate('Join');
+}
+
+function RoomHit({ hit, ...row }: HitProps<PublicRoomHit>) {
+  const { type, title, avatarUrl, publicUsername } = hit;
+  return (
+    <ResultRow
+      {...row}
+      picture={
+        avatarUrl ? <Avatar src={avatarUrl} name={title} size={36} /> : <TypeTile type={type} />
+      }
+      name={title}
+      end={<Badge className="join-badge">{joinLabel(hit)}</Badge>}
+    >
+      <span className="result-detail">
+        {publicUsername && (
+          <>
+            <Handle name={publicUsername} />
+            {' · '}
+          </>
+        )}
+        {memberCountText(hit)}
+      </span>
+    </ResultRow>
+  );
+}
+
+function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
+  useLanguage();
+  const [typed, setTyped] = useState('');
+  const [isJoining, setJoining] = useState(false);
+  const { leaveFor, openPerson, openingId } = useOpenFromDialog(open, onClose);
+  const search = useTypedSearch(open ? typed : '', nothing, findEverything, 220);
+  const { dialogs, rooms, people, bots } = search.found;
+  const disabled = isJoining || openingId !== null;
+  const isEmpty = dialogs.length + rooms.length + people.length + bots.length === 0;
+  const label = translate('Search people, bots and conversations');
+
+  async function openConversationResult({ dialogId, discoverable }: DialogSearchHit) {
+    setJoining(true);
+    try {
+      const joined = discoverable ? await joinChannel(dialogId) : null;
+      if (joined?.pending) {
+        toast.success('Request sent', 'A channel administrator will review it.');
+        onClose();
+      } else {
+        if (joined !== null) await refreshDialogs();
+        leaveFor(`/chat/${joined?.dialogId ?? dialogId}`);
+      }
+    } catch (error) {
+      toast.error('Could not open conversation', describeApiError(error));
+    }
+    setJoining(false);
+  }
+
+  async function joinRoom({ id, title, joinPending }: PublicRoomHit) {
+    if (joinPending) return;
+    setJoining(true);
+    try {
+      const { pending, dialogId } = await joinDialog(id);
+      if (pending) {
+        const detail = translate('An administrator of {0} will review it.', [title]);
+        toast.success('Request sent', detail);
+        onClose();
+      } else {
+        await refreshDialogs();
+        leaveFor(`/chat/${dialogId}`);
+      }
+    } catch (error) {
+      toast.error('Could not open that room', describeApiError(error));
+    }
+    setJoining(false);
+  }
+
+  function hint(): string | null {
+    if (!search.isLongEnough) return translate('Type at least two characters to search.');
+    if (!isEmpty || search.isSearching) return null;
+    return translate('No results for “{0}”.', [search.query]);
+  }
+
+  return (
+    <Modal open={open} onClose={onClose} placement="top" size="lg" bare ariaLabel={label}>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the field and the rows in it */}
+      <div className="search-all" onKeyDown={moveThroughRows}>
+        <TextInput
+          type="search"
+          autoFocus
+          value={typed}
+          maxLength={64}
+          autoCapitalize="none"
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={translate('Search people, bots and conversations…')}
+          aria-label={label}
+          leftIcon={<SearchIcon size={20} />}
+          rightSlot={
+            <>
+              {search.isSearching && <Spinner className="me-3 shrink-0" />}
+              <kbd className="max-sm:hidden">esc</kbd>
+              <IconButton label={translate('Close')} className="sm:hidden" onClick={onClose}>
+                <XIcon />
+              </IconButton>
+            </>
+          }
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        <div className="search-results">
+          <p role="status" className="empty:hidden px-2.5 py-6 text-center text-muted">
+            {hint()}
+          </p>
+          <Section
+            title={translate('Conversations')}
+            rows={dialogs.map((hit) => (
+              <ConversationHit
+                key={hit.dialogId}
+                hit={hit}
+                disabled={disabled}
+                onPress={() => openConversationResult(hit)}
+              />
+            ))}
+          />
+          <Section
+            title={translate('Public groups and channels')}
+            rows={rooms.map((hit) => (
+              <RoomHit key={hit.id} hit={hit} disabled={disabled} onPress={() => joinRoom(hit)} />
+            ))}
+          />
+          <Section
+            title={translate('People')}
+            rows={people.map((person) => (
+              <PersonRow
+                key={person.id}
+                person={person}
+                disabled={disabled}
+                end={openingId === person.id ? <Spinner /> : <PersonIcon size={18} />}
+                onPress={() => openPerson(person)}
+              />
+            ))}
+          />
+          <Section
+            title={translate('Bots')}
+            rows={bots.map((bot) => (
+              <BotResultRow
+                key={bot.id}
+                bot={bot}
+                disabled={disabled}
+                onSelect={() => leaveFor(botPath(bot.handle))}
+              />
+            ))}
+          />
+        </div>
+      </div>
+    </Modal>
+  );
+}
+
+/** Looks everywhere at once: in conversations, public rooms, people and bots. */
+export function GlobalSearchDialog(props: GlobalSearchDialogProps) {
+  return <SearchOverlay key={useOpening(props.open)} {...props} />;
 }

@@ -1,6 +1,7 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { GroupRole, NewGroup } from '@/contract/groups';
+import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
 import {
   type PublishResult,
   publishGroupState,
@@ -26,6 +27,12 @@ export async function startGroup(
 ): Promise<number> {
   const participantUsernames = others.map(({ username }) => username);
   const { id: dialogId } = await createGroup({ ...group, participantUsernames });
+  if (!group.isPublic) {
+    // Before anything is written there: a server that calls the group open later lets nobody in.
+    const note = withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, true));
+    // The group is there, whether or not this device can remember that.
+    await note.catch(() => undefined);
+  }
   const members = [userId, ...others.map(({ id }) => id)];
   const signed = await publishGroupState(userId, dialogId, { members, admins: [userId] });
   if (!signed.published && signed.reason === 'error') {

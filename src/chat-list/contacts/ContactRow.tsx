@@ -1,0 +1,104 @@
+import { type FormEvent, useState } from 'react';
+import { Handle, ResultText } from '@/chat-list/search/ResultRow';
+import type { Contact } from '@/contract/users';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Avatar } from '@/ui/controls/Avatar';
+import { IconButton } from '@/ui/controls/IconButton';
+import { TextInput } from '@/ui/forms/TextInput';
+import { ChatIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
+
+interface NameEditorProps {
+  contact: Contact;
+  isBusy: boolean;
+  onSave: (alias: string) => void;
+  onCancel: () => void;
+}
+
+function NameEditor({ contact, isBusy, onSave, onCancel }: NameEditorProps) {
+  const [name, setName] = useState(contact.alias);
+  function save(event: FormEvent) {
+    event.preventDefault();
+    if (name.trim() !== '') onSave(name.trim());
+  }
+  return (
+    <form className="flex flex-1 items-center gap-1" onSubmit={save}>
+      <TextInput
+        autoFocus
+        dir="auto"
+        value={name}
+        maxLength={50}
+        aria-label={translate('Name for @{0}', [contact.username])}
+        onChange={(event) => setName(event.target.value)}
+      />
+      <button
+        type="submit"
+        aria-label={translate('Save')}
+        title={translate('Save')}
+        disabled={isBusy}
+        className="icon-button icon-button-accent icon-button-md"
+      >
+        <CheckIcon />
+      </button>
+      <IconButton label={translate('Cancel')} onClick={onCancel}>
+        <XIcon />
+      </IconButton>
+    </form>
+  );
+}
+
+export interface ContactRowProps {
+  contact: Contact;
+  isBusy: boolean;
+  /** Whether its name is being edited. */
+  isRenamed: boolean;
+  onRename: (isRenamed: boolean) => void;
+  onMessage: () => void;
+  onSave: (alias: string) => void;
+  onRemove: () => void;
+}
+
+export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProps) {
+  useLanguage();
+  const { username, alias, avatarUrl, platformRole } = contact;
+  return (
+    <li className="flex min-h-14 items-center gap-3">
+      <Avatar src={avatarUrl} name={alias || username} size={40} />
+      {isRenamed ? (
+        <NameEditor
+          contact={contact}
+          isBusy={isBusy}
+          onSave={on.onSave}
+          onCancel={() => on.onRename(false)}
+        />
+      ) : (
+        <>
+          <ResultText name={alias || username} role={platformRole}>
+            <span className="result-detail">
+              <Handle name={username} />
+            </span>
+          </ResultText>
+          <span className="flex shrink-0">
+            <IconButton label={translate('Message')} disabled={isBusy} onClick={on.onMessage}>
+              <ChatIcon />
+            </IconButton>
+            <IconButton
+              label={translate('Rename')}
+              disabled={isBusy}
+              onClick={() => on.onRename(true)}
+            >
+              <EditIcon />
+            </IconButton>
+            <IconButton
+              label={translate('Remove')}
+              variant="danger"
+              disabled={isBusy}
+              onClick={on.onRemove}
+            >
+              <TrashIcon />
+            </IconButton>
+          </span>
+        </>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { PersonRow } from '@/chat-list/search/ResultRow';
+import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
+import type { UserSearchHit } from '@/contract/users';
+import { translate, useLanguage } from '@/i18n/translate';
+import { searchUsers } from '@/messaging/api/people';
+import { Avatar } from '@/ui/controls/Avatar';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { FormField } from '@/ui/forms/FormField';
+import { TextInput } from '@/ui/forms/TextInput';
+import { SearchIcon, XIcon } from '@/ui/icons';
+
+const nobody: UserSearchHit[] = [];
+
+export interface MemberPickerProps {
+  /** In the order in which they were chosen. */
+  members: readonly UserSearchHit[];
+  onChange: (members: UserSearchHit[]) => void;
+}
+
+export function MemberPicker({ members, onChange }: MemberPickerProps) {
+  useLanguage();
+  const [typed, setTyped] = useState('');
+  const search = useTypedSearch(typed, nobody, searchUsers);
+  const people = search.found.filter(({ id }) => !members.some((one) => one.id === id));
+
+  return (
+    <div className="mt-4 grid gap-2">
+      <FormField label={translate('Add members')}>
+        <TextInput
+          type="search"
+          value={typed}
+          autoCapitalize="none"
+          autoComplete="off"
+          spellCheck={false}
+          placeholder={translate('Enter full name or @username')}
+          leftIcon={<SearchIcon />}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+      </FormField>
+      {members.length > 0 && (
+        <ul className="flex flex-wrap gap-1.5">
+          {members.map((member) => (
+            <li key={member.id} className="member-chip">
+              <Avatar
+                src={member.avatar_url}
+                name={member.display_name || member.username}
+                size={20}
+              />
+              <bdi className="truncate">{member.username}</bdi>
+              <IconButton
+                label={translate('Remove')}
+                size="sm"
+                onClick={() => onChange(members.filter(({ id }) => id !== member.id))}
+              >
+                <XIcon size={14} />
+              </IconButton>
+            </li>
+          ))}
+        </ul>
+      )}
+      {search.isSearching ? (
+        <Spinner className="mx-auto my-3" />
+      ) : (
+        people.length > 0 && (
+          <div className="-mx-2.5 max-h-52 overflow-y-auto">
+            {people.map((person) => (
+              <PersonRow
+                key={person.id}
+                person={person}
+                size={32}
+                onPress={() => {
+                  onChange([...members, person]);
+                  setTyped('');
+                }}
+              />
+            ))}
+          </div>
+        )
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react';
+import type { PlatformRole, UserSearchHit } from '@/contract/users';
+import { classNames } from '@/ui/classNames';
+import { Avatar } from '@/ui/controls/Avatar';
+import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+import { displayNameOf } from '@/ui/format';
+import './results.css';
+
+export interface ResultTextProps {
+  name: string;
+  /** Staff stand out, so that nobody can pass for them. */
+  role?: PlatformRole | null;
+  /** Behind the name. */
+  mark?: ReactNode;
+  /** A line each. */
+  children?: ReactNode;
+}
+
+export function ResultText({ name, role, mark, children }: ResultTextProps) {
+  const isStaff = role === 'owner' || role === 'admin';
+  return (
+    <span className="result-text">
+      <span className="result-line">
+        <bdi className={classNames('result-name', isStaff && 'staff-name')}>{name}</bdi>
+        <PlatformRoleBadge role={role} size="sm" />
+        {mark}
+      </span>
+      {children}
+    </span>
+  );
+}
+
+export interface ResultRowProps extends ResultTextProps {
+  picture: ReactNode;
+  /** What a press does, or that it is being done. */
+  end?: ReactNode;
+  disabled?: boolean;
+  onPress: () => void;
+}
+
+/** Something that was found, and is opened by a press. */
+export function ResultRow({ picture, end, disabled, onPress, ...text }: ResultRowProps) {
+  return (
+    <button type="button" className="list-row" disabled={disabled} onClick={onPress}>
+      {picture}
+      <ResultText {...text} />
+      {end && <span className="result-end">{end}</span>}
+    </button>
+  );
+}
+
+/** User names run from left to right in every language. */
+export function Handle({ name }: { name: string }) {
+  return <bdi dir="ltr">@{name}</bdi>;
+}
+
+export interface PersonRowProps extends Pick<ResultRowProps, 'end' | 'disabled' | 'onPress'> {
+  person: UserSearchHit;
+  /** Of the picture, in pixels. */
+  size?: number;
+}
+
+export function PersonRow({ person, size = 36, ...row }: PersonRowProps) {
+  const { username, display_name, avatar_url, contact_alias, platform_role } = person;
+  return (
+    <ResultRow
+      {...row}
+      picture={<Avatar src={avatar_url} name={display_name || username} size={size} />}
+      name={displayNameOf({ contactName: contact_alias, displayName: display_name, username })}
+      role={platform_role}
+    >
+      <span className="result-detail">
+        <Handle name={username} />
+      </span>
+    </ResultRow>
+  );
+}

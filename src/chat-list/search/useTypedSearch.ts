@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+
+const SHORTEST_QUERY = 2;
+
+export interface TypedSearch<Found> {
+  /** What is looked for, without the blanks around it. */
+  query: string;
+  isLongEnough: boolean;
+  /** Of the last search that is over; `nothing` while the query is too short. */
+  found: Found;
+  isSearching: boolean;
+}
+
+/**
+ * Searches once somebody has stopped typing. A newer query ends the search for an older one, whose results never
+ * show. A search that fails leaves what was found before.
+ */
+export function useTypedSearch<Found>(
+  typed: string,
+  nothing: Found,
+  search: (query: string, signal: AbortSignal) => Promise<Found>,
+  delay = 250,
+): TypedSearch<Found> {
+  const query = typed.trim();
+  const isLongEnough = query.length >= SHORTEST_QUERY;
+  const [latest, setLatest] = useState({ query: '', found: nothing });
+  const begin = useEffectEvent(search);
+  const forget = useEffectEvent(() => setLatest({ query: '', found: nothing }));
+
+  useEffect(() => {
+    if (!isLongEnough) return forget();
+    const running = new AbortController();
+    const { signal } = running;
+    const timer = setTimeout(async () => {
+      const found = await begin(query, signal).catch(() => undefined);
+      if (signal.aborted) return;
+      setLatest((before) => ({ query, found: found ?? before.found }));
+    }, delay);
+    return () => {
+      clearTimeout(timer);
+      running.abort();
+    };
+  }, [query, isLongEnough, delay]);
+
+  return {
+    query,
+    isLongEnough,
+    found: isLongEnough ? latest.found : nothing,
+    isSearching: isLongEnough && latest.query !== query,
+  };
+}
+
+/** What one of several sources has found; an answer without a list, or none at all, counts as nothing. */
+export function listOf<Item>(result: PromiseSettledResult<Item[]>): Item[] {
+  return result.status === 'fulfilled' && Array.isArray(result.value) ? result.value : [];
+}
