@@ -1,6 +1,7 @@
 import type { CategoriesRecord } from '@/contract/ai';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
+import { cutText } from '@/lib/texts';
 
 const LONGEST_NAME = 48;
 const LONGEST_SUMMARY = 160;
@@ -46,13 +47,6 @@ export function normalizeMessageIds(ids: readonly unknown[]): number[] {
   return [...new Set(ids.filter(isPositiveId))].sort((a, b) => a - b);
 }
 
-/** Half of a character outside the basic plane would be stored as a broken one. */
-const cut = (value: string, length: number) =>
-  value
-    .trim()
-    .slice(0, length)
-    .replace(/[\ud800-\udbff]$/, '');
-
 export interface NewCategory {
   emoji?: string;
   name: string;
@@ -70,8 +64,8 @@ export function createCategory({
   return {
     id: newCategoryId(),
     emoji: emoji.trim() || LABEL,
-    name: cut(name, LONGEST_NAME),
-    summary: cut(summary, LONGEST_SUMMARY),
+    name: cutText(name.trim(), LONGEST_NAME),
+    summary: cutText(summary.trim(), LONGEST_SUMMARY),
     messageIds: normalizeMessageIds(messageIds),
     source,
     createdAt: new Date().toISOString(),

@@ -1,3 +1,4 @@
+import './articleProse.css';
 import './articleEditor.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';

@@ -6,8 +6,21 @@ import { InlineTokens } from './InlineTokens';
 import type { ReadToken } from './parseMarkdown';
 import { TaskListItem } from './TaskListItem';
 
-function Paragraph({ token }: { token: { text?: string; tokens?: Token[] } }) {
-  return <p>{token.tokens ? <InlineTokens tokens={token.tokens} /> : token.text}</p>;
+function Paragraph({
+  token,
+  dir,
+  end,
+}: {
+  token: { text?: string; tokens?: Token[] };
+  dir: 'auto' | undefined;
+  end: ReactNode;
+}) {
+  return (
+    <p dir={dir}>
+      {token.tokens ? <InlineTokens tokens={token.tokens} /> : token.text}
+      {end}
+    </p>
+  );
 }
 
 function MarkdownTable({ token }: { token: Tokens.Table }) {
@@ -58,7 +71,15 @@ function List({ token, dir }: { token: Tokens.List; dir: 'auto' | undefined }) {
   );
 }
 
-function BlockToken({ token, isNested }: { token: ReadToken; isNested: boolean }): ReactNode {
+function BlockToken({
+  token,
+  isNested,
+  end,
+}: {
+  token: ReadToken;
+  isNested: boolean;
+  end: ReactNode;
+}): ReactNode {
   // The browser takes the direction from the words within, but not from those of an element with a `dir` of its own.
   const dir = isNested ? undefined : 'auto';
   switch (token.type) {
@@ -86,19 +107,36 @@ function BlockToken({ token, isNested }: { token: ReadToken; isNested: boolean }
     case 'checkbox':
       return null;
     default:
-      return <Paragraph token={token as Tokens.Generic} />;
+      return <Paragraph token={token as Tokens.Generic} dir={dir} end={end} />;
   }
 }
+
+const isParagraph = ({ type }: ReadToken) => type === 'paragraph' || type === 'text';
 
 export function BlockTokens({
   tokens,
   isNested = false,
+  end,
 }: {
   tokens: readonly ReadToken[];
   isNested?: boolean;
+  /** Stands on the last line when that is one of a paragraph, and below otherwise. */
+  end?: ReactNode;
 }) {
-  return tokens.map((token, index) => (
-    // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name
-    <BlockToken key={index} token={token} isNested={isNested} />
-  ));
+  const last = tokens.findLast(({ type }) => type !== 'space' && type !== 'def');
+  const endsInside = end !== undefined && last !== undefined && isParagraph(last);
+  return (
+    <>
+      {tokens.map((token, index) => (
+        <BlockToken
+          // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no other name
+          key={index}
+          token={token}
+          isNested={isNested}
+          end={endsInside && token === last ? end : null}
+        />
+      ))}
+      {!endsInside && end}
+    </>
+  );
 }

@@ -30,6 +30,7 @@ export function LazyMarkdownReader(props: MarkdownReaderProps) {
   return (
     <div dir="auto" className={classNames('whitespace-pre-wrap', props.className)}>
       {props.content}
+      {props.end}
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import './markdown.css';
-import { useMemo } from 'react';
+import { type ReactNode, useMemo } from 'react';
 import { useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { BlockTokens } from './BlockToken';
@@ -17,6 +17,8 @@ export interface MarkdownReaderProps {
   onSourceClick?: ((messageId: number) => void) | undefined;
   /** Off, a picture is a link: loading it would tell its server who reads, and when. */
   allowRemoteImages?: boolean;
+  /** What follows the last word, such as the time of a message. */
+  end?: ReactNode;
 }
 
 /** Markdown as elements of the page. HTML in it stays text. */
@@ -27,6 +29,7 @@ export function MarkdownReader({
   document: isDocument = false,
   onSourceClick,
   allowRemoteImages = true,
+  end,
 }: MarkdownReaderProps) {
   useLanguage();
   const tokens = useMemo(
@@ -49,10 +52,11 @@ export function MarkdownReader({
         )}
       >
         {tokens ? (
-          <BlockTokens tokens={tokens} />
+          <BlockTokens tokens={tokens} end={end} />
         ) : (
           <p dir="auto" className="whitespace-pre-wrap">
             {content}
+            {end}
           </p>
         )}
       </div>

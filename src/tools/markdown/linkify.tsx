@@ -1,11 +1,11 @@
 import './inline.css';
 import type { ReactNode } from 'react';
+import { hasRightToLeft } from '@/lib/texts';
 import { openMention } from '@/messaging/dialogs/openMention';
 import { ExternalLink } from './ExternalLink';
 
 const MENTION = /(?<=^|[\s(])@([A-Za-z0-9_]{2,32})/g;
 const LINK = /\b(?:https?:\/\/|www\.)[^\s<>"']*/gi;
-const RIGHT_TO_LEFT = /[\u0590-\u08ff]/;
 /** Phone numbers and numbers with a sign: right-to-left text would turn their parts around. */
 const PHONE_OR_SIGNED =
   /(?<![\p{L}\p{N}])(?:(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}|[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*)/gu;
@@ -31,7 +31,7 @@ function replaceMatches(
 }
 
 function plainRun(text: string, keyPrefix: string): ReactNode[] {
-  if (!RIGHT_TO_LEFT.test(text)) return [text];
+  if (!hasRightToLeft(text)) return [text];
   return replaceMatches(
     text,
     PHONE_OR_SIGNED,

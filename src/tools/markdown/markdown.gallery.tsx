@@ -30,7 +30,7 @@ export default function MarkdownSamples() {
   const samples = Object.values(words[useLanguage()]);
   return (
     <main className="app-viewport overflow-y-auto">
-      <div className="mx-auto grid w-full max-w-200 gap-2 px-3 pt-4 pb-24">
+      <div className="mx-auto grid w-full max-w-200 grid-cols-1 gap-2 px-3 pt-4 pb-24">
         {samples.map((content, index) => (
           <div key={content} className={`bubble ${index % 2 ? 'bubble-out' : 'bubble-in'}`}>
             <MarkdownReader content={content} isBubble allowRemoteImages={false} />
