@@ -6,6 +6,8 @@ import type { World, WorldSnapshot } from './world.ts';
 
 const SAVE_DELAY = 200;
 const NEW_LINE = 10;
+/** Of the changes after the first line: they would make the next start slow. */
+const LONGEST_TAIL = 64 * 1024 * 1024;
 
 function readIfThere(file: string): Buffer {
   try {
@@ -52,8 +54,13 @@ export function keepWorld(world: World, folder: string): () => void {
     end = kept.indexOf(NEW_LINE, start);
   }
   world.files = new DiskFiles(join(folder, 'files'));
-  writeFileSync(`${file}.new`, `${JSON.stringify(world.snapshot())}\n`);
-  renameSync(`${file}.new`, file);
+  let tail = 0;
+  const saveWhole = () => {
+    writeFileSync(`${file}.new`, `${JSON.stringify(world.snapshot())}\n`);
+    renameSync(`${file}.new`, file);
+    tail = 0;
+  };
+  saveWhole();
 
   let timer: NodeJS.Timeout | undefined;
   let changes = new Map<string, Set<string>>();
@@ -61,8 +68,11 @@ export function keepWorld(world: World, folder: string): () => void {
     if (timer === undefined) return;
     clearTimeout(timer);
     timer = undefined;
-    appendFileSync(file, `${JSON.stringify(world.snapshot(changes))}\n`);
+    const line = `${JSON.stringify(world.snapshot(changes))}\n`;
+    appendFileSync(file, line);
     changes = new Map();
+    tail += line.length;
+    if (tail > LONGEST_TAIL) saveWhole();
   };
   world.onChange = (table, key) => {
     const keys = changes.get(table) ?? new Set();
