@@ -118,7 +118,9 @@ async function benchStoredSessions(): Promise<BenchmarkRow[]> {
   const bob = await registerPerson();
   const wires: string[] = [];
   const encrypt = async () => {
-    const { wire } = await encryptDirectMessage(alice.identity, alice.userId, bob.userId, TEXT);
+    const { wire } = await encryptDirectMessage(alice.identity, alice.userId, bob.userId, TEXT, {
+      isQueued: true,
+    });
     wires.push(wire);
   };
   const decrypt = () =>

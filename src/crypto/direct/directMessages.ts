@@ -45,11 +45,15 @@ export interface EncryptOptions {
   omitOneTimePrekeys?: boolean;
   /** With `forceNewSession`: the new session serves this one message and is dropped. */
   preserveExistingSession?: boolean;
+  /** The message leaves through the outbox, whose own write takes the step of the session to the disk first. */
+  isQueued?: boolean;
 }
 
 export interface DecryptOptions {
   /** The sender made a session for this one message only and has dropped it. */
   oneShot?: boolean;
+  /** Stores the text. The session moves on after that: a page may close at any moment, and it opens only once. */
+  keep?: (text: string) => Promise<unknown>;
 }
 
 export function isSessionOrRatchetError(error: unknown): error is SessionError | RatchetError {
@@ -84,24 +88,25 @@ async function sessionToSendWith(
   userId: number,
   peerUserId: number,
   options: EncryptOptions,
-): Promise<{ session: SessionRecord; dropAfterwards: boolean }> {
+): Promise<{ session: SessionRecord; dropAfterwards: boolean; isStored: boolean }> {
   const { forceNewSession, preserveExistingSession, omitOneTimePrekeys } = options;
   const saved = await loadSession(userId, peerUserId);
   const existing = saved && mayWriteIn(saved, identity) ? saved : undefined;
   if (forceNewSession && preserveExistingSession) {
     const created = await createSession(identity, userId, peerUserId, { omitOneTimePrekeys });
-    return { session: archiveSession(created, saved), dropAfterwards: existing !== undefined };
+    const session = archiveSession(created, saved);
+    return { session, dropAfterwards: existing !== undefined, isStored: false };
   }
   if (existing !== undefined && !forceNewSession && !isDoubtful(existing)) {
-    return { session: existing, dropAfterwards: false };
+    return { session: existing, dropAfterwards: false, isStored: true };
   }
   try {
     const session = await establishSession(identity, userId, peerUserId, { omitOneTimePrekeys });
-    return { session, dropAfterwards: false };
+    return { session, dropAfterwards: false, isStored: true };
   } catch (error) {
     const mayWait = existing !== undefined && !forceNewSession;
     if (!mayWait || !isApiError(error) || !error.isRetryable) throw error;
-    return { session: existing, dropAfterwards: false };
+    return { session: existing, dropAfterwards: false, isStored: true };
   }
 }
 
@@ -122,17 +127,19 @@ export function encryptDirectMessage(
   options: EncryptOptions = {},
 ): Promise<{ wire: string }> {
   return withPairLock(userId, peerUserId, async () => {
-    const { session, dropAfterwards } = await sessionToSendWith(
+    const { session, dropAfterwards, isStored } = await sessionToSendWith(
       identity,
       userId,
       peerUserId,
       options,
     );
-    const { expectedPeerIdentityKey } = options;
+    const { expectedPeerIdentityKey, isQueued = false } = options;
     if (expectedPeerIdentityKey) await requireExpectedPeer(session, expectedPeerIdentityKey);
     const { state, envelope } = await ratchetEncrypt(session.state, utf8Encode(text));
-    // Saved before anybody sees the envelope: a key must never encrypt a second message.
-    if (!dropAfterwards) await saveSession({ ...session, state });
+    // Saved before anybody sees the envelope: a key must never encrypt a second message, not even after a power
+    // cut. Where storage knows no state of this session yet, none can come back.
+    const mayBeLost = isQueued || !isStored;
+    if (!dropAfterwards) await saveSession({ ...session, state }, { mayBeLost });
     return { wire: JSON.stringify(envelope) };
   });
 }
@@ -207,6 +214,19 @@ interface KnownPeer {
   pin: PeerIdentityPin | undefined;
 }
 
+type Keep = (plaintext: Bytes) => Promise<unknown>;
+
+/** Saves what has opened a message, once its text is stored. Without the text, the message opens once more. */
+async function saveAfterText(text: Promise<unknown>, session: SessionRecord): Promise<boolean> {
+  const isKept = await text.then(
+    () => true,
+    () => false,
+  );
+  // The outbox and the server are not waiting for it, so that a power cut may undo it.
+  if (isKept) await saveSession(session, { mayBeLost: true });
+  return isKept;
+}
+
 /** Pins the sender at first sight; nothing is written when the pin already says so. */
 async function pinSender(
   { userId, peerUserId, pin }: KnownPeer,
@@ -224,12 +244,13 @@ async function pinSender(
 async function openSuperseded(
   { peerUserId, record }: KnownPeer,
   { envelope, senderKey }: IncomingMessage,
+  keep: Keep,
 ): Promise<Bytes> {
   if (record === undefined) throw new StaleEpochError(peerUserId);
   const opened = await tryDecryptWithSessions(record, envelope, { only: senderKey }).catch(() => {
     throw new StaleEpochError(peerUserId);
   });
-  await saveSession(opened.session);
+  await saveAfterText(keep(opened.plaintext), opened.session);
   return opened.plaintext;
 }
 
@@ -248,14 +269,16 @@ async function openFirstMessage(
   envelope: RatchetEnvelope,
   prologue: X3dhPrologue,
   oneShot: boolean,
+  keep: Keep,
 ): Promise<Bytes> {
   const { userId, peerUserId, record } = peer;
   const accepted = await acceptIncomingSession(identity, userId, peerUserId, prologue);
   const { state, plaintext } = await ratchetDecrypt(accepted.state, envelope);
   await pinSender(peer, accepted.peerIdentityKey);
+  const text = keep(plaintext);
   if (record === undefined || !oneShot) {
     const session = { ...accepted, state, oneShot: oneShot || undefined };
-    await saveSession(archiveSession(session, record));
+    if (!(await saveAfterText(text, archiveSession(session, record)))) return plaintext;
   }
   // Only now: until the session is saved, a second try needs them.
   const used = { oneTime: prologue.opk, kemOneTime: prologue.kopk };
@@ -288,6 +311,7 @@ function followPeer(before: SessionRecord, after: SessionRecord): SessionRecord 
 async function openWithSessions(
   peer: KnownPeer,
   { envelope, prologue }: IncomingMessage,
+  keep: Keep,
 ): Promise<Bytes> {
   const { record } = peer;
   if (record === undefined) {
@@ -299,7 +323,8 @@ async function openWithSessions(
   const { session, plaintext } = await tryDecryptWithSessions(record, envelope);
   await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
   const peerKeepsIt = session.state !== record.state;
-  saveSessionSoon(peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session));
+  const next = peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session);
+  saveSessionSoon(next, keep(plaintext));
   return plaintext;
 }
 
@@ -309,11 +334,12 @@ export async function decryptDirectMessage(
   peerUserId: number,
   wire: string,
   expectedSenderKey?: string | null,
-  { oneShot = false }: DecryptOptions = {},
+  { oneShot = false, keep: keepText = async () => undefined }: DecryptOptions = {},
 ): Promise<{ plaintext: string }> {
   // Malformed input never waits for the lock.
   const message = readIncoming(wire, expectedSenderKey);
   const { prologue, senderKey } = message;
+  const keep: Keep = (opened) => keepText(utf8Decode(opened));
   const plaintext = await withPairLock(userId, peerUserId, async () => {
     const [record, pin] = await Promise.all([
       loadSession(userId, peerUserId),
@@ -321,13 +347,13 @@ export async function decryptDirectMessage(
     ]);
     const peer: KnownPeer = { userId, peerUserId, record, pin };
     const standing = classifySenderIdentity(pin, senderKey);
-    if (standing === 'superseded') return openSuperseded(peer, message);
+    if (standing === 'superseded') return openSuperseded(peer, message, keep);
     if (standing === 'changed' && pin !== undefined) {
       throw new IdentityChangedError(peerUserId, pin.p256PublicKey, senderKey ?? '');
     }
     return prologue === null || wasAccepted(peer, prologue)
-      ? openWithSessions(peer, message)
-      : openFirstMessage(identity, peer, message.envelope, prologue, oneShot);
+      ? openWithSessions(peer, message, keep)
+      : openFirstMessage(identity, peer, message.envelope, prologue, oneShot, keep);
   });
   return { plaintext: utf8Decode(plaintext) };
 }

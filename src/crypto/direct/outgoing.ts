@@ -21,6 +21,8 @@ export interface OutgoingRequest {
   peerPqPublicKey: string | null;
   /** Bound into the recipient's copy: the message's operation id. */
   historyBinding?: string | null;
+  /** The message leaves through the outbox. */
+  isQueued?: boolean;
 }
 
 export interface OutgoingEnvelope {
@@ -181,9 +183,10 @@ async function makeRatchetEnvelope(
   request: AddressedRequest & { peerUserId: number },
   keys: SealingKeys,
 ): Promise<OutgoingEnvelope> {
-  const { body, userId, peerUserId, peerPublicKey } = request;
+  const { body, userId, peerUserId, peerPublicKey, isQueued } = request;
   const { wire } = await encryptDirectMessage(keys, userId, peerUserId, body, {
     expectedPeerIdentityKey: peerPublicKey,
+    isQueued,
   });
   // The message goes without a copy that could not be made.
   const [selfCopy, recipientCopy] = await Promise.all([

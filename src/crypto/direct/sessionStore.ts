@@ -126,31 +126,53 @@ export async function loadSession(
   return record;
 }
 
-const writes = new SharedWrites<SessionRecord>(async (records) => {
-  const latest = new Map(records.map((record) => [record.id, record]));
+interface SessionWrite {
+  record: SessionRecord;
+  /** Whether a power cut may still undo it. */
+  mayBeLost: boolean;
+  /** What must be on the device before this step: the text that the step has opened. */
+  after?: Promise<unknown>;
+}
+
+const writes = new SharedWrites<SessionWrite>(async (steps) => {
+  const latest = new Map(steps.map(({ record }) => [record.id, record]));
+  for (const { record, after } of steps) {
+    // Without its text, the message needs the state that opens it once more.
+    await after?.catch(() => latest.delete(record.id));
+  }
   const rows = await Promise.all(
     [...latest.values()].map((record) => sessions.seal(rowOf(record), record)),
   );
-  await vaultTransaction([vaultStores.ratchetSessions], 'readwrite', (transaction) => {
-    for (const row of rows) sessions.put(transaction, row);
-    transaction.commit();
-    return () => undefined;
-  });
+  const durability = steps.every(({ mayBeLost }) => mayBeLost) ? 'default' : 'strict';
+  await vaultTransaction(
+    [vaultStores.ratchetSessions],
+    'readwrite',
+    (transaction) => {
+      for (const row of rows) sessions.put(transaction, row);
+      transaction.commit();
+      return () => undefined;
+    },
+    { durability },
+  );
 });
 
-export function saveSession(record: SessionRecord): Promise<void> {
+/** With `mayBeLost`, a power cut may bring the state before back: nothing must have left by then. */
+export function saveSession(
+  record: SessionRecord,
+  { mayBeLost = false, after }: Partial<Omit<SessionWrite, 'record'>> = {},
+): Promise<void> {
   const saved = { ...record, updatedAt: Date.now() };
   // First of all: whatever follows under the same lock must not fall back to the state before.
   heldRecords.set(saved.id, saved);
-  return writes.add(saved);
+  return writes.add({ record: saved, mayBeLost, after });
 }
 
 /**
- * For a session that has only received. Should its write fail, the state before opens the message again, so
- * that nobody has to wait: many messages that arrive together share one write.
+ * For a session that has only received, once the text is stored. Should either write fail, the state before opens
+ * the message again, so that nobody has to wait: many messages that arrive together share one write.
  */
-export function saveSessionSoon(record: SessionRecord): void {
-  saveSession(record).catch(() => undefined);
+export function saveSessionSoon(record: SessionRecord, after?: Promise<unknown>): void {
+  saveSession(record, { mayBeLost: true, after }).catch(() => undefined);
 }
 
 export function archiveSession(

@@ -234,19 +234,23 @@ function nobodyReached(notReady: number[], identityChanged: number[]): GroupKeyE
   );
 }
 
+/** `isQueued`: the message leaves through the outbox. */
 export function encryptGroupMessage(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,
   plaintext: string,
+  { isQueued = false }: { isQueued?: boolean } = {},
 ): Promise<GroupMessage> {
   return withKeyExchange(userId, dialogId, async () => {
     const current = await ensureOwnSenderKey(keys, userId, dialogId);
     const { key, envelope } = await withGroupLock(userId, dialogId, async () => {
       const stored = (await loadGroupState(userId, dialogId))?.own;
       const sealed = await senderKeyEncrypt(inStep(current.key, stored), utf8Encode(plaintext));
-      // Saved before anybody sees the envelope: a key must never encrypt a second message.
-      await saveOwnSenderKey(userId, dialogId, sealed.key);
+      // Saved before anybody sees the envelope: a key must never encrypt a second message, not even after a power
+      // cut. What is queued goes to the disk later, together with this.
+      const durability = isQueued ? 'default' : 'strict';
+      await saveOwnSenderKey(userId, dialogId, sealed.key, { durability });
       return sealed;
     });
     return {

@@ -2,7 +2,7 @@ import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
 import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
-import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { type TransactionOptions, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import type { SeenMembership } from './membershipState';
 import { type OwnSenderKey, type ReceiverSenderKey, rewindSenderKey } from './senderKey';
@@ -145,6 +145,7 @@ async function loadOrBegin(userId: number, dialogId: number): Promise<GroupKeySt
 async function saveState(
   state: GroupKeyState,
   messages: readonly DecryptedGroupMessage[] = [],
+  options?: Pick<TransactionOptions, 'durability'>,
 ): Promise<void> {
   const saved = { ...state, updatedAt: Date.now() };
   const { userId, dialogId } = saved;
@@ -165,7 +166,7 @@ async function saveState(
       for (const plaintext of plaintexts) putPlaintextRow(transaction, plaintext);
       return () => undefined;
     },
-    { subject: 'Group message persistence' },
+    { ...options, subject: 'Group message persistence' },
   );
   changes += 1;
   openStates.set(saved.id, saved);
@@ -175,8 +176,9 @@ export async function saveOwnSenderKey(
   userId: number,
   dialogId: number,
   own: OwnSenderKey,
+  options?: Pick<TransactionOptions, 'durability'>,
 ): Promise<void> {
-  await saveState({ ...(await loadOrBegin(userId, dialogId)), own });
+  await saveState({ ...(await loadOrBegin(userId, dialogId)), own }, [], options);
 }
 
 /** Unless a later one has been seen. */

@@ -12,6 +12,7 @@ import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { openOtherTab } from '@/testing/otherTab';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { decryptMessageText } from './messageText';
@@ -57,6 +58,43 @@ test('an edited message gives its new text, also while the old one is being read
   const edited = { ...message, ...copies, content, revision: 2 } as ChatMessage;
   expect(await Promise.all([read(message), read(edited)])).toEqual(['before', 'after']);
   expect(await read(edited)).toBe('after');
+});
+
+test('a text is stored before its key is used up: tabs that close or read along lose nothing', async () => {
+  const tab = openOtherTab();
+  const people = await tab.load<typeof import('@/testing/people')>('/src/testing/people.ts');
+  const other = await tab.load<typeof import('./messageText')>(
+    '/src/messaging/decrypt/messageText.ts',
+  );
+  const cache = await tab.load<typeof import('./plaintextCache')>(
+    '/src/messaging/decrypt/plaintextCache.ts',
+  );
+  const cem = await registerPerson();
+  const withCem = await createTestDialog(cem.userId, ada.userId);
+  const withoutCopy = async (body: string) => {
+    const message = await deliver(withCem, cem, ada, await writeMessage(cem, ada, body));
+    return { ...message, e2eeRecipientCopy: null };
+  };
+  expect(await read(await withoutCopy('first'))).toBe('first');
+  const messages: ChatMessage[] = [];
+  for (let i = 0; i < 12; i += 1) messages.push(await withoutCopy(String(i)));
+  const last = await withoutCopy('last');
+  await people.actAs(ada);
+  const there = messages.map((message) => other.decryptMessageText(message, ada.userId));
+  const here = messages.map(read);
+  expect(await Promise.all(here)).toEqual(messages.map((_, i) => String(i)));
+  expect((await Promise.all(there)).map(({ state }) => state)).toEqual(messages.map(() => 'ok'));
+
+  await cache.hydrateDialogPlaintext(ada.userId, [last]);
+  const { transaction } = tab.window.IDBDatabase.prototype;
+  tab.window.IDBDatabase.prototype.transaction = function (stores, mode, options) {
+    if (mode === 'readwrite' && stores.includes('message-plaintext')) throw new Error('Closed');
+    return transaction.call(this, stores, mode, options);
+  };
+  expect((await other.decryptMessageText(last, ada.userId)).state).toBe('ok');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  tab.close();
+  expect(await read(last)).toBe('last');
 });
 
 test('a device without the session reads the copy for the recipient', async () => {

@@ -71,8 +71,19 @@ async function openRecipientCopy(
   }
 }
 
-/** A copy opens as often as the server sends it, unlike what a session has sealed. */
-type Opened = { text: string; isCopy?: boolean } | { failure: DirectText['state'] };
+/**
+ * A copy opens as often as the server sends it. What a session has sealed opens once, and is being `stored` by the
+ * time it is read.
+ */
+type Opened =
+  | { text: string; isCopy: true }
+  | { text: string; isCopy: false; stored: Promise<void> }
+  | { failure: DirectText['state'] };
+
+function storeText(message: ChatMessage, me: number, text: string): Promise<void> {
+  const { id, dialogId, senderId, content, revision } = message;
+  return writePlaintext(me, dialogId, id, text, content, revision, senderId);
+}
 
 async function openReceived(
   message: ChatMessage,
@@ -83,8 +94,13 @@ async function openReceived(
   if (!senderKey) return { failure: 'failed' };
   let error: unknown;
   try {
-    const opened = await decryptDirectMessage(identity, me, senderId, content, senderKey);
-    return { text: opened.plaintext };
+    let stored = Promise.resolve();
+    const keep = (text: string) => {
+      stored = storeText(message, me, text);
+      return stored;
+    };
+    const opened = await decryptDirectMessage(identity, me, senderId, content, senderKey, { keep });
+    return { text: opened.plaintext, isCopy: false, stored };
   } catch (failure) {
     error = failure;
   }
@@ -131,7 +147,7 @@ async function readStored(message: ChatMessage, me: number): Promise<Reading | n
 }
 
 async function readDirectMessage(message: ChatMessage, me: number): Promise<Reading> {
-  const { id, dialogId, senderId, content, revision } = message;
+  const { id, senderId, revision } = message;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { result: without('failed') };
   const known = wasLookedUpInVain(message) ? null : await readStored(message, me);
@@ -144,17 +160,16 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
     // Another tab may have opened it meanwhile, which nobody can do twice.
     return (await readStored(message, me)) ?? { result: without(opened.failure) };
   }
-  const { text, isCopy } = opened;
+  const { text } = opened;
   const isFirst = noteOpenedCopy(
     { userId: me, messageId: id, senderId, revision },
     senderId === me ? message.e2eeSelfCopy : message.e2eeRecipientCopy,
     message.operationId,
   );
-  if (isCopy && !(await isFirst)) return { result: without('failed') };
+  if (opened.isCopy && !(await isFirst)) return { result: without('failed') };
+  const writing = opened.isCopy ? storeText(message, me, text) : opened.stored;
   // A full disk must not hide what has been read.
-  const stored = writePlaintext(me, dialogId, id, text, content, revision, senderId).catch(
-    () => undefined,
-  );
+  const stored = writing.catch(() => undefined);
   const result = await classifyText(message, me, text).catch(() => without('failed'));
   return { result, stored };
 }

@@ -46,11 +46,20 @@ const savedMessagesDetails: Readonly<Partial<Record<string, string>>> = {
   ),
 };
 
+export interface SealOptions {
+  /**
+   * The message leaves through the outbox, which takes the step of the key to the disk together with the message.
+   * Whatever leaves another way waits for the disk here: after a power cut, the key would seal a second message.
+   */
+  isQueued?: boolean;
+}
+
 export async function sealForPeer(
   userId: number,
   { peerUserId = null, peerPublicKey = null, peerPqPublicKey = null }: SendTarget,
   body: string,
   operationId: string,
+  { isQueued }: SealOptions = {},
 ): Promise<SealedMessage> {
   const result = await encryptOutgoingMessage({
     level: 'ratchet',
@@ -60,6 +69,7 @@ export async function sealForPeer(
     peerPublicKey,
     peerPqPublicKey,
     historyBinding: operationId,
+    isQueued,
   });
   if (!result.ok) {
     const { title, detail, code } = result;
@@ -111,6 +121,7 @@ async function sealForGroup(
   dialogId: number,
   body: string,
   wording: SealWording,
+  options: SealOptions,
 ): Promise<SealedMessage> {
   const keys = ownKeys(currentSession(userId));
   if (keys === null) {
@@ -122,6 +133,7 @@ async function sealForGroup(
       userId,
       dialogId,
       body,
+      options,
     );
     return {
       payload: { content: wire, e2eeProtocol: 'OGS1' },
@@ -157,13 +169,14 @@ export async function sealOutgoing(
   body: string,
   operationId: string,
   wording: SealWording,
+  options: SealOptions = {},
 ): Promise<SealedMessage> {
   await whenKeysAreOpen(userId);
   // The keys that are open by now may be those of the next account.
   requireSession(userId);
   return protocol === 'OMR1'
-    ? sealForPeer(userId, target, body, operationId)
-    : sealForGroup(userId, target.dialogId, body, wording);
+    ? sealForPeer(userId, target, body, operationId, options)
+    : sealForGroup(userId, target.dialogId, body, wording, options);
 }
 
 export function warnOfSkippedMembers(count: number): void {

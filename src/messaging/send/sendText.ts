@@ -130,7 +130,9 @@ async function protectAndQueue(
   const { dialogId, dialogType } = target;
   const { tempId } = payload;
   const protocol = await requireProtection(target, wording);
-  const sealed = protocol && (await sealOutgoing(protocol, userId, target, inner, tempId, wording));
+  const sealed =
+    protocol &&
+    (await sealOutgoing(protocol, userId, target, inner, tempId, wording, { isQueued: true }));
   if (ended.aborted) return false;
   const optimistic = { ...row, ...sealed?.row };
   useMessageStore.getState().addOptimistic(dialogId, optimistic);

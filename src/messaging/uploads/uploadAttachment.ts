@@ -92,6 +92,7 @@ async function preparePrivate(
     keyPayload,
     operationId,
     wording,
+    { isQueued: true },
   );
   const form = new FormData();
   form.append('file', file, `${crypto.randomUUID()}.bin`);

@@ -1,0 +1,20 @@
+import type { VaultStoreName } from '@/storage/localVault';
+
+/** Stores that the browser has written to without taking it to the disk: a power cut brings the rows before back. */
+const inDanger = new Set<string>();
+
+/** Follows every write of this page from here on; gives what a power cut would undo right now. */
+export function watchDisk(): () => VaultStoreName[] {
+  const { transaction } = IDBDatabase.prototype;
+  IDBDatabase.prototype.transaction = function (stores, mode, options) {
+    const begun = transaction.call(this, stores, mode, options);
+    if (mode !== 'readwrite') return begun;
+    begun.addEventListener('complete', () => {
+      // Browsers write in order, so that a strict write takes all before it along.
+      if (options?.durability === 'strict') inDanger.clear();
+      else for (const store of [stores].flat()) inDanger.add(String(store));
+    });
+    return begun;
+  };
+  return () => [...inDanger] as VaultStoreName[];
+}
