@@ -88,7 +88,8 @@ test('a text is stored before its key is used up: tabs that close or read along 
   await cache.hydrateDialogPlaintext(ada.userId, [last]);
   const { transaction } = tab.window.IDBDatabase.prototype;
   tab.window.IDBDatabase.prototype.transaction = function (stores, mode, options) {
-    if (mode === 'readwrite' && stores.includes('message-plaintext')) throw new Error('Closed');
+    if (mode === 'readwrite' && String(stores).includes('message-plaintext'))
+      throw new Error('Closed');
     return transaction.call(this, stores, mode, options);
   };
   expect((await other.decryptMessageText(last, ada.userId)).state).toBe('ok');
