@@ -3,6 +3,7 @@ import './articleEditor.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { currentSession } from '@/session/session';
 import { MarkdownReader } from '@/tools/markdown/MarkdownReader';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -40,13 +41,14 @@ export function ArticleComposerModal({ open, onClose, onSendArticle }: ArticleCo
       toast.error('Please enter article title or content');
       return;
     }
+    const session = currentSession();
     setSending(true);
     // Why a text was not sent is told by who sends it.
     const isSent = await Promise.resolve(article)
       .then(onSendArticle)
       .catch(() => false);
     setSending(false);
-    if (!isSent) return;
+    if (!isSent || session?.ended.aborted) return;
     toast.success('Article published to chat');
     onClose();
   }
