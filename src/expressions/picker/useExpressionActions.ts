@@ -1,0 +1,85 @@
+import { useEffect, useRef, useState } from 'react';
+import type { ExpressionTag } from '@/contract/expressions';
+import { type ExpressionItem, extensionForMime } from '@/expressions/catalogue/expressionItem';
+import { text } from '@/i18n/text';
+import { hapticLight } from '@/ui/haptics';
+import { toast } from '@/ui/overlays/toast';
+import { recordExpressionRecent } from './expressionSettings';
+
+export type SendExpression = (file: Blob, fileName: string, tag: ExpressionTag) => Promise<boolean>;
+
+const NOT_SENT = text('Not sent. Try again.');
+export const SENT = text('Sent');
+
+async function readArt(
+  { saved, url, mimeType }: ExpressionItem,
+  signal: AbortSignal,
+): Promise<Blob> {
+  if (saved) return saved.blob;
+  const response = await fetch(url, { signal });
+  if (!response.ok) throw new Error(`The art answers ${response.status}.`);
+  return new Blob([await response.arrayBuffer()], { type: mimeType });
+}
+
+/** Runs one action of the picker at a time, and says how it goes. */
+export function useExpressionActions(onSend: SendExpression) {
+  const [busy, setBusy] = useState<string | null>(null);
+  const [message, setMessage] = useState('');
+  const isBusy = useRef(false);
+  const closed = useRef(new AbortController());
+  useEffect(() => {
+    const open = new AbortController();
+    closed.current = open;
+    return () => open.abort();
+  }, []);
+
+  /** `action` gives the message that stays. After the picker has closed, nothing more is shown. */
+  async function run(
+    what: string,
+    action: (closed: AbortSignal) => Promise<string>,
+  ): Promise<void> {
+    if (isBusy.current) return;
+    isBusy.current = true;
+    const { signal } = closed.current;
+    setBusy(what);
+    setMessage('');
+    try {
+      const outcome = await action(signal);
+      if (!signal.aborted) setMessage(outcome);
+    } finally {
+      isBusy.current = false;
+      if (!signal.aborted) setBusy(null);
+    }
+  }
+
+  /** Calls `onSent` when the message is on its way and the picker still open. */
+  function send(item: ExpressionItem, onSent: () => void): Promise<void> {
+    return run(text('Sending…'), async (signal) => {
+      try {
+        const art = await readArt(item, signal);
+        if (signal.aborted) return '';
+        const { kind, emoji, name, animated, saved } = item;
+        const fileName = `${kind}_${Date.now()}.${extensionForMime(art.type)}`;
+        const isSent = await onSend(art, fileName, {
+          k: kind,
+          n: emoji ?? name,
+          ...(animated ? { a: true } : {}),
+        });
+        if (!isSent) return NOT_SENT;
+        recordExpressionRecent({
+          ...(saved ? { id: saved.id } : { emoji: emoji ?? '' }),
+          kind,
+          name,
+        });
+        hapticLight();
+        if (!signal.aborted) onSent();
+        return SENT;
+      } catch {
+        if (!signal.aborted) toast.error('Could not send expression');
+        return NOT_SENT;
+      }
+    });
+  }
+
+  return { busy, message, setMessage, run, send };
+}

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import type { ArtProps } from './ExpressionMedia';
+
+const MAX_STILL_SIDE = 256;
+
+/** The first frame of a moving picture, for when it has to stand still. */
+function captureStill(image: HTMLImageElement): string | null {
+  const { naturalWidth, naturalHeight } = image;
+  if (naturalWidth === 0) return null;
+  const scale = Math.min(1, MAX_STILL_SIDE / Math.max(naturalWidth, naturalHeight));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(naturalWidth * scale));
+  canvas.height = Math.max(1, Math.round(naturalHeight * scale));
+  try {
+    canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
+    return canvas.toDataURL('image/png');
+  } catch {
+    // A picture of another origin cannot be read; it goes on moving.
+    return null;
+  }
+}
+
+export function ImageArt({ url, poster, animated, active, replay, label, onError }: ArtProps) {
+  const [captured, setCaptured] = useState<{ url: string; still: string } | null>(null);
+  const still = captured?.url === url ? captured.still : poster;
+  const shown = animated && !active && still !== undefined ? still : url;
+  const key = `${shown} ${replay}`;
+  const [loaded, setLoaded] = useState('');
+  return (
+    <img
+      // A new element starts the animation from its first frame.
+      key={key}
+      src={shown}
+      alt={label}
+      loading="lazy"
+      decoding="async"
+      draggable={false}
+      // The still stands in until the moving picture has come, so that nothing blinks.
+      style={loaded === key || !still ? undefined : { backgroundImage: `url("${still}")` }}
+      onLoad={({ currentTarget }) => {
+        setLoaded(key);
+        if (!animated || poster !== undefined || captured?.url === url || shown !== url) return;
+        const taken = captureStill(currentTarget);
+        if (taken !== null) setCaptured({ url, still: taken });
+      }}
+      onError={onError}
+    />
+  );
+}
