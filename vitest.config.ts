@@ -16,6 +16,7 @@ export default mergeConfig(
         'react-dom/client',
         'react/jsx-dev-runtime',
         'react-router',
+        'lottie-web/build/player/lottie_light_canvas',
         'lucide-react',
         'marked',
         'uqr',

@@ -23,7 +23,11 @@ export default function ExpressionsView() {
   const count = countJumboEmoji(draft);
   return (
     <main className="flex h-dvh flex-col justify-end gap-3 p-3">
-      <div className="flex min-h-0 flex-1 flex-col items-start gap-3 overflow-y-auto *:shrink-0" data-testid="talk">
+      <h1 className="sr-only">Expressions</h1>
+      <div
+        className="flex min-h-0 flex-1 flex-col items-start gap-3 overflow-y-auto *:shrink-0"
+        data-testid="talk"
+      >
         {sent.map(({ url, fileName, mimeType, tag }) => (
           <ExpressionMessage
             key={url}
