@@ -13,6 +13,7 @@ const accountScopedKeys = [
   'osmire.appearance.updatedAt',
   'osmire.saved.completed',
   'osmire.last-route',
+  'osmire.scroll-places',
 ] as const;
 
 let boundAccount: number | null = null;

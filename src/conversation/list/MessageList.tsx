@@ -1,5 +1,36 @@
-import { translate } from '@/i18n/translate';
-import { useActiveMessages } from '@/messaging/dialogs/dialogHooks';
+import './messageList.css';
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useSearchParams } from 'react-router';
+import type { ChatMessage } from '@/contract/messages';
+import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
+import { translate, useLanguage } from '@/i18n/translate';
+import { isPositiveId } from '@/lib/ids';
+import { useActiveMessages, useSeenSync } from '@/messaging/dialogs/dialogHooks';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { useAuthStore } from '@/session/authStore';
+import { Button } from '@/ui/controls/Button';
+import { CountBadge } from '@/ui/controls/CountBadge';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { ArrowDownIcon, ChatIcon } from '@/ui/icons';
+import { ArrivalAnnouncement } from './ArrivalAnnouncement';
+import { useShownMessages } from './controlEvents';
+import { jumpToMessage, setRowFinder } from './jumpToMessage';
+import { ListSkeleton } from './ListSkeleton';
+import { ListScroll, type ScrollState } from './listScroll';
+import { MessageBox, type RowSettings } from './MessageBox';
+import { groupIntoBoxes, type MessageBoxContent, rowKey } from './messageBoxes';
+import { readScrollPlace, saveScrollPlace } from './scrollPlaces';
+import { TypingIndicator } from './TypingIndicator';
+import { isInBranch, useBranchFilter } from './useBranchFilter';
+import { useListKeys } from './useListKeys';
+
+const DAY_SHOWN_MS = 900;
+const SAVE_PLACE_MS = 140;
+/** Over the field, between it and the last message. */
+const COMPOSER_GAP = 16;
 
 export interface MessageListProps {
   dialogId: number;
@@ -13,14 +44,273 @@ export interface MessageListProps {
   onBranch?: ((messageId: number) => void) | undefined;
 }
 
+const nothingSeen: readonly ChatMessage[] = [];
+
+/** Boxes that begin where they began the last time. */
+function useBoxes(messages: readonly ChatMessage[]): readonly MessageBoxContent[] {
+  const [held, hold] = useState(() => ({ messages, boxes: groupIntoBoxes(messages) }));
+  if (held.messages === messages) return held.boxes;
+  const next = { messages, boxes: groupIntoBoxes(messages, held.boxes) };
+  hold(next);
+  return next.boxes;
+}
+
+/** What has come since the list was opened. */
+function useArrivals(messages: readonly ChatMessage[], me: number, isOpen: boolean) {
+  const last = messages.at(-1);
+  const lastKey = last ? rowKey(last) : '';
+  const [seen, setSeen] = useState({ lastKey, isOpen, arrival: null as ChatMessage | null });
+  if (seen.lastKey !== lastKey || seen.isOpen !== isOpen) {
+    // Older than what was last: that was deleted, or a page has come.
+    const isNews = seen.isOpen && isOpen && last !== undefined && seen.lastKey !== '';
+    setSeen({ lastKey, isOpen, arrival: isNews ? last : seen.arrival });
+  }
+  return { arrival: seen.arrival, isOwn: seen.arrival?.senderId === me };
+}
+
 /** The messages of one conversation. Mount it afresh for each: its place and its unread line belong to one visit. */
-export function MessageList({ dialogId }: MessageListProps) {
-  const { items } = useActiveMessages(dialogId);
+export function MessageList(props: MessageListProps) {
+  const { dialogId, isDirect, canModerate, composerReady = true, onSharedMemory, onBranch } = props;
+  useLanguage();
+  const me = useAuthStore(({ user }) => user?.id ?? 0);
+  const { items, hasMore, loading, isChecked, loadingOlder, error, loadOlder, retry } =
+    useActiveMessages(dialogId);
+  const hidden = useHiddenMessagesStore((state) => state.hidden);
+  const branch = useBranchFilter(dialogId);
+  const { messages: shown, isOpening } = useShownMessages(items, me);
+  const messages = useMemo(
+    () =>
+      hidden.size === 0 && branch === null
+        ? shown
+        : shown.filter(
+            (message) =>
+              !hidden.has(message.id) && (branch === null || isInBranch(branch, message)),
+          ),
+    [shown, hidden, branch],
+  );
+  const boxes = useBoxes(messages);
+
+  const [{ follows, seesNewest }, setScrollState] = useState<ScrollState>({
+    follows: true,
+    seesNewest: true,
+  });
+  const isReady = isChecked && !isOpening;
+  const [firstUnreadId, setFirstUnreadId] = useState<number | null>(null);
+  if (isReady && firstUnreadId === null) {
+    const isUnread = ({ id, senderId, isRead, seenAt }: ChatMessage) =>
+      id > 0 && senderId !== me && !isRead && !seenAt;
+    setFirstUnreadId(messages.find(isUnread)?.id ?? 0);
+  }
+  // Events count as unread for the server, so it hears of them too. Reported sooner, nothing would be unread.
+  useSeenSync(dialogId, seesNewest && firstUnreadId !== null ? items : nothingSeen);
+
+  const { arrival, isOwn: isOwnArrival } = useArrivals(messages, me, isReady);
+  const [newCount, setNewCount] = useState({ arrival, count: 0 });
+  if (newCount.arrival !== arrival || (follows && newCount.count > 0)) {
+    const isNews = newCount.arrival !== arrival && !follows && !isOwnArrival;
+    setNewCount({ arrival, count: follows ? 0 : newCount.count + Number(isNews) });
+  }
+
+  const list = useRef<HTMLElement>(null);
+  const flow = useRef<HTMLDivElement>(null);
+  const dayChip = useRef<HTMLParagraphElement>(null);
+  const scroll = useRef<ListScroll | null>(null);
+  const [startPlace] = useState(() => readScrollPlace(me, dialogId));
+  /** The message that somebody jumps to is drawn with what is around it, wherever the list stands. */
+  const [targetId, setTargetId] = useState(() => Number(startPlace?.id ?? 0));
+  const latest = useRef({ messages, loadOlder, hasMore });
+  useLayoutEffect(() => {
+    latest.current = { messages, loadOlder, hasMore };
+  });
+
+  const isShown = !loading && error === null;
+  useLayoutEffect(() => {
+    const element = list.current;
+    if (!isShown || element === null || flow.current === null) return;
+    let savePlace: ReturnType<typeof setTimeout> | undefined;
+    let hideDay: ReturnType<typeof setTimeout> | undefined;
+    // A message that is no longer among those that were kept leads nowhere.
+    const start = latest.current.messages.some(({ id }) => String(id) === startPlace?.id)
+      ? startPlace
+      : null;
+    const keeper = new ListScroll(element, start, {
+      onChange: setScrollState,
+      onNearStart: () => latest.current.hasMore && latest.current.loadOlder(),
+      onDay: (day) => {
+        const chip = dayChip.current;
+        if (chip === null) return;
+        chip.textContent = day;
+        chip.dataset.shown = '';
+        clearTimeout(hideDay);
+        hideDay = setTimeout(() => delete chip.dataset.shown, DAY_SHOWN_MS);
+      },
+      onPlace: (place) => {
+        clearTimeout(savePlace);
+        savePlace = setTimeout(() => saveScrollPlace(me, dialogId, place), SAVE_PLACE_MS);
+      },
+    });
+    scroll.current = keeper;
+    const composer = composerReady ? document.querySelector('[data-chat-composer]') : null;
+    const sizes = new ResizeObserver(() => {
+      const top = composer?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY;
+      const covered = Math.max(0, element.getBoundingClientRect().bottom - top);
+      element.parentElement?.style.setProperty(
+        '--chat-composer-space',
+        covered > 0 ? `${Math.ceil(covered + COMPOSER_GAP)}px` : '0px',
+      );
+      keeper.settle();
+    });
+    for (const observed of [element, flow.current, composer]) {
+      if (observed !== null) sizes.observe(observed);
+    }
+    keeper.settle();
+    const stopFinding = setRowFinder((id) => {
+      if (!latest.current.messages.some((message) => message.id === id)) return false;
+      flushSync(() => setTargetId(id));
+      keeper.goToRow(id);
+      return true;
+    });
+    return () => {
+      clearTimeout(savePlace);
+      clearTimeout(hideDay);
+      saveScrollPlace(me, dialogId, keeper.currentPlace());
+      stopFinding();
+      sizes.disconnect();
+      keeper.stop();
+      scroll.current = null;
+    };
+  }, [isShown, dialogId, me, composerReady, startPlace]);
+
+  // Whoever writes wants to see what they wrote.
+  useLayoutEffect(() => {
+    if (arrival !== null && isOwnArrival) scroll.current?.goToEnd();
+  }, [arrival, isOwnArrival]);
+
+  const [parameters] = useSearchParams();
+  useEffect(() => {
+    const id = Number(parameters.get('message'));
+    if (isShown && isPositiveId(id)) void jumpToMessage(id, dialogId);
+  }, [isShown, parameters, dialogId]);
+
+  const privateReactions = usePrivateReactions(dialogId, isDirect ? 'direct' : 'group');
+  const onBoxShown = useCallback(() => scroll.current?.onRowsDrawn(), []);
+  const settings = useMemo<RowSettings>(
+    () => ({
+      myId: me,
+      isGroup: !isDirect,
+      canModerate,
+      onSharedMemory,
+      onBranch,
+      privateReactions,
+      firstUnreadId: firstUnreadId ?? 0,
+      onBoxShown,
+    }),
+    [
+      me,
+      isDirect,
+      canModerate,
+      onSharedMemory,
+      onBranch,
+      privateReactions,
+      firstUnreadId,
+      onBoxShown,
+    ],
+  );
+  const keys = useListKeys(() => scroll.current?.release(true));
+  const touchY = useRef(0);
+
+  if (loading) return <ListSkeleton />;
+  if (error !== null) {
+    return (
+      <EmptyState
+        className="flex-1"
+        title={translate('Couldn’t load this conversation')}
+        description={error}
+        action={<Button onClick={retry}>{translate('Try again')}</Button>}
+      />
+    );
+  }
+  const targetBox = boxes.findIndex((box) => box.messages.some(({ id }) => id === targetId));
+  const isEager = (place: number) =>
+    place >= boxes.length - 2 || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
   return (
-    <section aria-label={translate('Messages')} className="min-h-0 flex-1 overflow-y-auto">
-      {items.map(({ id, content }) => (
-        <p key={id}>{content}</p>
-      ))}
-    </section>
+    <div className="message-list">
+      <section
+        ref={list}
+        data-chat-scroll=""
+        className="message-scroll"
+        role="log"
+        aria-live="off"
+        aria-label={translate('Messages')}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the one stop of the Tab key for all messages
+        tabIndex={0}
+        onFocus={keys.onFocus}
+        onKeyDown={keys.onKeyDown}
+        onScroll={() => scroll.current?.onScroll()}
+        onScrollEnd={() => scroll.current?.onScrollEnd()}
+        onWheel={({ deltaY }) => scroll.current?.release(deltaY < 0)}
+        onPointerDown={() => scroll.current?.release(false)}
+        onTouchStart={({ touches }) => {
+          touchY.current = touches[0]?.clientY ?? 0;
+        }}
+        onTouchMove={({ touches }) => {
+          const y = touches[0]?.clientY ?? 0;
+          if (y > touchY.current + 2) scroll.current?.release(true);
+          touchY.current = y;
+        }}
+      >
+        <div ref={flow} className="message-flow">
+          {messages.length === 0 && isReady && (
+            <EmptyState
+              icon={<ChatIcon />}
+              title={translate('No messages yet')}
+              description={
+                isDirect
+                  ? translate(
+                      'Say hello — your messages are end-to-end encrypted from the very first one.',
+                    )
+                  : translate('Be the first to post in this conversation.')
+              }
+            />
+          )}
+          {boxes.map((box, place) => (
+            <MessageBox
+              key={box.key}
+              box={box}
+              eager={isEager(place)}
+              arrivingKey={arrival !== null && place === boxes.length - 1 ? rowKey(arrival) : null}
+              settings={settings}
+            />
+          ))}
+          <TypingIndicator dialogId={dialogId} isDirect={isDirect} />
+        </div>
+        <span ref={keys.end} tabIndex={-1} />
+      </section>
+      <p ref={dayChip} aria-hidden="true" className="day-mark day-chip" />
+      {loadingOlder && (
+        <div className="older-spinner">
+          <Spinner />
+        </div>
+      )}
+      {!follows && (
+        <IconButton
+          className="jump-button"
+          variant="surface"
+          label={
+            newCount.count > 0
+              ? translate('Jump to {0} new messages', [newCount.count])
+              : translate('Jump to latest messages')
+          }
+          // The caret stays in the field for whoever was writing.
+          onPointerDown={(event) => event.preventDefault()}
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => scroll.current?.goToEnd()}
+        >
+          <ArrowDownIcon />
+          <CountBadge count={newCount.count} />
+        </IconButton>
+      )}
+      <ArrivalAnnouncement message={isOwnArrival ? null : arrival} />
+    </div>
   );
 }

@@ -9,15 +9,21 @@ export interface ScrollAnchor {
 /** Smaller differences come from rounding. */
 const TOLERANCE = 0.5;
 
-export function captureScrollAnchor(list: HTMLElement): ScrollAnchor | undefined {
+/** The first row that reaches below a line, which lies `inset` pixels under the upper edge of the list. */
+export function rowAtTop(list: HTMLElement, inset = 0): HTMLElement | undefined {
   const { top, bottom } = list.getBoundingClientRect();
   for (const row of list.querySelectorAll<HTMLElement>('[data-mid]')) {
     const box = row.getBoundingClientRect();
-    if (box.bottom > top && box.top < bottom) {
-      return { id: row.dataset.mid ?? '', offset: box.top - top };
-    }
+    if (box.bottom > top + inset && box.top < bottom) return row;
   }
   return undefined;
+}
+
+export function captureScrollAnchor(list: HTMLElement): ScrollAnchor | undefined {
+  const row = rowAtTop(list);
+  if (row === undefined) return undefined;
+  const offset = row.getBoundingClientRect().top - list.getBoundingClientRect().top;
+  return { id: row.dataset.mid ?? '', offset };
 }
 
 export function restoreScrollAnchor(list: HTMLElement, { id, offset }: ScrollAnchor): void {

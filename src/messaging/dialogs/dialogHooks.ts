@@ -72,10 +72,14 @@ export interface ActiveMessages {
   hasMore: boolean;
   /** No message of the conversation is known yet. */
   loading: boolean;
+  /** The server's newest page is in, or cannot come. */
+  isChecked: boolean;
   loadingOlder: boolean;
   /** Why there is nothing to show, in the language of the app. */
   error: string | null;
   loadOlder: () => void;
+  /** After an error. */
+  retry: () => void;
 }
 
 interface LoadingState {
@@ -102,6 +106,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
   // What happened in another conversation must not show for a single frame in this one.
   const state = latest.place === place ? latest : initialState(place);
   const olderRequest = useRef<AbortController | null>(null);
+  const [attempt, setAttempt] = useState(0);
 
   const patch = useCallback(
     (fields: Partial<LoadingState>) =>
@@ -109,6 +114,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     [place],
   );
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt begins anew
   useEffect(() => {
     if (!userId || !isPositiveId(dialogId)) return;
     const leaving = new AbortController();
@@ -140,7 +146,12 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
       olderRequest.current?.abort();
       olderRequest.current = null;
     };
-  }, [userId, dialogId, patch]);
+  }, [userId, dialogId, patch, attempt]);
+
+  const retry = useCallback(() => {
+    patch({ isOpened: false, error: null });
+    setAttempt((count) => count + 1);
+  }, [patch]);
 
   const loadOlder = useCallback(async () => {
     const { hasMore, nextBeforeId } = dialogEntry(dialogId);
@@ -164,9 +175,11 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     items: entry.items,
     hasMore: entry.hasMore,
     loading: !entry.loaded && !state.isOpened,
+    isChecked: state.isOpened,
     loadingOlder: state.loadingOlder,
     error: entry.loaded ? null : state.error,
     loadOlder,
+    retry,
   };
 }
 
@@ -194,6 +207,8 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
         socket.emit('messages_seen', { dialogId, messageIds });
       }
       socket.emit('mark_read', { dialogId });
+      // Otherwise the next visit would take them for unread.
+      useMessageStore.getState().markRead(dialogId, ids);
       client.invalidateQueries({ queryKey: queryKeys.dialogs });
     }
     report();

@@ -3,17 +3,11 @@ import type { ChatMessage } from '@/contract/messages';
 import { safeStorage } from '@/lib/storage';
 import { recordDraftChange } from './composerDrafts';
 
-export interface ScrollPosition {
-  distanceFromBottom: number;
-  atBottom: boolean;
-}
-
 /** Folders of the conversation list; `all` is the one that everybody has. */
 export type FolderId = 'all' | number;
 
 export interface ChatUiState {
   drafts: Readonly<Record<number, string>>;
-  scrollPositions: Readonly<Record<number, ScrollPosition>>;
   activeFolderId: FolderId;
   sidebarScrollTop: number;
   replyTarget: ChatMessage | null;
@@ -23,7 +17,6 @@ export interface ChatUiState {
   setDraft: (dialogId: number, text: string) => void;
   clearDraft: (dialogId: number) => void;
   getDraft: (dialogId: number) => string;
-  setScrollPosition: (dialogId: number, position: ScrollPosition) => void;
   setActiveFolderId: (folderId: FolderId) => void;
   setSidebarScrollTop: (top: number) => void;
   setReplyTarget: (message: ChatMessage | null) => void;
@@ -38,7 +31,6 @@ safeStorage.remove('osmire.chat-ui.v2');
 
 export const useChatUiStore = create<ChatUiState>()((set, get) => ({
   drafts: {},
-  scrollPositions: {},
   activeFolderId: 'all',
   sidebarScrollTop: 0,
   replyTarget: null,
@@ -53,10 +45,6 @@ export const useChatUiStore = create<ChatUiState>()((set, get) => ({
   },
   clearDraft: (dialogId) => get().setDraft(dialogId, ''),
   getDraft: (dialogId) => get().drafts[dialogId] ?? '',
-  setScrollPosition: (dialogId, position) =>
-    set(({ scrollPositions }) => ({
-      scrollPositions: { ...scrollPositions, [dialogId]: position },
-    })),
   setActiveFolderId: (activeFolderId) => set({ activeFolderId }),
   setSidebarScrollTop: (sidebarScrollTop) => set({ sidebarScrollTop }),
   setReplyTarget: (replyTarget) => set({ replyTarget, editTarget: null }),

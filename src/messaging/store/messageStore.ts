@@ -45,6 +45,8 @@ export interface MessageState {
     summary: MessageReactions[string] | null,
   ) => void;
   markSeen: (dialogId: number, messageIds: readonly number[], seenAt: string) => void;
+  /** Notes what this account has read. */
+  markRead: (dialogId: number, messageIds: ReadonlySet<number>) => void;
   clearDialog: (dialogId: number) => void;
   removeMessages: (dialogId: number, messageIds: ReadonlySet<number>) => void;
   removeBySender: (dialogId: number, userId: number) => void;
@@ -216,6 +218,12 @@ export const useMessageStore = create<MessageState>()((set) => {
         (message) => ({ ...message, seenAt }),
       );
     },
+    markRead: (dialogId, messageIds) =>
+      changeItems(
+        dialogId,
+        ({ id, isRead }) => !isRead && messageIds.has(id),
+        (message) => ({ ...message, isRead: true }),
+      ),
     clearDialog: (dialogId) =>
       set(({ byDialog }) => {
         const { [dialogId]: _cleared, ...others } = byDialog;

@@ -1,0 +1,164 @@
+import { Fragment, memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { MessageListRow } from '@/conversation/row/MessageListRow';
+import type { MessageRowProps } from '@/conversation/row/MessageRow';
+import type { PrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
+import { formatDayLabel } from '@/i18n/dates';
+import { translate, useLanguage } from '@/i18n/translate';
+import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
+import { type MessageBoxContent, rowKey } from './messageBoxes';
+import { observeNearViewport } from './nearViewport';
+import { findRuns } from './rowRuns';
+
+/** The same for all rows of a list. */
+export interface RowSettings
+  extends Pick<
+    MessageRowProps,
+    'myId' | 'isGroup' | 'canModerate' | 'onSharedMemory' | 'onBranch'
+  > {
+  privateReactions: PrivateReactions;
+  firstUnreadId: number;
+  onBoxShown: () => void;
+}
+
+interface MessageBoxProps {
+  box: MessageBoxContent;
+  /** Drawn wherever the list is scrolled to. */
+  eager: boolean;
+  /** The row that has just come, with its animation. */
+  arrivingKey: string | null;
+  settings: RowSettings;
+}
+
+const hasTextAtHand = (message: ChatMessage) =>
+  !message.e2eeEncrypted ||
+  message.isDeleted ||
+  message.id <= 0 ||
+  message._plaintext !== undefined ||
+  cachedPlaintextFor(message) !== undefined;
+
+/** Putting it away would stop what plays, lose the focus, or take a menu its message. */
+function isInUse(element: HTMLElement): boolean {
+  return (
+    element.contains(document.activeElement) ||
+    element.querySelector('[data-voice-active]') !== null ||
+    document.querySelector('[role="dialog"]') !== null ||
+    [...element.querySelectorAll<HTMLMediaElement>('audio, video')].some(({ paused }) => !paused)
+  );
+}
+
+/** Whether the box is to be drawn: near the visible part, or in use. */
+function useIsNear(box: MessageBoxContent) {
+  const element = useRef<HTMLDivElement>(null);
+  const [isNear, setNear] = useState(!('IntersectionObserver' in globalThis));
+  const latest = useRef(box);
+  useLayoutEffect(() => {
+    latest.current = box;
+  });
+
+  useEffect(() => {
+    const target = element.current;
+    if (target === null || !('IntersectionObserver' in globalThis)) return;
+    let isInside = false;
+    const leave = () => {
+      if (isInside || isInUse(target)) return;
+      setNear(false);
+    };
+    // The focus has not arrived anywhere yet when it leaves.
+    const leaveSoon = () => setTimeout(leave);
+    const stop = observeNearViewport(target, ({ isIntersecting, boundingClientRect }) => {
+      isInside = isIntersecting;
+      if (isInside) setNear(true);
+      else if (target.hasAttribute('data-drawn')) {
+        rememberBoxHeight(latest.current, boundingClientRect);
+        leave();
+      }
+    });
+    const ends = ['pause', 'ended', 'focusout'] as const;
+    for (const end of ends) target.addEventListener(end, leaveSoon, true);
+    return () => {
+      stop();
+      for (const end of ends) target.removeEventListener(end, leaveSoon, true);
+    };
+  }, []);
+  return { element, isNear };
+}
+
+export const MessageBox = memo(function MessageBox({
+  box,
+  eager,
+  arrivingKey,
+  settings,
+}: MessageBoxProps) {
+  const { element, isNear } = useIsNear(box);
+  const { myId, onBoxShown } = settings;
+  const isWanted = eager || isNear;
+  // Rows that come before their texts would change their height when these arrive.
+  const [isDrawn, setDrawn] = useState(false);
+  if (isWanted !== isDrawn && (!isWanted || box.messages.every(hasTextAtHand))) {
+    setDrawn(isWanted);
+  }
+
+  const { messages } = box;
+  useEffect(() => {
+    if (!isWanted || isDrawn) return;
+    let isCurrent = true;
+    const draw = () => isCurrent && setDrawn(true);
+    hydrateDialogPlaintext(myId, messages).then(draw, draw);
+    return () => {
+      isCurrent = false;
+    };
+  }, [isWanted, isDrawn, messages, myId]);
+
+  useLayoutEffect(() => {
+    if (isDrawn) onBoxShown();
+  }, [isDrawn, onBoxShown]);
+
+  return (
+    <div
+      ref={element}
+      data-drawn={isDrawn || undefined}
+      aria-hidden={isDrawn ? undefined : true}
+      style={
+        isDrawn ? undefined : { height: expectedBoxHeight(box, element.current?.offsetWidth ?? 0) }
+      }
+    >
+      {isDrawn && <MessageRows box={box} arrivingKey={arrivingKey} settings={settings} />}
+    </div>
+  );
+});
+
+function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eager'>) {
+  useLanguage();
+  const rows = useMemo(() => findRuns(box), [box]);
+  const { privateReactions, firstUnreadId, onBoxShown: _, ...shared } = settings;
+  let day = '';
+  return rows.map(({ message, startsDay, startsRun, endsRun }) => {
+    const key = rowKey(message);
+    if (startsDay || day === '') day = formatDayLabel(message.createdAt);
+    const isFirstUnread = firstUnreadId > 0 && message.id === firstUnreadId;
+    return (
+      <Fragment key={key}>
+        {startsDay && <p className="day-mark">{day}</p>}
+        {isFirstUnread && (
+          // biome-ignore lint/a11y/useSemanticElements: a rule cannot hold its words
+          <div role="separator" aria-label={translate('Unread messages')} className="unread-line">
+            {translate('Unread messages')}
+          </div>
+        )}
+        <div data-mid={message.id > 0 ? message.id : undefined} data-day={day}>
+          <MessageListRow
+            {...shared}
+            message={message}
+            isOwn={message.senderId === shared.myId}
+            privateReactions={privateReactions[message.id]}
+            showName={startsRun || startsDay || isFirstUnread}
+            showAvatar={endsRun}
+            animateEntrance={key === arrivingKey}
+          />
+        </div>
+      </Fragment>
+    );
+  });
+}

@@ -1,0 +1,214 @@
+import { flashRow } from './jumpToMessage';
+import {
+  captureScrollAnchor,
+  restoreScrollAnchor,
+  rowAtTop,
+  type ScrollAnchor,
+} from './scrollAnchor';
+
+/** Closer to an edge than this, in pixels, counts as there. */
+const AT_END = 2;
+const NEAR_START = 80;
+/** A page that could not be loaded is asked for again by the next pull, not by every pixel of this one. */
+const ASK_AGAIN_MS = 1500;
+/** How far a jump is worth watching, in heights of the list. */
+const WATCHABLE = 1.5;
+/** The label of the day belongs to the row below the bars over the list. */
+const DAY_INSET = 88;
+
+export interface ScrollState {
+  /** The list stays at its newest message. */
+  follows: boolean;
+  /** The newest message is on the screen, at least its beginning. */
+  seesNewest: boolean;
+}
+
+export interface ScrollCallbacks {
+  onChange: (state: ScrollState) => void;
+  onNearStart: () => void;
+  /** With the label of the day that is being read, while somebody scrolls. */
+  onDay: (day: string) => void;
+  /** Null stands for the newest message. */
+  onPlace: (place: ScrollAnchor | null) => void;
+}
+
+function scrollBehavior(): ScrollBehavior {
+  const isStill =
+    document.documentElement.dataset.motion === 'off' ||
+    matchMedia('(prefers-reduced-motion: reduce)').matches;
+  return isStill ? 'instant' : 'smooth';
+}
+
+/**
+ * Where a list of messages stands. It is at its end and stays there, or it is on its way to a row, or it keeps the
+ * row that is being read in its place; whatever changes its height meanwhile, `settle` puts that right before the
+ * change is painted.
+ */
+export class ListScroll {
+  private follows: boolean;
+  private place: ScrollAnchor | undefined;
+  private target: string | null = null;
+  private isGliding = false;
+  private lastTop = 0;
+  private reported: ScrollState = { follows: true, seesNewest: true };
+  private lastAsked = { id: '', at: Number.NEGATIVE_INFINITY };
+  private dayFrame = 0;
+
+  constructor(
+    private readonly list: HTMLElement,
+    place: ScrollAnchor | null,
+    private readonly callbacks: ScrollCallbacks,
+  ) {
+    this.follows = place === null;
+    this.place = place ?? undefined;
+  }
+
+  private get distanceFromEnd(): number {
+    const { scrollHeight, scrollTop, clientHeight } = this.list;
+    return scrollHeight - scrollTop - clientHeight;
+  }
+
+  /** After anything has changed its height: the list, its messages, or the field over them. */
+  settle(): void {
+    const { list } = this;
+    if (this.target !== null) this.moveToTarget('instant');
+    else if (this.follows) {
+      list.scrollTo({
+        top: list.scrollHeight,
+        behavior: this.isGliding ? scrollBehavior() : 'instant',
+      });
+    } else if (this.place) restoreScrollAnchor(list, this.place);
+    this.lastTop = list.scrollTop;
+    this.report();
+    // Too little to scroll: nobody could pull for more.
+    if (list.scrollHeight <= list.clientHeight + NEAR_START) this.askForOlder();
+  }
+
+  onScroll(): void {
+    const { list } = this;
+    const top = list.scrollTop;
+    const distance = this.distanceFromEnd;
+    const movesUp = top < this.lastTop - 0.5;
+    this.lastTop = top;
+    // The end of a list may swing back, which is no wish to leave it.
+    const isAtEnd = distance <= AT_END && !(movesUp && distance > 0.5);
+    if (isAtEnd) {
+      this.follows = true;
+      this.isGliding = false;
+    } else if (movesUp) this.follows = false;
+    this.place = this.follows ? undefined : captureScrollAnchor(list);
+    this.report();
+    this.dayFrame ||= requestAnimationFrame(() => {
+      this.dayFrame = 0;
+      const day = rowAtTop(list, DAY_INSET)?.dataset.day;
+      if (day) this.callbacks.onDay(day);
+    });
+    this.callbacks.onPlace(this.currentPlace());
+    if (top < NEAR_START && this.target === null) this.askForOlder();
+  }
+
+  /** A smooth way may end beside its goal when rows get their height on the way. */
+  onScrollEnd(): void {
+    if (this.target !== null) {
+      this.moveToTarget('instant');
+      this.target = null;
+      this.place = captureScrollAnchor(this.list);
+    } else if (this.follows && this.distanceFromEnd > AT_END) {
+      this.isGliding = false;
+      this.settle();
+    }
+  }
+
+  /** Somebody takes hold of the list: it goes nowhere by itself any more. */
+  release(movesUp: boolean): void {
+    this.target = null;
+    const { list } = this;
+    if (!movesUp || !this.follows || list.scrollHeight <= list.clientHeight) return;
+    this.follows = false;
+    if (this.isGliding) list.scrollTo({ top: list.scrollTop, behavior: 'instant' });
+    this.isGliding = false;
+    this.place = captureScrollAnchor(list);
+    this.report();
+  }
+
+  goToEnd(): void {
+    const { list } = this;
+    this.target = null;
+    this.follows = true;
+    this.place = undefined;
+    this.isGliding = true;
+    const watchable = WATCHABLE * list.clientHeight;
+    if (this.distanceFromEnd > watchable) {
+      list.scrollTo({
+        top: list.scrollHeight - list.clientHeight - watchable,
+        behavior: 'instant',
+      });
+    }
+    this.settle();
+  }
+
+  /** Its row may not be drawn yet: then `onRowsDrawn` goes on. */
+  goToRow(id: number): void {
+    this.target = String(id);
+    this.follows = false;
+    this.isGliding = false;
+    this.onRowsDrawn();
+  }
+
+  onRowsDrawn(): void {
+    const row = this.targetRow();
+    if (row === null) return;
+    const middle = this.list.clientHeight / 2;
+    const distance = row.getBoundingClientRect().top - this.list.getBoundingClientRect().top;
+    const isNear = Math.abs(distance - middle) < WATCHABLE * this.list.clientHeight;
+    this.moveToTarget(isNear ? scrollBehavior() : 'instant');
+    flashRow(row);
+    if (isNear) return;
+    this.target = null;
+    this.place = captureScrollAnchor(this.list);
+    this.report();
+  }
+
+  currentPlace(): ScrollAnchor | null {
+    return this.follows ? null : (this.place ?? null);
+  }
+
+  stop(): void {
+    cancelAnimationFrame(this.dayFrame);
+  }
+
+  private targetRow(): HTMLElement | null {
+    return this.target === null
+      ? null
+      : this.list.querySelector<HTMLElement>(`[data-mid="${this.target}"]`);
+  }
+
+  private moveToTarget(behavior: ScrollBehavior): void {
+    this.targetRow()?.scrollIntoView({ block: 'center', behavior });
+  }
+
+  private askForOlder(): void {
+    const id = this.list.querySelector<HTMLElement>('[data-mid]')?.dataset.mid ?? '';
+    const now = performance.now();
+    if (id === this.lastAsked.id && now - this.lastAsked.at < ASK_AGAIN_MS) return;
+    this.lastAsked = { id, at: now };
+    this.callbacks.onNearStart();
+  }
+
+  private report(): void {
+    const { list } = this;
+    const rows = list.querySelectorAll('[data-message-row]');
+    const newest = rows[rows.length - 1];
+    const seesNewest =
+      this.follows ||
+      (newest !== undefined &&
+        this.distanceFromEnd < list.clientHeight &&
+        newest.getBoundingClientRect().top < list.getBoundingClientRect().bottom);
+    const state = { follows: this.follows, seesNewest };
+    if (state.follows === this.reported.follows && state.seesNewest === this.reported.seesNewest) {
+      return;
+    }
+    this.reported = state;
+    this.callbacks.onChange(state);
+  }
+}

@@ -1,0 +1,128 @@
+import type { ReactNode } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { formatClockTime } from '@/i18n/dates';
+import { text as english } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import type { DisplayState } from '@/messaging/decrypt/displayResult';
+import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import {
+  AlertIcon,
+  BoardsIcon,
+  HeartIcon,
+  type IconComponent,
+  KeyIcon,
+  PollIcon,
+  TrashIcon,
+} from '@/ui/icons';
+import type { AttachmentDetails } from './attachmentDetails';
+import type { ChatArtifact } from './chatArtifact';
+import { MessageText } from './text/MessageText';
+
+/** Why a message cannot be read. */
+const stateLines: Partial<Record<DisplayState, [IconComponent, string]>> = {
+  'identity-change': [KeyIcon, english('Security code changed — confirm the new code above')],
+  'awaiting-key': [KeyIcon, english('Waiting for the sender’s encryption key')],
+  locked: [KeyIcon, english('Encrypted — unlock to read')],
+  'stale-epoch': [AlertIcon, english('Sent before their security code changed')],
+  unavailable: [KeyIcon, english('This older message is unavailable on this device')],
+  failed: [AlertIcon, english('Can’t decrypt this message')],
+};
+
+const artifactIcons: Record<ChatArtifact['kind'], IconComponent> = {
+  chat_board: BoardsIcon,
+  chat_poll: PollIcon,
+  chat_together: HeartIcon,
+};
+
+function StateLine({ icon: Icon, children }: { icon: IconComponent; children: ReactNode }) {
+  return (
+    <span className="state-line">
+      <Icon size={15} />
+      <em>{children}</em>
+    </span>
+  );
+}
+
+/** Says what a message is whose own look has not been built. */
+function CalmLine({ icon: Icon, children }: { icon?: IconComponent; children: ReactNode }) {
+  return (
+    <span dir="auto" className="calm-line">
+      {Icon && <Icon size={18} />}
+      <span>{children}</span>
+    </span>
+  );
+}
+
+export interface MessageContentProps {
+  message: ChatMessage;
+  /** What people read of a text; empty while it cannot be read. */
+  text: string;
+  state: DisplayState;
+  isOwn: boolean;
+  artifact: ChatArtifact | null;
+  attachment: AttachmentDetails;
+  /** The time. Words let it stand on their last line. */
+  end: ReactNode;
+}
+
+/** The inside of a bubble. Every kind of message gets its look here. */
+export function MessageContent(props: MessageContentProps) {
+  const { message, text, state, isOwn, artifact, attachment, end } = props;
+  if (message.isDeleted) {
+    return (
+      <>
+        <StateLine icon={TrashIcon}>{translate('This message was deleted')}</StateLine>
+        {end}
+      </>
+    );
+  }
+  if (message.type !== 'text') {
+    return (
+      <>
+        <CalmLine>
+          {translate(mediaTypeLabel(message.type))}
+          {attachment.fileName && message.type === 'file' && <bdi> {attachment.fileName}</bdi>}
+        </CalmLine>
+        {attachment.caption ? (
+          <MessageText content={attachment.caption} isOwn={isOwn} end={end} />
+        ) : (
+          end
+        )}
+      </>
+    );
+  }
+  if (state === 'decrypting') {
+    return (
+      <>
+        <span role="img" className="text-pending" aria-label={translate('Decrypting')} />
+        {end}
+      </>
+    );
+  }
+  const line = stateLines[state];
+  if (line !== undefined) {
+    return (
+      <>
+        <StateLine icon={line[0]}>{translate(line[1])}</StateLine>
+        {end}
+      </>
+    );
+  }
+  if (artifact !== null) {
+    return (
+      <>
+        <CalmLine icon={artifactIcons[artifact.kind]}>{text}</CalmLine>
+        {end}
+      </>
+    );
+  }
+  return (
+    <MessageText
+      content={text}
+      senderName={displayNameOf(message.sender)}
+      date={formatClockTime(message.createdAt)}
+      isOwn={isOwn}
+      end={end}
+    />
+  );
+}

@@ -1,0 +1,259 @@
+import './bubble.css';
+import './row.css';
+import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';
+import type { ChatMessage, MessageReactions } from '@/contract/messages';
+import { formatClockTime } from '@/i18n/dates';
+import { translate, useLanguage } from '@/i18n/translate';
+import type { DisplayResult } from '@/messaging/decrypt/displayResult';
+import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { retryOutboxItem } from '@/messaging/outbox/outbox';
+import { classNames } from '@/ui/classNames';
+import { Avatar } from '@/ui/controls/Avatar';
+import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import { CheckIcon, ForwardIcon, MoreHorizontalIcon, ReplyIcon } from '@/ui/icons';
+import { attachmentDetails } from './attachmentDetails';
+import { parseChatArtifact } from './chatArtifact';
+import { LocationCard } from './LocationCard';
+import { findLoadedMessage, useLoadedMessage } from './loadedMessage';
+import { parseLocationMessage } from './locationMessage';
+import { MessageContent } from './MessageContent';
+import { MessageStatusTicks } from './MessageStatusTicks';
+import { messageReferences } from './messageReferences';
+import { useMessageSelectionStore } from './messageSelectionStore';
+import { ReplyQuote } from './ReplyQuote';
+import { ReactionChips } from './reactions/ReactionChips';
+import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReaction';
+import { useRowGestures } from './useRowGestures';
+
+const MessageMenu = lazy(async () => ({
+  default: (await import('./menu/MessageMenu')).MessageMenu,
+}));
+
+const noReactions: MessageReactions = {};
+
+export interface MessageRowProps {
+  message: ChatMessage;
+  isOwn: boolean;
+  myId: number;
+  /** The reactions that travelled encrypted; they take the place of the server's. */
+  privateReactions?: MessageReactions | undefined;
+  /** Not a conversation of two. */
+  isGroup: boolean;
+  /** The last of several messages that one person sent in a row. */
+  showAvatar: boolean;
+  /** The first of them. */
+  showName: boolean;
+  canModerate: boolean;
+  animateEntrance?: boolean;
+  onSharedMemory?: ((messageId: number, text: string) => void) | undefined;
+  onBranch?: ((messageId: number) => void) | undefined;
+}
+
+/** One message with everything that can be done to it. Events that show nothing have no row. */
+export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
+  useLanguage();
+  const decrypted = useDecryptedMessage(props.message);
+  return decrypted.state === 'control' ? null : <ShownRow {...props} decrypted={decrypted} />;
+});
+
+/** What a message says, put together from its fields and from what was sealed in it. */
+function useMessageParts(message: ChatMessage, { text, state, privatePayload }: DisplayResult) {
+  const attachment = useMemo(() => attachmentDetails(message, text), [message, text]);
+  const repliedId = privatePayload?.replyToMessageId ?? attachment.replyToMessageId;
+  // The quote follows what it quotes.
+  const replied = useLoadedMessage(message.dialogId, repliedId);
+  return useMemo(() => {
+    const references = messageReferences(
+      message,
+      { privatePayload, attachmentReplyId: attachment.replyToMessageId },
+      (id) => (id === replied?.id ? replied : findLoadedMessage(message.dialogId, id)),
+    );
+    const isReadable = state === 'ok' || state === 'plain';
+    const isText = message.type === 'text' && !message.isDeleted;
+    const artifact = isText ? parseChatArtifact(references.payload) : null;
+    const location = isText && isReadable && !artifact ? parseLocationMessage(text) : null;
+    return { attachment, references, artifact, location, words: isText && isReadable ? text : '' };
+  }, [message, text, state, privatePayload, attachment, replied]);
+}
+
+function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: DisplayResult }) {
+  const { message, isOwn, myId, isGroup, showAvatar, showName, animateEntrance = false } = props;
+  const { id, dialogId, sender, isDeleted, editedAt } = message;
+  const { attachment, references, artifact, location, words } = useMessageParts(message, decrypted);
+  const { replyTo, forwardedFrom } = references;
+  const reactions = props.privateReactions ?? message.reactions ?? noReactions;
+  const isStored = id > 0;
+  const bubble = useRef<HTMLDivElement>(null);
+  const [menuAt, setMenuAt] = useState<ScreenPoint | null>(null);
+  const isSelecting = useMessageSelectionStore(({ active }) => active);
+  const isSelected = useMessageSelectionStore(({ active, ids }) => active && ids.includes(id));
+
+  const react = (emoji: string, point?: ScreenPoint) =>
+    toggleReaction(message, myId, reactions, emoji, point);
+  const select = () => {
+    if (isStored) useMessageSelectionStore.getState().toggle(id);
+  };
+  function openMenu() {
+    if (isSelecting || menuAt !== null || bubble.current === null) return;
+    const { left, width, bottom } = bubble.current.getBoundingClientRect();
+    setMenuAt({ x: left + width / 2, y: bottom });
+  }
+  const canAnswer = isStored && !isDeleted;
+  const gestures = useRowGestures({
+    enabled: !isSelecting,
+    onSwipe: canAnswer ? () => useChatUiStore.getState().setReplyTarget(message) : undefined,
+    onLongPress: openMenu,
+    onDoubleTap: canAnswer ? (point) => react(HEART, point) : undefined,
+  });
+
+  const name = displayNameOf(sender);
+  const isIncomingToGroup = isGroup && !isOwn;
+  const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
+  const time = formatClockTime(message.createdAt);
+  const end = (
+    <span className="bubble-meta" data-message-time="">
+      {editedAt && !isDeleted && !location && <span>{translate('edited')}</span>}
+      {time}
+      {isOwn && <MessageStatusTicks message={message} />}
+    </span>
+  );
+  const said = words || attachment.caption || translate(mediaTypeLabel(message.type));
+
+  return (
+    <article
+      tabIndex={-1}
+      data-message-row=""
+      aria-label={[isOwn ? translate('You') : name, said, time].join(', ')}
+      className={classNames(
+        'post',
+        isOwn && 'post-own',
+        isIncomingToGroup && 'post-group',
+        showName && 'post-first',
+        animateEntrance && 'appear',
+      )}
+      data-selected={isSelected || undefined}
+      data-menu-open={menuAt !== null || undefined}
+      onClickCapture={
+        isSelecting
+          ? (event) => {
+              event.preventDefault();
+              event.stopPropagation();
+              select();
+            }
+          : undefined
+      }
+      onDoubleClick={canAnswer && !isSelecting ? () => react(HEART) : undefined}
+      onKeyDown={(event) => {
+        if (event.target !== event.currentTarget || (event.key !== 'Enter' && event.key !== ' ')) {
+          return;
+        }
+        event.preventDefault();
+        if (isSelecting) select();
+        else openMenu();
+      }}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        openMenu();
+      }}
+    >
+      {isIncomingToGroup && showAvatar && (
+        <Avatar src={sender.avatarUrl} name={name} size={32} className="post-avatar" />
+      )}
+      {isSelecting && isStored && (
+        <button
+          type="button"
+          className="post-check"
+          aria-pressed={isSelected}
+          aria-label={isSelected ? translate('Deselect message') : translate('Select message')}
+        >
+          {isSelected && <CheckIcon size={16} strokeWidth={3} />}
+        </button>
+      )}
+      <div className="post-main" {...gestures}>
+        <div
+          ref={bubble}
+          data-message-surface=""
+          className={classNames(
+            'bubble',
+            isOwn ? 'bubble-out' : 'bubble-in',
+            !showName && 'bubble-continues',
+            location && 'bubble-place',
+          )}
+        >
+          {isIncomingToGroup && showName && (
+            <span className="post-sender">
+              <bdi className={isStaff ? 'staff-name' : undefined}>{name}</bdi>
+              <PlatformRoleBadge role={sender.platformRole} size="sm" />
+            </span>
+          )}
+          {forwardedFrom && !isDeleted && (
+            <span className="post-forward">
+              <ForwardIcon size={13} />
+              {translate('Forwarded from')} <bdi>{forwardedFrom.senderUsername ?? 'someone'}</bdi>
+            </span>
+          )}
+          {replyTo && !isDeleted && (
+            <ReplyQuote dialogId={dialogId} replyTo={replyTo} direct={!isGroup} />
+          )}
+          {location ? (
+            <>
+              <LocationCard loc={location} isOwn={isOwn} />
+              {end}
+            </>
+          ) : (
+            <MessageContent
+              message={message}
+              text={words}
+              state={decrypted.state}
+              isOwn={isOwn}
+              artifact={artifact}
+              attachment={attachment}
+              end={end}
+            />
+          )}
+        </div>
+        {!isSelecting && (
+          <button
+            type="button"
+            className="post-more"
+            aria-label={translate('Message actions')}
+            aria-haspopup="dialog"
+            onClick={openMenu}
+          >
+            <MoreHorizontalIcon size={18} />
+          </button>
+        )}
+      </div>
+      <ReplyIcon className="post-swipe" size={20} />
+      {isOwn && message.type === 'text' && message._status === 'failed' && message._tempId && (
+        <button
+          type="button"
+          className="post-retry"
+          onClick={() => void retryOutboxItem(message._tempId ?? '')}
+        >
+          {translate('Not delivered — tap to retry')}
+        </button>
+      )}
+      {Object.keys(reactions).length > 0 && (
+        <div className="post-under">
+          <ReactionChips reactions={reactions} myId={myId} onToggle={react} />
+        </div>
+      )}
+      {menuAt && (
+        <Suspense fallback={null}>
+          <MessageMenu
+            {...props}
+            at={menuAt}
+            words={words}
+            hasArtifact={artifact !== null}
+            reactions={reactions}
+            onReact={react}
+            onClosed={() => setMenuAt(null)}
+          />
+        </Suspense>
+      )}
+    </article>
+  );
+}

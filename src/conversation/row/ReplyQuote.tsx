@@ -1,0 +1,41 @@
+import type { ReplyReference } from '@/contract/messages';
+import { jumpToMessage } from '@/conversation/list/jumpToMessage';
+import { translate } from '@/i18n/translate';
+import { toast } from '@/ui/overlays/toast';
+import { ReplyTypeIcon } from './ReplyTypeIcon';
+import { useReplyPreviewText } from './useReplyPreviewText';
+
+interface ReplyQuoteProps {
+  dialogId: number;
+  replyTo: ReplyReference;
+  direct: boolean;
+}
+
+/** The answered message above the answer, and the way to it. */
+export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
+  const preview = useReplyPreviewText({ dialogId, replyTo }, direct);
+
+  async function jump() {
+    if (await jumpToMessage(replyTo.id, dialogId)) return;
+    toast.info('Original message is unavailable', 'It may have been removed.');
+  }
+
+  return (
+    <button
+      type="button"
+      className="bubble-quote reply-quote"
+      onClick={(event) => {
+        event.stopPropagation();
+        void jump();
+      }}
+    >
+      <ReplyTypeIcon dialogId={dialogId} messageId={replyTo.id} type={replyTo.type} size={30} />
+      <span className="min-w-0">
+        <b dir="auto">{replyTo.senderUsername || translate('Reply')}</b>
+        <span dir="auto" className="reply-quote-text">
+          {preview}
+        </span>
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,119 @@
+import type { ChatMessage } from '@/contract/messages';
+import type { MessageAction } from '@/conversation/actions/MessageActionPanel';
+import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
+import { getLocale, translate } from '@/i18n/translate';
+import { setPinnedMessage } from '@/messaging/api/dialogs';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import {
+  CopyIcon,
+  ForwardIcon,
+  HeartIcon,
+  InfoIcon,
+  PinIcon,
+  ReplyIcon,
+  SpeakerIcon,
+  SuccessIcon,
+  TrashIcon,
+  TypeIcon,
+  WorkflowIcon,
+} from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
+import { canReadAloud, readAloud } from './readAloud';
+
+export interface MessageActionContext {
+  message: ChatMessage;
+  isOwn: boolean;
+  /** What people read of a text message; empty for every other. */
+  words: string;
+  hasArtifact: boolean;
+  onSharedMemory?: ((messageId: number, text: string) => void) | undefined;
+  onBranch?: ((messageId: number) => void) | undefined;
+  /** Absent where messages cannot be forwarded. */
+  onForward?: (() => void) | undefined;
+  onSelectText: () => void;
+  onDelete: () => void;
+}
+
+async function copy(text: string): Promise<void> {
+  try {
+    await navigator.clipboard.writeText(text);
+    toast.success('Copied to clipboard');
+  } catch {
+    toast.error('Copy failed');
+  }
+}
+
+async function pin({ dialogId, id }: ChatMessage): Promise<void> {
+  await setPinnedMessage(dialogId, id).catch(() => toast.error('Pin failed'));
+}
+
+function showTimes({ createdAt, deliveredAt, seenAt }: ChatMessage): void {
+  const format = new Intl.DateTimeFormat(getLocale(), { dateStyle: 'short', timeStyle: 'short' });
+  const times = [createdAt, deliveredAt, seenAt].map((time) =>
+    time ? format.format(new Date(time)) : '—',
+  );
+  toast.info('Message info', translate('Sent {0} · Delivered {1} · Seen {2}', times));
+}
+
+/** Everything that can be done with a message now, in the order in which people know it. */
+export function buildMessageActions(context: MessageActionContext): MessageAction[] {
+  const { message, isOwn, words, hasArtifact, onSharedMemory, onBranch, onForward } = context;
+  const { id, isDeleted } = message;
+  const isStored = id > 0;
+  const isThere = isStored && !isDeleted;
+  const actions: (MessageAction | false | '' | undefined)[] = [
+    // An answer names the server's id of what it answers.
+    isThere && {
+      label: translate('Reply'),
+      icon: <ReplyIcon />,
+      onSelect: () => useChatUiStore.getState().setReplyTarget(message),
+    },
+    isThere &&
+      !hasArtifact &&
+      words &&
+      onSharedMemory && {
+        label: translate('Propose shared memory'),
+        icon: <HeartIcon />,
+        onSelect: () => onSharedMemory(id, words),
+      },
+    isThere &&
+      onBranch && {
+        label: translate('Open new branch'),
+        icon: <WorkflowIcon />,
+        onSelect: () => onBranch(id),
+      },
+    words && { label: translate('Copy'), icon: <CopyIcon />, onSelect: () => void copy(words) },
+    words &&
+      onForward && { label: translate('Forward'), icon: <ForwardIcon />, onSelect: onForward },
+    words && {
+      label: translate('Select text'),
+      icon: <TypeIcon />,
+      onSelect: context.onSelectText,
+    },
+    words &&
+      canReadAloud(words) && {
+        label: translate('Read aloud'),
+        icon: <SpeakerIcon />,
+        onSelect: () => readAloud(words),
+      },
+    isThere && { label: translate('Pin'), icon: <PinIcon />, onSelect: () => void pin(message) },
+    isStored && {
+      label: translate('Select'),
+      icon: <SuccessIcon />,
+      onSelect: () => useMessageSelectionStore.getState().start(id),
+    },
+    isStored &&
+      isOwn && {
+        label: translate('Info'),
+        icon: <InfoIcon />,
+        onSelect: () => showTimes(message),
+      },
+    isStored && {
+      label: translate('Delete'),
+      icon: <TrashIcon />,
+      danger: true,
+      onSelect: context.onDelete,
+    },
+  ];
+  return actions.filter((action) => typeof action === 'object');
+}

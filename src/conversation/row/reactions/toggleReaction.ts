@@ -1,0 +1,75 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { emojiBurst } from '@/appearance/celebrate';
+import type { ChatMessage, MessageReactions } from '@/contract/messages';
+import { CapabilityError } from '@/crypto/capabilities';
+import { sendControlEvent } from '@/messaging/send/controlEvents';
+import { haptic } from '@/ui/haptics';
+import { toast } from '@/ui/overlays/toast';
+import { rememberRecentReaction } from './recentReactions';
+import { sendMessageReaction } from './sendMessageReaction';
+
+/** A double click is a double tap as well: the second of the two must not take the heart back. */
+const DEBOUNCE_MS = 450;
+
+export const HEART = '\u2764\ufe0f';
+
+export interface ScreenPoint {
+  x: number;
+  y: number;
+}
+
+/** By message: a row may be drawn anew between two taps. */
+const latestToggle = { messageId: 0, at: Number.NEGATIVE_INFINITY };
+
+async function send(
+  { dialogId, id: messageId }: ChatMessage,
+  myId: number,
+  emoji: string,
+  active: boolean,
+): Promise<void> {
+  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
+  const dialog = dialogs?.find((each) => each.dialogId === dialogId);
+  const dialogType = dialog?.type ?? 'direct';
+  const peer = dialog?.participant;
+  const peerUserId = peer?.id ?? null;
+  const request = { myId, dialogId, dialogType, peerUserId, messageId, emoji, active };
+  await sendMessageReaction(request, (plaintext) =>
+    sendControlEvent({
+      myId,
+      dialogId,
+      dialogType,
+      peerUserId,
+      peerPublicKey: peer?.publicKey ?? null,
+      peerPqPublicKey: peer?.pqPublicKey ?? null,
+      plaintext,
+    }),
+  );
+}
+
+/** Adds the own reaction to a message, or takes it back. Emoji fly out of `point`. */
+export function toggleReaction(
+  message: ChatMessage,
+  myId: number,
+  reactions: MessageReactions,
+  emoji: string,
+  point?: ScreenPoint,
+): void {
+  const now = performance.now();
+  if (message.id <= 0) return;
+  if (latestToggle.messageId === message.id && now - latestToggle.at < DEBOUNCE_MS) return;
+  Object.assign(latestToggle, { messageId: message.id, at: now });
+  const active = !reactions[emoji]?.userIds.includes(myId);
+  if (active) {
+    haptic(10);
+    rememberRecentReaction(emoji);
+    if (point) emojiBurst(point.x, point.y, emoji);
+  }
+  send(message, myId, emoji, active).catch((error: unknown) => {
+    if (error instanceof CapabilityError) {
+      toast.error('Reaction not sent', 'This contact’s security details could not be verified.');
+    } else {
+      toast.error('Reaction failed', 'The message state will be reconciled automatically.');
+    }
+  });
+}

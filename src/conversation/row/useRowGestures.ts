@@ -1,0 +1,100 @@
+import { type PointerEvent, useEffect, useRef } from 'react';
+import { haptic } from '@/ui/haptics';
+import type { ScreenPoint } from './reactions/toggleReaction';
+import { doubleTapWindow, swipeReplyThreshold } from './rowRules';
+
+const DECISION_DISTANCE = 8;
+const LONGEST_SWIPE = 90;
+const LONG_PRESS_MS = 420;
+
+const controls = 'button, a, audio, video, input, [role="button"], [role="slider"]';
+
+interface Gesture {
+  pointerId: number;
+  x: number;
+  y: number;
+  mode: 'none' | 'press' | 'swipe' | 'scroll';
+  distance: number;
+}
+
+export interface RowGestures {
+  /** False while messages are being selected. */
+  enabled: boolean;
+  /** Absent where there is nothing to answer. */
+  onSwipe: (() => void) | undefined;
+  onLongPress: () => void;
+  onDoubleTap: ((point: ScreenPoint) => void) | undefined;
+}
+
+/** Touches on a bubble: hold for the menu, tap twice for a heart, pull to the left to answer. */
+export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: RowGestures) {
+  const gesture = useRef<Gesture | null>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const lastTap = useRef(Number.NEGATIVE_INFINITY);
+
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  /** Moves the bubble without drawing the row: a finger is followed at every frame. */
+  function move(bubble: HTMLElement, distance: number) {
+    const row = bubble.closest<HTMLElement>('[data-message-row]');
+    row?.style.setProperty('--swipe', String(distance));
+    row?.toggleAttribute('data-swiping', distance > 0);
+  }
+
+  function end(event: PointerEvent<HTMLElement>): Gesture | null {
+    clearTimeout(timer.current);
+    const ended = gesture.current;
+    gesture.current = null;
+    if (ended?.distance) move(event.currentTarget, 0);
+    return ended;
+  }
+
+  return {
+    onPointerDown(event: PointerEvent<HTMLElement>) {
+      if (!enabled || !event.isPrimary || (event.pointerType === 'mouse' && event.button !== 0)) {
+        return;
+      }
+      if (event.target instanceof Element && event.target.closest(controls)) return;
+      const { pointerId, clientX: x, clientY: y } = event;
+      const begun: Gesture = { pointerId, x, y, mode: 'none', distance: 0 };
+      gesture.current = begun;
+      clearTimeout(timer.current);
+      timer.current = setTimeout(() => {
+        if (gesture.current !== begun || begun.mode !== 'none') return;
+        begun.mode = 'press';
+        haptic(12);
+        onLongPress();
+      }, LONG_PRESS_MS);
+    },
+    onPointerMove(event: PointerEvent<HTMLElement>) {
+      const current = gesture.current;
+      if (current === null) return;
+      const dx = event.clientX - current.x;
+      const dy = event.clientY - current.y;
+      const isDecided = Math.max(Math.abs(dx), Math.abs(dy)) > DECISION_DISTANCE;
+      if (current.mode === 'none' && isDecided) {
+        clearTimeout(timer.current);
+        current.mode = Math.abs(dx) > Math.abs(dy) && dx < 0 ? 'swipe' : 'scroll';
+        // Earlier, it would take the clicks of a mouse away from what is inside the bubble.
+        if (current.mode === 'swipe') event.currentTarget.setPointerCapture(current.pointerId);
+      }
+      if (current.mode !== 'swipe' || !onSwipe) return;
+      current.distance = Math.min(LONGEST_SWIPE, Math.max(0, -dx));
+      move(event.currentTarget, current.distance);
+    },
+    onPointerUp(event: PointerEvent<HTMLElement>) {
+      const ended = end(event);
+      if (ended === null) return;
+      if (ended.mode === 'swipe' && ended.distance > swipeReplyThreshold) {
+        haptic(14);
+        onSwipe?.();
+      }
+      if (ended.mode !== 'none' || !onDoubleTap) return;
+      const isSecond = event.timeStamp - lastTap.current < doubleTapWindow;
+      lastTap.current = isSecond ? Number.NEGATIVE_INFINITY : event.timeStamp;
+      if (isSecond) onDoubleTap({ x: ended.x, y: ended.y });
+    },
+    /** The browser scrolls instead: that is neither a tap nor an answer. */
+    onPointerCancel: end,
+  };
+}
