@@ -1,10 +1,13 @@
+import { QueryClientProvider } from '@tanstack/react-query';
 import { useState } from 'react';
+import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
-import { MessageList } from '@/conversation/list/MessageList';
+import { emptyMessage } from '@/conversation/row/emptyMessage';
 import { useLanguage } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
-import { testMessage } from '@/testing/messages';
+import { useAuthStore } from '@/session/authStore';
+import { MessageList } from './MessageList';
 
 const ME = 1;
 const DIALOG = 7;
@@ -36,10 +39,11 @@ function sampleMessages(language: 'en' | 'fa'): ChatMessage[] {
   const now = Date.now();
   const texts = words[language];
   let id = 0;
-  const say = (author: number, fields: Partial<ChatMessage>, minutesAgo: number) => {
+  const say = (author: number, fields: Partial<ChatMessage>, minutesAgo: number): ChatMessage => {
     id += 1;
     const { id: senderId, ...sender } = people[author] ?? { id: ME, username: '', displayName: '' };
-    return testMessage({
+    return {
+      ...emptyMessage,
       id,
       dialogId: DIALOG,
       senderId,
@@ -48,7 +52,7 @@ function sampleMessages(language: 'en' | 'fa'): ChatMessage[] {
       isRead: true,
       seenAt: new Date(now).toISOString(),
       ...fields,
-    });
+    };
   };
   return [
     ...Array.from({ length: 120 }, (_, n) =>
@@ -95,6 +99,19 @@ function sampleMessages(language: 'en' | 'fa'): ChatMessage[] {
 export default function MessageListSamples() {
   const language = useLanguage();
   useState(() => {
+    useAuthStore.setState({
+      status: 'authenticated',
+      user: {
+        id: ME,
+        username: 'nura',
+        displayName: 'Nura',
+        avatarUrl: null,
+        email: null,
+        emailVerified: true,
+        platformRole: 'user',
+        encryptionMode: 'secure',
+      },
+    });
     usePresenceStore.getState().setTyping(DIALOG, 3, 'omid', true);
     useMessageStore.getState().hydrateCache({
       [DIALOG]: {
@@ -109,7 +126,9 @@ export default function MessageListSamples() {
   return (
     <main className="app-viewport app-panes">
       <section className="pane flex min-w-0 flex-1 flex-col overflow-hidden">
-        <MessageList dialogId={DIALOG} isDirect={false} canModerate />
+        <QueryClientProvider client={queryClient}>
+          <MessageList dialogId={DIALOG} isDirect={false} canModerate />
+        </QueryClientProvider>
         <div data-chat-composer="" className="composer m-3 flex-none" />
       </section>
     </main>

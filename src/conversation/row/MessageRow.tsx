@@ -191,7 +191,8 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
           {forwardedFrom && !isDeleted && (
             <span className="post-forward">
               <ForwardIcon size={13} />
-              {translate('Forwarded from')} <bdi>{forwardedFrom.senderUsername ?? 'someone'}</bdi>
+              {translate('Forwarded from')}{' '}
+              <bdi>{forwardedFrom.senderUsername ?? translate('someone')}</bdi>
             </span>
           )}
           {replyTo && !isDeleted && (
