@@ -55,7 +55,7 @@ export function LocationCard({ loc, isOwn }: LocationCardProps) {
             {loc.lat.toFixed(5)}, {loc.lng.toFixed(5)}
           </bdi>
         </span>
-        <ExternalLinkIcon size={14} />
+        <ExternalLinkIcon size={14} className="place-open" />
       </span>
     </a>
   );
