@@ -55,7 +55,9 @@ export function articleBlocksToMarkdown(title: string, blocks: readonly ArticleB
     .join('\n\n');
 }
 
-const FENCE = /^`{3,}/;
+/** With further backticks in its line it is code within a sentence. */
+const FENCE = /^(`{3,})([^`]*)$/;
+const TABLE_SEPARATOR = /^\|[-:\s|]+\|$/;
 const TASK = /^[-*]\s+\[([ xX])\]\s*(.*)$/;
 const HEADING = /^(#{1,3}) (.*)$/;
 
@@ -68,9 +70,10 @@ function readCells(line: string): string[] {
     .map((cell) => cell.trim().replaceAll('\\|', '|'));
 }
 
-function readTable([head = '', , ...body]: string[]): ArticleTable {
+function readTable([head = '', ...body]: string[]): ArticleTable {
   const headers = readCells(head);
-  const rows = body.map(readCells);
+  const hasSeparator = TABLE_SEPARATOR.test(body[0] ?? '');
+  const rows = body.slice(hasSeparator ? 1 : 0).map(readCells);
   return {
     headers:
       headers.join('') || headers.length > 1
@@ -116,10 +119,12 @@ const startsBlock = (line: string) =>
   line === '' || /^[#|>]/.test(line) || FENCE.test(line) || TASK.test(line);
 
 function readBlock(reader: LineReader, line: string): ArticleBlock {
-  const fence = FENCE.exec(line)?.[0];
+  const [, fence, language = ''] = FENCE.exec(line) ?? [];
   if (fence) {
-    const codeLang = reader.take().trim().slice(fence.length).trim();
-    const code = reader.takeWhile((next) => !next.startsWith(fence)).join('\n');
+    reader.take();
+    const codeLang = language.trim();
+    const isEnd = (next: string) => next.startsWith(fence) && /^`+$/.test(next);
+    const code = reader.takeWhile((next) => !isEnd(next)).join('\n');
     reader.take();
     return { ...newBlock('code', code), ...(codeLang && { codeLang }) };
   }

@@ -33,6 +33,9 @@ test.each([
   ['***\n\n\n\nb', '---\n\nb'],
   ['|a|b|\n|:-:|-|', '| a | b |\n| :--- | :--- |\n|   |   |'],
   ['|a|\nb', '|a|\nb'],
+  ['|a|b|\n|1|2|', '| a | b |\n| :--- | :--- |\n| 1 | 2 |'],
+  ['```\n```ts\n```', '````\n```ts\n````'],
+  ['```a``` b', '```a``` b'],
   ['```\nnever closed\n# a', '```\nnever closed\n# a\n```'],
   ['#\n>\n- [ ] ', '#'],
 ])('%j becomes %j', (markdown, expected) => {

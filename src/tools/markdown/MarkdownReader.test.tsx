@@ -21,8 +21,9 @@ test.each([
   ],
   ['a block of HTML', '<div>\n**a**\n</div>', '<div>\n**a**\n</div>'],
   ['words that look like a link definition', '[Mina]: yes', '[Mina]: yes'],
-  ['nothing but a link definition', '[1]: https://a.example', '[1]: https://a.example'],
+  ['nothing but a link definition', '> [1]: https://a.example', '> [1]: https://a.example'],
   ['code with other marks', '`@mina **x** ||y||`', '@mina **x** ||y||'],
+  ['a fence that holds nothing', '```see you', '```see you'],
   ['empty spoilers', 'a |||| b', 'a |||| b'],
 ])('%s keeps its words', async (_, content, words) => {
   expect((await show({ content })).textContent.trim()).toBe(words);

@@ -59,6 +59,12 @@ class CarefulTokenizer extends Tokenizer {
     return this.nestInline(() => super.del(source, masked, previous));
   }
 
+  /** Words right after the marks would name the language of an empty block. */
+  override fences(source: string): Tokens.Code | undefined {
+    const token = super.fences(source);
+    return token?.text || !token?.lang ? token : undefined;
+  }
+
   /** A definition shows nothing, so only an address makes one: "[Mina]: yes" are words of somebody. */
   override def(source: string): Tokens.Def | undefined {
     const token = super.def(source);
@@ -103,11 +109,19 @@ const documentParser = new Marked({ gfm: true, breaks: false }).setOptions({
   tokenizer: new CarefulTokenizer(),
 });
 
+/** A message that is only a definition, or marks without words, would be an empty bubble. */
+function showsNothing(token: Token): boolean {
+  const { type, tokens, items } = token as Tokens.Generic;
+  if (type === 'list') return items.every(showsNothing);
+  if (type === 'blockquote' || type === 'list_item') return (tokens ?? []).every(showsNothing);
+  return type === 'def' || type === 'space';
+}
+
 /** Null when there is nothing but the plain text to show. */
 export function parseMarkdown(content: string, isDocument: boolean): ReadToken[] | null {
   try {
     const tokens = (isDocument ? documentParser : chatParser).lexer(content) as ReadToken[];
-    return tokens.every(({ type }) => type === 'def' || type === 'space') ? null : tokens;
+    return tokens.every(showsNothing) ? null : tokens;
   } catch {
     return null;
   }
