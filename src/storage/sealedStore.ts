@@ -4,6 +4,7 @@ import {
   openLocalJson,
   openLocalText,
   requireVaultKey,
+  sealLocalJson,
   sealLocalText,
   type TransactionOptions,
   type VaultSealedRecord,
@@ -94,8 +95,9 @@ export function sealedStore<
   const keyOf = (place: Place) => id?.(place) ?? place.userId;
 
   async function seal(row: Row, value: Value): Promise<Row> {
-    const text = options.isText ? String(value) : JSON.stringify(value);
-    const sealed = await sealLocalText(row.userId, purpose, context(row), text);
+    const sealed = options.isText
+      ? await sealLocalText(row.userId, purpose, context(row), String(value))
+      : await sealLocalJson(row.userId, purpose, context(row), value);
     const ownId = id && { id: id(row) };
     return { ...ownId, ...row, ...(sealedIn === undefined ? sealed : { [sealedIn]: sealed }) };
   }

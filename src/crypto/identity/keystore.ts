@@ -2,7 +2,8 @@ import { withCryptoLock } from '@/crypto/cryptoLock';
 import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { isRecord } from '@/lib/ids';
 import { deleteAccountRows } from '@/storage/deleteAccountRows';
-import { requestPersistentStorage, vaultRequest, vaultStores } from '@/storage/localVault';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { requestPersistentStorage } from '@/storage/persistentStorage';
 import { sealedStore } from '@/storage/sealedStore';
 
 interface IdentitySecrets {

@@ -17,7 +17,8 @@ import {
 import { CodedError } from '@/lib/codedError';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { requireSession } from '@/session/session';
-import { requestPersistentStorage, vaultStores } from '@/storage/localVault';
+import { vaultStores } from '@/storage/localVault';
+import { requestPersistentStorage } from '@/storage/persistentStorage';
 import { updateRow } from '@/storage/updateRow';
 
 interface BackupFormat {
