@@ -3,11 +3,17 @@ import { decodeP256Point } from './p256';
 
 const ECDSA = { name: 'ECDSA', namedCurve: 'P-256', hash: 'SHA-256' } as const;
 
+export function importSigningKey({ kty, crv, x, y, d }: JsonWebKey): Promise<CryptoKey> {
+  return crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, ECDSA, false, ['sign']);
+}
+
 /** ECDSA (FIPS 186-5, section 6) over P-256 with SHA-256; the 64 bytes r‖s in Base64. */
+export async function signWith(signingKey: CryptoKey, message: Bytes): Promise<string> {
+  return base64Encode(new Uint8Array(await crypto.subtle.sign(ECDSA, signingKey, message)));
+}
+
 export async function signBytes(signingJwk: JsonWebKey, message: Bytes): Promise<string> {
-  const { kty, crv, x, y, d } = signingJwk;
-  const key = await crypto.subtle.importKey('jwk', { kty, crv, x, y, d }, ECDSA, false, ['sign']);
-  return base64Encode(new Uint8Array(await crypto.subtle.sign(ECDSA, key, message)));
+  return signWith(await importSigningKey(signingJwk), message);
 }
 
 /** False for whatever does not verify, a malformed key or signature included. */

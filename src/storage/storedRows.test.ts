@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { loadSession } from '@/crypto/direct/sessionStore';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
-import { loadGroupState } from '@/crypto/group/groupStateStore';
+import { loadGroupState, loadReceiverKey, openReceiverKey } from '@/crypto/group/groupStateStore';
 import { loadIdentity } from '@/crypto/identity/keystore';
 import { readPrivateReactions } from '@/crypto/payload/privateReactions';
 import { loadPrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
@@ -32,6 +32,8 @@ const session = {
   updatedAt: 2,
 };
 const groupState = { id: '7:5', userId: 7, dialogId: 5, own: null, receivers: {}, updatedAt: 2 };
+const receiverPlace = { userId: 7, dialogId: 6, senderId: 8, distributionId: 'name' };
+const receiverKey = { senderId: 8, distributionId: 'name', iteration: 90, skipped: {} };
 const prekeys = {
   userId: 7,
   nextKeyId: 3,
@@ -124,6 +126,36 @@ const rows: StoredRow[] = [
     row: (sealed) => ({ id: '7:5', userId: 7, dialogId: 5, updatedAt: 2, ...sealed }),
     read: () => loadGroupState(7, 5),
     expected: groupState,
+  },
+  {
+    store: 'group-keys',
+    purpose: 'ogs1-receiver-key',
+    context: 'account:7\0dialog:6\0sender:8\0key:name',
+    text: JSON.stringify(receiverKey),
+    row: (sealed) => ({ id: '7:6:8:name', ...receiverPlace, updatedAt: 2, ...sealed }),
+    read: () => loadReceiverKey(receiverPlace),
+    expected: receiverKey,
+  },
+  {
+    store: 'group-keys',
+    purpose: 'ogs1-skipped-keys',
+    context: 'account:7\0dialog:6\0sender:8\0key:name\0block:1',
+    text: '{"70":"key"}',
+    row: (sealed) => ({
+      ...{ id: '7:6:8:name:000001', ...receiverPlace, block: 1, updatedAt: 2 },
+      ...sealed,
+    }),
+    read: async () => (await openReceiverKey(receiverPlace, 70))?.key.skipped,
+    expected: { 70: 'key' },
+  },
+  {
+    store: 'group-keys',
+    purpose: 'ogs1-earlier-keys',
+    context: 'account:7\0dialog:4',
+    text: JSON.stringify({ '8:name': receiverKey }),
+    row: (sealed) => ({ id: '7:4:earlier', userId: 7, dialogId: 4, updatedAt: 2, ...sealed }),
+    read: () => loadReceiverKey({ ...receiverPlace, dialogId: 4 }),
+    expected: receiverKey,
   },
   {
     store: 'prekeys',

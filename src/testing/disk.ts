@@ -18,3 +18,19 @@ export function watchDisk(): () => VaultStoreName[] {
   };
   return () => [...inDanger] as VaultStoreName[];
 }
+
+/** How many bytes of sealed rows `work` puts into the storage. */
+export async function sealedBytesOf(work: () => Promise<unknown>): Promise<number> {
+  const { put } = IDBObjectStore.prototype;
+  let bytes = 0;
+  IDBObjectStore.prototype.put = function (value, key) {
+    bytes += value?.ciphertext?.byteLength ?? 0;
+    return put.call(this, value, key);
+  };
+  try {
+    await work();
+    return bytes;
+  } finally {
+    IDBObjectStore.prototype.put = put;
+  }
+}

@@ -39,13 +39,18 @@ export function requireP256Point(publicKeyB64: string): Bytes {
   return point;
 }
 
+/** A new pair serves as it was generated. Once it has been stored, it has to be imported. */
+const generatedKeys = new WeakMap<RatchetKeyPair, CryptoKey>();
+
 export async function generateRatchetKeyPair(): Promise<RatchetKeyPair> {
   const pair = await crypto.subtle.generateKey(P256, true, ['deriveBits']);
   const [point, priv] = await Promise.all([
     crypto.subtle.exportKey('raw', pair.publicKey),
     crypto.subtle.exportKey('jwk', pair.privateKey),
   ]);
-  return { pub: base64Encode(new Uint8Array(point)), priv };
+  const keys = { pub: base64Encode(new Uint8Array(point)), priv };
+  generatedKeys.set(keys, pair.privateKey);
+  return keys;
 }
 
 /** The X coordinate that both sides arrive at: ECDH of NIST SP 800-56A, revision 3, section 5.7.1.2. */
@@ -54,7 +59,7 @@ export async function ecdh(
   peerPublicKeyB64: string,
 ): Promise<Bytes> {
   const [own, peer] = await Promise.all([
-    'priv' in ownKey ? importPrivateKey(ownKey.priv) : ownKey,
+    'priv' in ownKey ? (generatedKeys.get(ownKey) ?? importPrivateKey(ownKey.priv)) : ownKey,
     importRatchetPublicKey(peerPublicKeyB64),
   ]);
   return new Uint8Array(await crypto.subtle.deriveBits({ name: 'ECDH', public: peer }, own, 256));

@@ -4,19 +4,16 @@ import { noteOpenedText } from '@/crypto/replay';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
 import { utf8Decode } from '@/lib/bytes';
 import { GroupKeyError } from './groupKeyError';
-import { saveGroupReceiverKeys, withGroupLock, withKeyExchange } from './groupStateStore';
 import {
-  type GroupEnvelope,
-  isGroupEnvelope,
-  type ReceiverSenderKey,
-  senderKeyDecrypt,
-  usedGroupKey,
-} from './senderKey';
-import {
-  fetchCooldowns,
-  getReceiverSenderKey,
-  processSenderKeyDistributions,
-} from './senderKeyReceipt';
+  loadReceiverKey,
+  openReceiverKey,
+  saveReceiverKeys,
+  withGroupLock,
+  withKeyExchange,
+} from './groupStateStore';
+import type { OpenReceiverKey } from './receiverKeyStore';
+import { type GroupEnvelope, isGroupEnvelope, senderKeyDecrypt, usedGroupKey } from './senderKey';
+import { fetchCooldowns, processSenderKeyDistributions } from './senderKeyReceipt';
 import { requestSenderKeyResendOnce } from './senderKeyRequests';
 
 function parseEnvelope(wire: string): GroupEnvelope {
@@ -29,7 +26,7 @@ function parseEnvelope(wire: string): GroupEnvelope {
   throw new GroupKeyError('Malformed group envelope', 'GROUP_BAD_ENVELOPE');
 }
 
-/** Messages that are opened together: sealing and writing the keys of a group costs more than a message. */
+/** Messages that are opened together: sealing and writing a key costs more than a message. */
 const BATCH = 50;
 
 interface WaitingMessage {
@@ -55,15 +52,15 @@ async function openBatch(
       return readPlaintext(userId, id, content, revision, message).catch(() => undefined);
     }),
   );
-  const keys = new Map<string, ReceiverSenderKey>();
+  const keys = new Map<string, OpenReceiverKey>();
   const decrypt = async ({ senderId, envelope }: WaitingMessage) => {
     const name = `${senderId}:${envelope.d}`;
-    const key =
-      keys.get(name) ?? (await getReceiverSenderKey(userId, dialogId, senderId, envelope.d));
-    if (key === null) return undefined;
-    const opened = await senderKeyDecrypt(key, envelope);
-    keys.set(name, opened.key);
-    return utf8Decode(opened.plaintext);
+    const place = { userId, dialogId, senderId, distributionId: envelope.d };
+    const open = await openReceiverKey(place, envelope.i, keys.get(name));
+    if (open === null) return undefined;
+    const { key, plaintext } = await senderKeyDecrypt(open.key, envelope);
+    keys.set(name, { ...open, key });
+    return utf8Decode(plaintext);
   };
   const texts = new Map<WaitingMessage, string>();
   for (const [i, waiting] of batch.entries()) {
@@ -96,7 +93,7 @@ async function openBatch(
     message ? { ...message, text } : [],
   );
   try {
-    await saveGroupReceiverKeys(userId, dialogId, [...keys.values()], messages);
+    await saveReceiverKeys(userId, dialogId, [...keys.values()], messages);
     for (const [{ settle }, text] of texts) settle(text);
   } catch (error) {
     for (const { fail } of texts.keys()) fail(error);
@@ -139,7 +136,7 @@ async function fetchSenderKey(
   const { distributions } = await listSenderKeyDistributions(dialogId, query);
   const key = await withKeyExchange(userId, dialogId, async () => {
     await processSenderKeyDistributions(keys, userId, dialogId, distributions);
-    return getReceiverSenderKey(userId, dialogId, senderId, distributionId);
+    return loadReceiverKey({ userId, dialogId, senderId, distributionId });
   });
   if (key === null) {
     await requestSenderKeyResendOnce(userId, dialogId, senderId, distributionId);

@@ -1,29 +1,42 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
-import { prepareStoredPlaintext, putPlaintextRow } from '@/crypto/vault/plaintextStore';
+import { prepareStoredPlaintext, putPlaintextRows } from '@/crypto/vault/plaintextStore';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
-import { type TransactionOptions, vaultStores, vaultTransaction } from '@/storage/localVault';
+import {
+  type TransactionOptions,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import type { SeenMembership } from './membershipState';
-import { type OwnSenderKey, type ReceiverSenderKey, rewindSenderKey } from './senderKey';
+import {
+  type OpenReceiverKey,
+  prepareReceiverKey,
+  type ReceiverKeyPlace,
+  readReceiverKey,
+  rowsUnder,
+  withSkippedKeys,
+} from './receiverKeyStore';
+import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 
-/** By then everybody writes with other keys. */
-const KEPT_STEPS = 30 * 24 * 60 * 60 * 1000;
-
-/** The sender keys that this device holds for one group. Every change of it needs the group's lock. */
+/** What this device holds of one group, apart from the keys of others. Every change of it needs the group's lock. */
 export interface GroupKeyState {
   id: string;
   userId: number;
   dialogId: number;
   /** Changes only as part of a key exchange. */
   own: OwnSenderKey | null;
-  /** `<memberId>`: the member's current key. `<memberId>:<distributionId>`: each key, the current one too. */
-  receivers: Record<string, ReceiverSenderKey>;
+  /** The keys of others as earlier versions kept them. With the next change they become a row of their own. */
+  receivers: ReceivedKeys;
   updatedAt: number;
   seenMembership?: SeenMembership;
   /** Nobody could join without an admin when the group was last looked at. */
   isClosed?: boolean;
 }
+
+/** `<memberId>`: the member's current key. `<memberId>:<distributionId>`: each key, the current one too. */
+type ReceivedKeys = Record<string, ReceiverSenderKey>;
 
 interface GroupKeyRow {
   userId: number;
@@ -67,15 +80,16 @@ export function withKeyExchange<T>(
 }
 
 const openStates = new Map<string, GroupKeyState>();
+const openEarlierKeys = new Map<string, ReceivedKeys>();
 /** Counts what makes a row outdated that somebody without the lock is still reading. */
 let changes = 0;
 
 export function invalidateGroupStateCache(userId?: number, dialogId?: number): void {
   changes += 1;
-  if (userId === undefined) openStates.clear();
-  else if (dialogId !== undefined) openStates.delete(stateId(userId, dialogId));
-  else {
-    for (const id of openStates.keys()) if (id.startsWith(`${userId}:`)) openStates.delete(id);
+  for (const open of [openStates, openEarlierKeys]) {
+    if (userId === undefined) open.clear();
+    else if (dialogId !== undefined) open.delete(stateId(userId, dialogId));
+    else for (const id of open.keys()) if (id.startsWith(`${userId}:`)) open.delete(id);
   }
 }
 
@@ -119,6 +133,15 @@ const states = sealedStore<GroupKeyRow, GroupKeyState, 'dialogId', GroupKeyState
   },
 });
 
+/** The keys that earlier versions wrote with every message. They are read where a newer row is missing. */
+const earlierKeys = sealedStore<GroupKeyRow, ReceivedKeys, 'dialogId'>({
+  store: vaultStores.groupKeys,
+  purpose: 'ogs1-earlier-keys',
+  id: ({ userId, dialogId }) => `${stateId(userId, dialogId)}:earlier`,
+  context: ({ userId, dialogId }) => `account:${userId}\0dialog:${dialogId}`,
+  isValid: (value): value is ReceivedKeys => isRecord(value),
+});
+
 export async function loadGroupState(
   userId: number,
   dialogId: number,
@@ -141,35 +164,52 @@ async function loadOrBegin(userId: number, dialogId: number): Promise<GroupKeySt
   return (await loadGroupState(userId, dialogId)) ?? withoutKeys(userId, dialogId);
 }
 
-/** The texts are written with the keys' steps or not at all: a key opens each message only once. */
+async function loadEarlierKeys(userId: number, dialogId: number): Promise<ReceivedKeys> {
+  const id = stateId(userId, dialogId);
+  const open = openEarlierKeys.get(id);
+  if (open !== undefined) return open;
+  const readSince = changes;
+  const found = (await earlierKeys.read({ userId, dialogId })) ?? {};
+  if (readSince === changes) openEarlierKeys.set(id, found);
+  return found;
+}
+
+interface SaveOptions extends Pick<TransactionOptions, 'durability'> {
+  /** Rows of the store that go at the same time. */
+  without?: IDBKeyRange;
+  earlier?: ReceivedKeys;
+}
+
 async function saveState(
   state: GroupKeyState,
-  messages: readonly DecryptedGroupMessage[] = [],
-  options?: Pick<TransactionOptions, 'durability'>,
+  { durability, without, earlier }: SaveOptions = {},
 ): Promise<void> {
-  const saved = { ...state, updatedAt: Date.now() };
-  const { userId, dialogId } = saved;
+  const { userId, dialogId, receivers } = state;
+  const saved = { ...state, receivers: {}, updatedAt: Date.now() };
+  const hasReceivers = Object.keys(receivers).length > 0;
+  const moved =
+    earlier ??
+    (hasReceivers ? { ...(await loadEarlierKeys(userId, dialogId)), ...receivers } : undefined);
   // All is sealed before the transaction opens, since an await would end it.
-  const [row, ...plaintexts] = await Promise.all([
+  const [row, earlierRow] = await Promise.all([
     states.seal(rowOf(saved), saved),
-    ...messages.map(({ id, text, content, revision, senderId }) =>
-      prepareStoredPlaintext(userId, dialogId, id, text, content, revision, senderId),
-    ),
+    moved && earlierKeys.seal(rowOf(saved), moved),
   ]);
   await vaultTransaction(
-    plaintexts.length > 0
-      ? [vaultStores.groupKeys, vaultStores.messagePlaintext]
-      : [vaultStores.groupKeys],
+    [vaultStores.groupKeys],
     'readwrite',
     (transaction) => {
+      if (without) transaction.objectStore(vaultStores.groupKeys).delete(without);
       states.put(transaction, row);
-      for (const plaintext of plaintexts) putPlaintextRow(transaction, plaintext);
+      if (earlierRow) earlierKeys.put(transaction, earlierRow);
+      transaction.commit();
       return () => undefined;
     },
-    { ...options, subject: 'Group message persistence' },
+    { durability, subject: 'Group state persistence' },
   );
   changes += 1;
   openStates.set(saved.id, saved);
+  openEarlierKeys.delete(saved.id);
 }
 
 export async function saveOwnSenderKey(
@@ -178,7 +218,7 @@ export async function saveOwnSenderKey(
   own: OwnSenderKey,
   options?: Pick<TransactionOptions, 'durability'>,
 ): Promise<void> {
-  await saveState({ ...(await loadOrBegin(userId, dialogId)), own }, [], options);
+  await saveState({ ...(await loadOrBegin(userId, dialogId)), own }, options);
 }
 
 /** Unless a later one has been seen. */
@@ -200,35 +240,65 @@ export async function saveIsClosed(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), isClosed });
 }
 
-/** Otherwise every write would hold the keys of all messages that were ever left unread. */
-function withoutOldSteps(receivers: GroupKeyState['receivers']): GroupKeyState['receivers'] {
-  const isOld = ({ createdAt }: ReceiverSenderKey) => Date.now() - createdAt > KEPT_STEPS;
-  const entries = Object.entries(receivers);
-  return Object.fromEntries(
-    entries.map(([name, key]) => [name, isOld(key) ? rewindSenderKey(key) : key]),
+/** Null when this device lacks the key. */
+export async function loadReceiverKey(place: ReceiverKeyPlace): Promise<ReceiverSenderKey | null> {
+  const { userId, dialogId, senderId, distributionId } = place;
+  const stored = await readReceiverKey(place);
+  if (stored !== undefined) return stored;
+  const state = await loadGroupState(userId, dialogId);
+  for (const keys of [state?.receivers ?? {}, await loadEarlierKeys(userId, dialogId)]) {
+    const filed = keys[`${senderId}:${distributionId}`] ?? keys[senderId];
+    if (filed?.distributionId === distributionId) return filed;
+  }
+  return null;
+}
+
+/** The key as message number `iteration` needs it; `open` is what the messages before have made of it. */
+export async function openReceiverKey(
+  place: ReceiverKeyPlace,
+  iteration: number,
+  open?: OpenReceiverKey,
+): Promise<OpenReceiverKey | null> {
+  if (open !== undefined) return withSkippedKeys(place, open, iteration);
+  const key = await loadReceiverKey(place);
+  return key && withSkippedKeys(place, { key, blocks: new Set() }, iteration);
+}
+
+/** The texts are written with the keys' steps or not at all: a key opens each message only once. */
+export async function saveReceiverKeys(
+  userId: number,
+  dialogId: number,
+  keys: readonly OpenReceiverKey[],
+  messages: readonly DecryptedGroupMessage[] = [],
+): Promise<void> {
+  const prepareKeys = Promise.all(keys.map((key) => prepareReceiverKey(userId, dialogId, key)));
+  const plaintexts = await Promise.all(
+    messages.map(({ id, text, content, revision, senderId }) =>
+      prepareStoredPlaintext(userId, dialogId, id, text, content, revision, senderId),
+    ),
+  );
+  const putKeys = await prepareKeys;
+  await vaultTransaction(
+    [vaultStores.groupKeys, vaultStores.messagePlaintext],
+    'readwrite',
+    (transaction) => {
+      for (const putKey of putKeys) putKey(transaction);
+      if (plaintexts.length > 0) putPlaintextRows(transaction, plaintexts);
+      else transaction.commit();
+      return () => undefined;
+    },
+    { subject: 'Group message persistence' },
   );
 }
 
-/** Keys of members, each of which becomes the member's current one. */
-export async function saveGroupReceiverKeys(
+/** Keys that this device has just received. */
+export function saveNewReceiverKeys(
   userId: number,
   dialogId: number,
   keys: readonly ReceiverSenderKey[],
-  messages?: readonly DecryptedGroupMessage[],
 ): Promise<void> {
-  const state = await loadOrBegin(userId, dialogId);
-  const isKnown = ({ senderId, distributionId }: ReceiverSenderKey) =>
-    state.receivers[`${senderId}:${distributionId}`] !== undefined;
-  // Not while old messages are being read, which takes one step after the other.
-  const receivers = keys.every(isKnown) ? { ...state.receivers } : withoutOldSteps(state.receivers);
-  for (const key of keys) {
-    const { senderId, distributionId } = key;
-    const replaced = receivers[senderId];
-    if (replaced !== undefined) receivers[`${senderId}:${replaced.distributionId}`] = replaced;
-    receivers[`${senderId}:${distributionId}`] = key;
-    receivers[senderId] = key;
-  }
-  await saveState({ ...state, receivers }, messages);
+  const open = keys.map((key) => ({ key, blocks: new Set<number>() }));
+  return saveReceiverKeys(userId, dialogId, open);
 }
 
 export async function removeGroupReceiver(
@@ -236,12 +306,15 @@ export async function removeGroupReceiver(
   dialogId: number,
   memberId: number,
 ): Promise<void> {
+  const without = rowsUnder(`${stateId(userId, dialogId)}:${memberId}`);
   const state = await loadGroupState(userId, dialogId);
-  if (state?.receivers[memberId] === undefined) return;
-  const receivers = Object.fromEntries(
-    Object.entries(state.receivers).filter(([name]) => name.split(':')[0] !== String(memberId)),
-  );
-  await saveState({ ...state, receivers });
+  const before = { ...(await loadEarlierKeys(userId, dialogId)), ...state?.receivers };
+  const kept = Object.entries(before).filter(([name]) => name.split(':')[0] !== String(memberId));
+  if (state !== undefined && kept.length < Object.keys(before).length) {
+    await saveState(state, { without, earlier: Object.fromEntries(kept) });
+    return;
+  }
+  await vaultRequest(vaultStores.groupKeys, 'readwrite', (store) => store.delete(without));
 }
 
 /**
@@ -251,7 +324,8 @@ export async function removeGroupReceiver(
 export async function deleteGroupKeys(userId: number, dialogId: number): Promise<void> {
   const state = await loadGroupState(userId, dialogId).catch(() => undefined);
   const { seenMembership, isClosed } = state ?? {};
-  await saveState({ ...withoutKeys(userId, dialogId), seenMembership, isClosed });
+  const kept = { ...withoutKeys(userId, dialogId), seenMembership, isClosed };
+  await saveState(kept, { without: rowsUnder(stateId(userId, dialogId)) });
 }
 
 export async function deleteAllGroupStates(userId: number): Promise<void> {
@@ -261,8 +335,20 @@ export async function deleteAllGroupStates(userId: number): Promise<void> {
 
 /** All that can be read. */
 export async function listGroupStates(userId: number): Promise<GroupKeyState[]> {
-  const entries = await states.readAll(userId, { subject: 'OGS1 account scan' });
-  return entries.map(({ value }) => value);
+  // The ids alone: there are thousands of keys beside the states.
+  const ids = await vaultRequest(
+    vaultStores.groupKeys,
+    'readonly',
+    (store) => store.index('userId').getAllKeys(userId),
+    { subject: 'OGS1 account scan' },
+  );
+  const places = ids.flatMap((id) => {
+    const [, dialogId, ...rest] = String(id).split(':');
+    return rest.length === 0 ? [{ userId, dialogId: Number(dialogId) }] : [];
+  });
+  const rows = await states.readRows(places);
+  const opened = await Promise.allSettled(rows.map(states.open));
+  return opened.flatMap((state) => (state.status === 'fulfilled' ? [state.value] : []));
 }
 
 /** In every group, the next message hands this member the account's key again. */

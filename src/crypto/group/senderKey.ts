@@ -1,6 +1,6 @@
 import { hkdf, kdfChain } from '@/crypto/direct/keyDerivation';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
-import { isUint32, signBytes, uint32Bytes } from '@/crypto/signatures';
+import { importSigningKey, isUint32, signWith, uint32Bytes } from '@/crypto/signatures';
 import {
   type Bytes,
   base64Decode,
@@ -19,7 +19,7 @@ const MAX_SKIPPED_KEYS = 4000;
 const MAX_ITERATION = 0xffffff;
 const MESSAGES_PER_KEY = 2000;
 const KEY_LIFETIME = 7 * 24 * 60 * 60 * 1000;
-const CACHED_VERIFICATION_KEYS = 128;
+const CACHED_KEYS = 128;
 const MESSAGE_INFO = utf8Encode('osmire/ogs1/message/v1');
 const SIGN_LABEL = utf8Encode('osmire/ogs1/sign/v1');
 const SEPARATOR = Uint8Array.of(0);
@@ -64,8 +64,6 @@ export interface ReceiverSenderKey extends SenderKeyFields {
   /** Keys of messages that have not arrived yet, by iteration. */
   skipped: Record<string, string>;
   createdAt: number;
-  /** Where the chain began, if this device has received it from there. */
-  firstChainKey?: string;
 }
 
 /** What travels: its JSON text is the content of the message. */
@@ -158,6 +156,36 @@ async function messageCipher(
   }
 }
 
+/** Keys of members that stay imported, by their public key. Least recently used first. */
+class ImportedKeys {
+  private readonly keys = new Map<string, Promise<CryptoKey>>();
+
+  get(signingPublicKey: string, load: () => Promise<CryptoKey>): Promise<CryptoKey> {
+    const key = this.keys.get(signingPublicKey) ?? load();
+    key.catch(() => this.keys.delete(signingPublicKey));
+    this.keys.delete(signingPublicKey);
+    this.keys.set(signingPublicKey, key);
+    for (const oldest of this.keys.keys()) {
+      if (this.keys.size <= CACHED_KEYS) break;
+      this.keys.delete(oldest);
+    }
+    return key;
+  }
+}
+
+const verificationKeys = new ImportedKeys();
+const signingKeys = new ImportedKeys();
+
+function verificationKey(signingPublicKey: string): Promise<CryptoKey> {
+  return verificationKeys.get(signingPublicKey, () =>
+    crypto.subtle.importKey('raw', base64Decode(signingPublicKey), ECDSA, false, ['verify']),
+  );
+}
+
+function signingKey({ signingPublicKey, signingPrivateJwk }: OwnSenderKey): Promise<CryptoKey> {
+  return signingKeys.get(signingPublicKey, () => importSigningKey(signingPrivateJwk));
+}
+
 export function senderKeyDistributionOf(key: SenderKeyFields): SenderKeyDistribution {
   const { distributionId, groupId, senderId, chainKey, iteration, signingPublicKey } = key;
   return { v: 1, distributionId, groupId, senderId, chainKey, iteration, signingPublicKey };
@@ -220,7 +248,7 @@ export async function senderKeyEncrypt(
   const ciphertext = new Uint8Array(
     await crypto.subtle.encrypt(cipher.algorithm, cipher.key, plaintext),
   );
-  const signature = await signBytes(key.signingPrivateJwk, concatBytes(context, ciphertext));
+  const signature = await signWith(await signingKey(key), concatBytes(context, ciphertext));
   const advanced = { ...key, chainKey: base64Encode(nextChainKey), iteration: iteration + 1 };
   wipe(nextChainKey);
   return {
@@ -233,25 +261,6 @@ export async function senderKeyEncrypt(
       s: signature,
     },
   };
-}
-
-/** Least recently used first. */
-const verificationKeys = new Map<string, Promise<CryptoKey>>();
-
-function verificationKey(signingPublicKey: string): Promise<CryptoKey> {
-  let key = verificationKeys.get(signingPublicKey);
-  if (key === undefined) {
-    const point = base64Decode(signingPublicKey);
-    key = crypto.subtle.importKey('raw', point, ECDSA, false, ['verify']);
-    key.catch(() => verificationKeys.delete(signingPublicKey));
-  }
-  verificationKeys.delete(signingPublicKey);
-  verificationKeys.set(signingPublicKey, key);
-  for (const oldest of verificationKeys.keys()) {
-    if (verificationKeys.size <= CACHED_VERIFICATION_KEYS) break;
-    verificationKeys.delete(oldest);
-  }
-  return key;
 }
 
 function requireEnvelope(record: ReceiverSenderKey, { v, d, i }: GroupEnvelope): void {
@@ -371,13 +380,5 @@ export function importSenderKeyDistribution(
     ...senderKeyDistributionOf(distribution),
     skipped: {},
     createdAt: Date.now(),
-    ...(iteration === 0 && { firstChainKey: distribution.chainKey }),
   };
-}
-
-/** Back at its beginning, the chain gives every key once more, and none has to be kept. */
-export function rewindSenderKey(key: ReceiverSenderKey): ReceiverSenderKey {
-  const { firstChainKey } = key;
-  if (firstChainKey === undefined) return key;
-  return { ...key, chainKey: firstChainKey, iteration: 0, skipped: {} };
 }

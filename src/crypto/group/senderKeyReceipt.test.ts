@@ -1,4 +1,4 @@
-import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { GroupSecurity, SenderKeyDistributionRow } from '@/contract/encryption';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -65,20 +65,6 @@ test('a restored device reads everything again, its own messages too', async () 
     await forget(bea.userId);
   }
   for (const { by, text, wire } of sent) expect(await read(bea, dialogId, by, wire)).toBe(text);
-});
-
-test('what was skipped long ago makes room, and can still be read', async () => {
-  const [one, two] = [await write(ali, dialogId, 'one'), await write(ali, dialogId, 'two')];
-  expect(await read(bea, dialogId, ali, two)).toBe('two');
-  const old = async () =>
-    (await loadGroupState(bea.userId, dialogId))?.receivers[`${ali.userId}:${keyOf(one)}`];
-  expect(await old()).toMatchObject({ iteration: 2, skipped: { 0: expect.any(String) } });
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 3600_000 });
-  onTestFinished(() => void vi.useRealTimers());
-  await write(ali, dialogId, 'three');
-  expect(await collect(bea)).toBe(1);
-  expect(await old()).toMatchObject({ iteration: 0, skipped: {} });
-  expect(await read(bea, dialogId, ali, one)).toBe('one');
 });
 
 test('an edited message is read anew, and what has been read needs no key', async () => {

@@ -15,9 +15,9 @@ import { requireSession } from '@/session/session';
 import { Cooldowns } from './cooldowns';
 import { logGroupEncryptionFailure } from './diagnostics';
 import {
-  loadGroupState,
+  loadReceiverKey,
   markMemberUndelivered,
-  saveGroupReceiverKeys,
+  saveNewReceiverKeys,
   withGroupLock,
   withKeyExchange,
 } from './groupStateStore';
@@ -28,19 +28,6 @@ import { requestSenderKeyResendOnce } from './senderKeyRequests';
 
 const PAGE = 200;
 const HOUR = 60 * 60 * 1000;
-
-export async function getReceiverSenderKey(
-  userId: number,
-  dialogId: number,
-  senderId: number,
-  distributionId: string,
-): Promise<ReceiverSenderKey | null> {
-  const receivers = (await loadGroupState(userId, dialogId))?.receivers;
-  const filed = receivers?.[`${senderId}:${distributionId}`];
-  if (filed !== undefined) return filed;
-  const current = receivers?.[senderId];
-  return current?.distributionId === distributionId ? current : null;
-}
 
 /** When a missing key was last looked for on the server, by `<userId>:<dialogId>:…`. */
 export const fetchCooldowns = new Cooldowns();
@@ -152,7 +139,8 @@ export async function processSenderKeyDistributions(
   for (const row of rows) {
     const { id, senderId, distributionId } = row;
     try {
-      if (!(await getReceiverSenderKey(userId, dialogId, senderId, distributionId))) {
+      const place = { userId, dialogId, senderId, distributionId };
+      if (!(await loadReceiverKey(place))) {
         const opened = await openDistribution(keys, userId, row, readSecurity);
         const distribution: unknown = opened && JSON.parse(opened);
         if (!isDistributionOf(distribution, { ...row, dialogId })) continue;
@@ -164,8 +152,7 @@ export async function processSenderKeyDistributions(
     }
   }
   if (imported.length > 0) {
-    // All at once: each write seals everything that is known of the group.
-    await withGroupLock(userId, dialogId, () => saveGroupReceiverKeys(userId, dialogId, imported));
+    await withGroupLock(userId, dialogId, () => saveNewReceiverKeys(userId, dialogId, imported));
     fetchCooldowns.endAll();
   }
   // What is not acknowledged is offered again.

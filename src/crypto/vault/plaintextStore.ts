@@ -240,17 +240,25 @@ export async function prepareStoredPlaintext(
 }
 
 /**
- * Puts a prepared row, unless the store holds a later revision: a tab that has not heard of an edit yet
- * must not take its text away, since the edit cannot be decrypted a second time.
+ * Puts prepared rows, except where the store holds a later revision: a tab that has not heard of an edit yet must
+ * not take its text away, since the edit cannot be decrypted a second time. Nothing may follow in the transaction.
  */
-export function putPlaintextRow(transaction: IDBTransaction, row: StoredPlaintextRow): void {
+export function putPlaintextRows(
+  transaction: IDBTransaction,
+  rows: readonly StoredPlaintextRow[],
+): void {
   const store = transaction.objectStore(STORE);
-  const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(
-    rowId(row.userId, row.messageId),
-  );
-  request.onsuccess = () => {
-    if ((request.result?.revision ?? 1) <= (row.revision ?? 1)) store.put(row);
-  };
+  let waiting = rows.length;
+  for (const row of rows) {
+    const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(
+      rowId(row.userId, row.messageId),
+    );
+    request.onsuccess = () => {
+      if ((request.result?.revision ?? 1) <= (row.revision ?? 1)) store.put(row);
+      waiting -= 1;
+      if (waiting === 0) transaction.commit();
+    };
+  }
 }
 
 /** Rows that are still being sealed count as on their way: whoever deletes them waits. */
@@ -259,7 +267,7 @@ const writes = new SharedWrites<Promise<StoredPlaintextRow>>(async (sealing) => 
     row.status === 'fulfilled' ? [row.value] : [],
   );
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    for (const row of rows) putPlaintextRow(transaction, row);
+    putPlaintextRows(transaction, rows);
     return () => undefined;
   });
 });
