@@ -17,6 +17,7 @@ export async function updateRow<Row extends object>(
       try {
         const row = change(request.result);
         if (row !== undefined) store.put(row);
+        transaction.commit();
         outcome = () => row;
       } catch (error) {
         outcome = () => {
