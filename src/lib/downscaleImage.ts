@@ -1,3 +1,5 @@
+import { isAnimatedWebp } from './animatedWebp';
+
 export interface DownscaleOptions {
   maxW: number;
   maxH?: number;
@@ -6,14 +8,6 @@ export interface DownscaleOptions {
 }
 
 const DEFAULT_QUALITY = 0.86;
-const WEBP_HEADER_BYTES = 21;
-const WEBP_ANIMATED = 0b10;
-
-async function isAnimatedWebp(file: File): Promise<boolean> {
-  const header = new Uint8Array(await file.slice(0, WEBP_HEADER_BYTES).arrayBuffer());
-  const chunk = String.fromCharCode(...header.subarray(12, 16));
-  return chunk === 'VP8X' && ((header[20] ?? 0) & WEBP_ANIMATED) !== 0;
-}
 
 async function encodeSmaller(file: File, options: DownscaleOptions): Promise<Blob | null> {
   const { maxW, maxH = Number.POSITIVE_INFINITY, quality = DEFAULT_QUALITY } = options;
@@ -41,7 +35,9 @@ export async function downscaleImage(file: File, options: DownscaleOptions): Pro
   const { type, name } = file;
   if (!type.startsWith('image/') || type === 'image/gif' || type === 'image/svg+xml') return file;
   try {
-    if (type === 'image/webp' && (await isAnimatedWebp(file))) return file;
+    if (type === 'image/webp' && isAnimatedWebp(new Uint8Array(await file.arrayBuffer()))) {
+      return file;
+    }
     const smaller = await encodeSmaller(file, options);
     if (smaller === null || smaller.size >= file.size) return file;
     return new File([smaller], `${name.replace(/\.[^.]*$/, '')}.jpg`, { type: 'image/jpeg' });

@@ -36,6 +36,13 @@ test('an own GIF shows its first frame while it stands still', async () => {
     .toHaveAttribute('src', expect.stringMatching(/^data:image\/png/));
 });
 
+test('a replay has a clock of its own, or it would go on where other copies are', async () => {
+  const art = <ExpressionMedia url="/expressions/noto/1f600.webp" label="Happy" replay={1} />;
+  await render(art);
+  const image = page.getByAltText('Happy');
+  await expect.element(image).toHaveAttribute('src', expect.stringMatching(/^blob:/));
+});
+
 test('a vector animation is drawn, and leaves with its player', async () => {
   const url = URL.createObjectURL(await packTgs(animation()));
   const onError = vi.fn();

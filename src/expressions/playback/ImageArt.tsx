@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ArtProps } from './ExpressionMedia';
+import { useFreshCopy } from './useFreshCopy';
 
 const MAX_STILL_SIDE = 256;
 
@@ -23,23 +24,23 @@ function captureStill(image: HTMLImageElement): string | null {
 export function ImageArt({ url, poster, animated, active, replay, label, onError }: ArtProps) {
   const [captured, setCaptured] = useState<{ url: string; still: string } | null>(null);
   const still = captured?.url === url ? captured.still : poster;
-  const shown = animated && !active && still !== undefined ? still : url;
-  const key = `${shown} ${replay}`;
+  const playing = useFreshCopy(url, replay) ?? url;
+  const shown = animated && !active && still !== undefined ? still : playing;
   const [loaded, setLoaded] = useState('');
   return (
     <img
       // A new element starts the animation from its first frame.
-      key={key}
+      key={shown}
       src={shown}
       alt={label}
       loading="lazy"
       decoding="async"
       draggable={false}
       // The still stands in until the moving picture has come, so that nothing blinks.
-      style={loaded === key || !still ? undefined : { backgroundImage: `url("${still}")` }}
+      style={loaded === shown || !still ? undefined : { backgroundImage: `url("${still}")` }}
       onLoad={({ currentTarget }) => {
-        setLoaded(key);
-        if (!animated || poster !== undefined || captured?.url === url || shown !== url) return;
+        setLoaded(shown);
+        if (!animated || poster !== undefined || captured?.url === url || shown === still) return;
         const taken = captureStill(currentTarget);
         if (taken !== null) setCaptured({ url, still: taken });
       }}
