@@ -67,7 +67,7 @@ const frame: Step[] = [
     },
   ],
   ['chats', (page) => keepRecoveryKey(page)],
-  ['the menu of the account', (page) => press(page, 'Your account')],
+  ['the menu of the account', (page) => press(page, 'Open account menu')],
   [
     'a notice',
     async (page) => {

@@ -87,7 +87,7 @@ test('sign in with a passkey, by its button and from the auto-fill', async ({ pa
 
   await page.evaluate(() => Object.assign(window, { autofill: true }));
   const signedIn = page.waitForResponse('**/api/auth/passkeys/login');
-  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.getByRole('button', { name: 'Open account menu' }).click();
   await page.getByRole('menuitem', { name: 'Sign out' }).click();
   await signedIn;
   await expect(page).toHaveURL(/\/chat/);

@@ -62,12 +62,13 @@ test('without network the app starts signed in, with everything it shows', async
   await waitForWorker(page);
   await context.setOffline(true);
 
-  await page.goto('/chat/5');
-  await page.getByRole('button', { name: 'Your account' }).click();
+  await page.goto('/chat');
   const logo = page.getByRole('img', { name: 'Osmire' }).first();
   await expect(logo).not.toHaveJSProperty('naturalWidth', 0);
-  await page.getByRole('menuitem', { name: 'فارسی' }).click();
-  await expect(page.getByRole('button', { name: 'حساب شما' })).toBeVisible();
+  await page.getByRole('button', { name: 'Open account menu' }).click();
+  await page.getByRole('menuitem', { name: 'Settings' }).click();
+  await page.getByRole('button', { name: 'فارسی' }).click();
+  await expect(page.getByRole('button', { name: 'باز کردن منوی حساب' })).toBeVisible();
 });
 
 test('a new release takes over idle pages at once, and the others when they are done', async ({

@@ -21,7 +21,7 @@ export async function signIn(page: Page, { username, password }: TestAccount): P
 }
 
 export async function signOut(page: Page, say = inEnglish): Promise<void> {
-  await page.getByRole('button', { name: say('Your account') }).click();
+  await page.getByRole('button', { name: say('Open account menu') }).click();
   await page.getByRole('menuitem', { name: say('Sign out') }).click();
   await expect(page.getByRole('heading', { name: say('Welcome back') })).toBeVisible();
 }

@@ -11,8 +11,10 @@ export type DialogType = v.InferOutput<typeof dialogType>;
 const securityLevel = v.picklist(['off', 'classic', 'hybrid', 'ratchet', 'senderkey']);
 export type SecurityLevel = v.InferOutput<typeof securityLevel>;
 
+// Without its copies and keys, which weigh ten times as much as all the rest of the list.
 const lastMessage = v.object({
-  ...encryptionFields.entries,
+  e2eeEncrypted: encryptionFields.entries.e2eeEncrypted,
+  e2eeProtocol: encryptionFields.entries.e2eeProtocol,
   content: text,
   type: messageType,
   createdAt: text,
@@ -20,7 +22,23 @@ const lastMessage = v.object({
   senderUsername: text,
   dialogId: id,
 });
-export type DialogLastMessage = v.InferOutput<typeof lastMessage>;
+
+/** What only this device knows of a last message: the server does not say which message it is. */
+interface LocalLastMessageFields {
+  _id?: number;
+  _revision?: number;
+}
+export interface DialogLastMessage
+  extends v.InferOutput<typeof lastMessage>,
+    LocalLastMessageFields {}
+
+/** Reactions and the like travel as messages, which the server cannot tell from others. */
+export interface HiddenEvents {
+  /** Of those that the server counts as unread. */
+  unreadIds: readonly number[];
+  /** The content of the latest one. */
+  latest: string;
+}
 
 /** The other person of a direct conversation. */
 const participant = v.object({
@@ -51,7 +69,10 @@ export const dialogSummary = v.object({
     ),
     null,
   ),
-  lastMessage: v.fallback(v.nullable(lastMessage), null),
+  lastMessage: v.fallback(v.nullable(lastMessage), null) as v.GenericSchema<
+    unknown,
+    DialogLastMessage | null
+  >,
   pinnedAt: nullableText,
   unreadCount: count,
   createdAt: text,
@@ -61,7 +82,10 @@ export const dialogSummary = v.object({
   encryptionRequestFromMe: flag,
 });
 /** A conversation as the list has it. */
-export interface DialogSummary extends v.InferOutput<typeof dialogSummary> {}
+export interface DialogSummary extends v.InferOutput<typeof dialogSummary> {
+  /** Only this device knows of them. */
+  _events?: HiddenEvents;
+}
 
 export const dialogDetail = v.object({
   ...dialog.entries,

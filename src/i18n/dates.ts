@@ -71,6 +71,15 @@ export function formatListTimestamp(time: TimeInput): string {
   return formatParts(date, { day: '2-digit', month: '2-digit', year: '2-digit' });
 }
 
+/** The time today, else the day, both as the language writes them. */
+export function formatInboxTime(time: TimeInput): string {
+  const date = toDate(time);
+  if (date === null) return '';
+  return calendarDaysAgo(date) === 0
+    ? formatParts(date, { hour: '2-digit', minute: '2-digit' })
+    : formatParts(date, { month: 'short', day: 'numeric' });
+}
+
 export function formatLastSeen(lastSeenAt: TimeInput, online: boolean): string {
   if (online) return translate('online');
   if (!lastSeenAt) return translate('offline');

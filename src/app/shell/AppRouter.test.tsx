@@ -1,6 +1,9 @@
+import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter, useLocation } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
+import { page as browserPage } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
 import { LastRouteRecorder, readLastRoute } from '@/app/start/lastRoute';
 import { rememberReturnRoute, returnRouteFor } from '@/app/start/returnRoute';
 import { toCurrentUser } from '@/contract/users';
@@ -19,11 +22,13 @@ function Address() {
 function openAt(address: string) {
   useAuthStore.setState({ status: 'loading', user: null });
   return render(
-    <MemoryRouter initialEntries={[address]}>
-      <Address />
-      <LastRouteRecorder />
-      <AppRouter />
-    </MemoryRouter>,
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={[address]}>
+        <Address />
+        <LastRouteRecorder />
+        <AppRouter />
+      </MemoryRouter>
+    </QueryClientProvider>,
   );
 }
 
@@ -33,7 +38,9 @@ async function signIn() {
   return user;
 }
 
-beforeEach(() => {
+beforeEach(async () => {
+  // The list is beside every screen only where there is room.
+  await browserPage.viewport(1280, 800);
   useAuthStore.getState().setUnauthenticated();
   localStorage.clear();
   sessionStorage.clear();
@@ -53,7 +60,8 @@ test.each([
 
 test.each([
   ['/', '/settings/profile'],
-  ['/?add=امید&b=1', '/chat?add=%D8%A7%D9%85%DB%8C%D8%AF'],
+  // The list opens the contacts with the name, and takes it out of the address.
+  ['/?add=امید&b=1', '/chat'],
   ['/login', '/settings/profile'],
   ['/admin', '/settings/profile'],
   ['/chat/5?tab=media', '/chat/5?tab=media'],
@@ -61,7 +69,7 @@ test.each([
   const { id } = await signIn();
   localStorage.setItem(accountScopedKey('osmire.last-route', id), '/settings/profile');
   const page = await openAt(address);
-  await expect.element(page.getByRole('button', { name: 'Your account' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Open account menu' })).toBeVisible();
   await expect.poll(() => page.getByTestId('address').element().textContent).toBe(expected);
   expect(readLastRoute()).toBe(expected.split('?')[0]);
 });

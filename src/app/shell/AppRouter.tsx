@@ -9,11 +9,13 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon, SettingsIcon } from '@/ui/icons';
-import { ComingScreen } from './ComingScreen';
+import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon } from '@/ui/icons';
+import { ChatHomePlaceholder } from './ChatHomePlaceholder';
+import { ComingPane } from './ComingPane';
 import { DirectConnectPage } from './DirectConnectPage';
-import { authedShell, loginPage, registerPage } from './lazyScreens';
+import { authedShell, chatLayout, loginPage, registerPage } from './lazyScreens';
 import { ScreenOnDemand } from './ScreenOnDemand';
+import { SettingsPlace } from './SettingsPlace';
 
 /** The old page stays until the new one has arrived, so there has to be something to see. */
 function Redirect({ to }: { to: string }) {
@@ -48,12 +50,11 @@ function Start() {
   return <Redirect to={target} />;
 }
 
-const chats = <ComingScreen Icon={MessagesSquare} title={text('Chats are on their way')} />;
-const explore = <ComingScreen Icon={SearchIcon} title={text('Explore is on its way')} />;
-const boards = <ComingScreen Icon={BoardsIcon} title={text('Boards are on their way')} />;
-const bots = <ComingScreen Icon={BotIcon} title={text('Bots are on their way')} />;
-const pet = <ComingScreen Icon={PetIcon} title={text('Zubi is on the way')} />;
-const settings = <ComingScreen Icon={SettingsIcon} title={text('Settings are on their way')} />;
+const chats = <ComingPane Icon={MessagesSquare} title={text('Chats are on their way')} />;
+const explore = <ComingPane Icon={SearchIcon} title={text('Explore is on its way')} />;
+const boards = <ComingPane Icon={BoardsIcon} title={text('Boards are on their way')} />;
+const bots = <ComingPane Icon={BotIcon} title={text('Bots are on their way')} />;
+const pet = <ComingPane Icon={PetIcon} title={text('Zubi is on the way')} />;
 
 export function AppRouter() {
   useSessionRestore();
@@ -69,15 +70,18 @@ export function AppRouter() {
           <Route path="/register" element={<ScreenOnDemand screen={registerPage} />} />
         </Route>
         <Route element={<SignedInOnly />}>
-          <Route path="/chat/:dialogId?" element={chats} />
-          <Route path="/chat/explore" element={explore} />
-          <Route path="/explore" element={explore} />
-          <Route path="/chat/boards/:boardId?" element={boards} />
-          <Route path="/chat/bots/:botId?" element={bots} />
-          <Route path="/chat/bots/talk/:botHandle" element={bots} />
-          <Route path="/chat/zubi" element={pet} />
-          <Route path="/zubi" element={pet} />
-          <Route path="/settings/:section?" element={settings} />
+          <Route element={<ScreenOnDemand screen={chatLayout} />}>
+            <Route path="/chat" element={<ChatHomePlaceholder />} />
+            <Route path="/chat/:dialogId" element={chats} />
+            <Route path="/chat/explore" element={explore} />
+            <Route path="/explore" element={explore} />
+            <Route path="/chat/boards/:boardId?" element={boards} />
+            <Route path="/chat/bots/:botId?" element={bots} />
+            <Route path="/chat/bots/talk/:botHandle" element={bots} />
+            <Route path="/chat/zubi" element={pet} />
+            <Route path="/zubi" element={pet} />
+            <Route path="/settings/:section?" element={<SettingsPlace />} />
+          </Route>
         </Route>
         <Route path="*" element={<Start />} />
       </Routes>

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { Suspense } from 'react';
 import { Outlet } from 'react-router';
 import '@/app/liveFeatures';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
@@ -7,11 +7,9 @@ import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
-import { logout } from '@/session/logout';
-import { Logo } from '@/ui/controls/Logo';
+import { useIsSigningOut } from '@/session/logout';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { AccountMenu } from './AccountMenu';
 import { ConnectionBanner } from './ConnectionBanner';
 import { InAppMessageBanner } from './InAppMessageBanner';
 import { MentionHandleOpener } from './MentionHandleOpener';
@@ -24,27 +22,13 @@ export function AuthedShell() {
   useLanguage();
   useRealtimeSync();
   useCallWakeLock();
-  const [isLeaving, setLeaving] = useState(false);
-  if (isLeaving) return <SplashScreen label={text('Signing out…')} />;
-
-  function signOut() {
-    setLeaving(true);
-    void logout();
-  }
+  if (useIsSigningOut()) return <SplashScreen label={text('Signing out…')} />;
   return (
     <>
       <NativePushKeeper />
-      <div className="app-viewport flex flex-col pt-safe">
-        <header className="flex items-center justify-between px-4 py-3">
-          <Logo size={34} />
-          <AccountMenu onSignOut={signOut} />
-        </header>
-        <main className="flex min-h-0 flex-1 overflow-y-auto pb-safe">
-          <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
-            <Outlet />
-          </Suspense>
-        </main>
-      </div>
+      <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+        <Outlet />
+      </Suspense>
       <KeyRestoreGate />
       <FinishEncryptionSetupPrompt />
       <AccountAiConsentGate />

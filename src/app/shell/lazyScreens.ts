@@ -10,6 +10,10 @@ export const registerPage = new LazyScreen(
 
 export const authedShell = new LazyScreen(async () => (await import('./AuthedShell')).AuthedShell);
 
+export const chatLayout = new LazyScreen(
+  async () => (await import('@/chat-list/ChatLayout')).ChatLayout,
+);
+
 export const recoveryKeyModal = new LazyScreen(
   async () => (await import('@/account/recovery/RecoveryKeyModal')).RecoveryKeyModal,
 );

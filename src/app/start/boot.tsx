@@ -1,7 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { AppProviders } from '@/app/shell/AppProviders';
 import { AppRouter } from '@/app/shell/AppRouter';
-import { authedShell, loginPage } from '@/app/shell/lazyScreens';
+import { authedShell, chatLayout, loginPage } from '@/app/shell/lazyScreens';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersian } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
@@ -49,13 +49,13 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   if (import.meta.env.PROD) answerServiceWorker();
   applyEasyModeAttribute();
   // Which screen comes first is known already, so its code travels while the caches are read.
-  const firstScreen = readCachedUser() === null ? loginPage : authedShell;
+  const firstScreens = readCachedUser() === null ? [loginPage] : [authedShell, chatLayout];
   await Promise.all([
     settledWithin(
       CACHE_PATIENCE,
       restoreFirstScreen(),
       purgeStaleMediaCaches(),
-      firstScreen.preload(),
+      ...firstScreens.map((screen) => screen.preload()),
     ),
     persianIfNeeded(),
   ]);

@@ -17,7 +17,6 @@ export default {
   'Direct Connect is on its way': 'اتصال مستقیم در راه است',
   'This part of Osmire is still being built.': 'این بخش از اسمایر هنوز در دست ساخت است.',
   'Back to sign in': 'بازگشت به ورود',
-  'Your account': 'حساب شما',
   'Light appearance': 'ظاهر روشن',
   'Dark appearance': 'ظاهر تیره',
   'Sign out': 'خروج از حساب',

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { queryKeys } from '@/api/queryKeys';
+import { withKnownLastMessages } from '@/messaging/dialogs/knownLastMessages';
 import { forgetCleared } from '@/messaging/store/loadMessages';
 import { getDialog, getDialogs } from './dialogs';
 import { getFolders } from './folders';
@@ -11,8 +12,9 @@ export const dialogsQuery = () =>
     queryKey: queryKeys.dialogs,
     queryFn: async ({ signal }) => {
       const dialogs = await getDialogs(signal);
-      if (!signal.aborted) forgetCleared(dialogs);
-      return dialogs;
+      if (signal.aborted) return dialogs;
+      forgetCleared(dialogs);
+      return withKnownLastMessages(dialogs);
     },
   });
 

@@ -20,6 +20,7 @@ import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStor
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
+import { reportRead } from './dialogNews';
 
 export function useDialogs(): UseQueryResult<DialogSummary[]> {
   return useQuery(dialogsQuery());
@@ -186,7 +187,6 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
 /** Tells the server what the user sees, as long as the window has the focus. */
 export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]): void {
   const me = useAuthStore(({ user }) => user?.id);
-  const client = useQueryClient();
   const reported = useRef({ dialogId, ids: new Set<number>() });
 
   useEffect(() => {
@@ -206,14 +206,13 @@ export function useSeenSync(dialogId: number, messages: readonly ChatMessage[]):
       if (messageIds.length > 0 && useChatPrefsStore.getState().sendReadReceipts) {
         socket.emit('messages_seen', { dialogId, messageIds });
       }
-      socket.emit('mark_read', { dialogId });
       // Otherwise the next visit would take them for unread.
       useMessageStore.getState().markRead(dialogId, ids);
-      client.invalidateQueries({ queryKey: queryKeys.dialogs });
+      reportRead(dialogId);
     }
     report();
     // Whoever comes back to the window reads what has arrived meanwhile.
     window.addEventListener('focus', report);
     return () => window.removeEventListener('focus', report);
-  }, [dialogId, messages, me, client]);
+  }, [dialogId, messages, me]);
 }

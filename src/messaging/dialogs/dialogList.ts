@@ -11,37 +11,156 @@ function lastMessageOf(message: ChatMessage): DialogLastMessage {
     senderUsername: message.sender.username,
     dialogId: message.dialogId,
     e2eeEncrypted: message.e2eeEncrypted,
-    e2eeIv: message.e2eeIv,
-    e2eeHmac: message.e2eeHmac,
-    e2eePqEnvelope: message.e2eePqEnvelope,
-    e2eeSenderPublicKeyAtSend: message.e2eeSenderPublicKeyAtSend,
-    e2eePeerPublicKeyAtSend: message.e2eePeerPublicKeyAtSend,
-    e2eeSenderPqPublicKeyAtSend: message.e2eeSenderPqPublicKeyAtSend,
-    e2eePeerPqPublicKeyAtSend: message.e2eePeerPqPublicKeyAtSend,
+    e2eeProtocol: message.e2eeProtocol ?? null,
+    _id: message.id,
+    _revision: message.revision,
   };
 }
 
-/** The own clock dates a message until the server has: that must not keep it from the top. */
-function isOutdated(message: ChatMessage, last: DialogLastMessage | null): boolean {
-  if (last === null || message.id <= 0) return false;
-  const isLastItself = message.senderId === last.senderId && message.content === last.content;
-  return !isLastItself && Date.parse(message.createdAt) < Date.parse(last.createdAt);
+type Place = 'older' | 'same' | 'newer';
+
+function placeOf(message: ChatMessage, last: DialogLastMessage | null): Place {
+  if (last === null) return 'newer';
+  const { _id: lastId = 0 } = last;
+  if (message.id > 0 && lastId > 0) {
+    if (message.id === lastId) return 'same';
+    return message.id < lastId ? 'older' : 'newer';
+  }
+  if (message.senderId === last.senderId && message.content === last.content) return 'same';
+  // The own clock dates a message until the server has: that must not keep it from the top.
+  if (message.id <= 0) return 'newer';
+  return Date.parse(message.createdAt) < Date.parse(last.createdAt) ? 'older' : 'newer';
+}
+
+const isEqual = (a: DialogLastMessage, b: DialogLastMessage) =>
+  (Object.keys(a) as (keyof DialogLastMessage)[]).every((field) => a[field] === b[field]);
+
+function replaceRow(
+  list: readonly DialogSummary[],
+  before: DialogSummary,
+  after: DialogSummary,
+): DialogSummary[] {
+  return list.map((dialog) => (dialog === before ? after : dialog));
 }
 
 /**
  * The list with this message as the last one of its conversation; the same list when nothing changes. A
- * reaction or a receipt brings old messages here again, which must not replace a later one.
+ * reaction or a receipt brings old messages here again, which must not replace a later one. With the account
+ * `me`, what others have written since raises the count of unread messages.
  */
 export function applyMessageToDialogList<List extends DialogSummary[] | undefined>(
   list: List,
   message: ChatMessage,
+  me?: number,
 ): List | DialogSummary[] {
   const shown = list?.find(({ dialogId }) => dialogId === message.dialogId);
-  if (list === undefined || shown === undefined || isOutdated(message, shown.lastMessage)) {
-    return list;
-  }
+  if (list === undefined || shown === undefined) return list;
+  const place = placeOf(message, shown.lastMessage);
+  if (place === 'older') return list;
   const lastMessage = lastMessageOf(message);
-  return sortDialogs(
-    list.map((dialog) => (dialog === shown ? { ...dialog, lastMessage } : dialog)),
+  const isFromOthers = me !== undefined && message.senderId !== me;
+  const isNews = place === 'newer' && isFromOthers && !message.isRead;
+  // Whoever has read the last message, on another device, has read them all.
+  const isAllRead = isFromOthers && message.isRead;
+  const unreadCount = isAllRead ? 0 : shown.unreadCount + Number(isNews);
+  const isSame = shown.lastMessage !== null && isEqual(lastMessage, shown.lastMessage);
+  if (isSame && unreadCount === shown.unreadCount) return list;
+  return sortDialogs(replaceRow(list, shown, { ...shown, lastMessage, unreadCount }));
+}
+
+export function markDialogRead<List extends DialogSummary[] | undefined>(
+  list: List,
+  dialogId: number,
+): List | DialogSummary[] {
+  const shown = list?.find((dialog) => dialog.dialogId === dialogId);
+  if (list === undefined || shown === undefined) return list;
+  const { _events } = shown;
+  if (shown.unreadCount === 0 && !_events?.unreadIds.length) return list;
+  const events = _events && { ..._events, unreadIds: [] };
+  return replaceRow(list, shown, { ...shown, unreadCount: 0, _events: events });
+}
+
+/** What this device knows of the messages of a conversation, oldest first. */
+export interface KnownMessages {
+  items: readonly ChatMessage[];
+  /** Whether it is one that shows nothing, such as a reaction. */
+  isEvent: (message: ChatMessage) => boolean;
+}
+
+/** Far enough for every event that could stand behind the last message. */
+const LOOKED_THROUGH = 200;
+
+function lastShown({ items, isEvent }: KnownMessages, end: number): ChatMessage | undefined {
+  return items.findLast(
+    (message, place) => place <= end && !message.isDeleted && !isEvent(message),
   );
+}
+
+/**
+ * Keeps a message that shows nothing out of the row of its conversation, though the server may have put it there
+ * already.
+ */
+export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
+  list: List,
+  event: ChatMessage,
+  me: number,
+  known: KnownMessages,
+): List | DialogSummary[] {
+  const shown = list?.find(({ dialogId }) => dialogId === event.dialogId);
+  if (list === undefined || shown === undefined) return list;
+  const { unreadIds = [], latest } = shown._events ?? {};
+  const isUnread = event.senderId !== me && !event.isRead;
+  const isNoted = unreadIds.includes(event.id) || (!isUnread && latest === event.content);
+  const isInPlace = placeOf(event, shown.lastMessage) === 'same';
+  if (isNoted && !isInPlace) return list;
+  const _events = {
+    unreadIds: isUnread && !isNoted ? [...unreadIds, event.id] : unreadIds,
+    latest: placeOf(event, shown.lastMessage) === 'older' && latest ? latest : event.content,
+  };
+  if (!isInPlace) return replaceRow(list, shown, { ...shown, _events });
+  const before = lastShown(known, known.items.length - 1);
+  return sortDialogs(
+    replaceRow(list, shown, {
+      ...shown,
+      _events,
+      lastMessage: before ? lastMessageOf(before) : shown.lastMessage,
+      unreadCount: Math.max(0, shown.unreadCount - Number(isUnread)),
+    }),
+  );
+}
+
+/** A conversation as the server has it, with what only this device knows of its last messages. */
+export function withKnownMessages(
+  dialog: DialogSummary,
+  before: DialogSummary | undefined,
+  known: KnownMessages,
+): DialogSummary {
+  const { lastMessage: last, unreadCount } = dialog;
+  if (last === null) return dialog;
+  const _events = before?._events;
+  const isKnownEvent = last.e2eeEncrypted && last.content === _events?.latest;
+  const recent = known.items.slice(-LOOKED_THROUGH);
+  const end = known.items.length - recent.length;
+  const found = recent.findLastIndex(({ content }) => content === last.content);
+  const inStore = found < 0 ? undefined : lastShown(known, end + found);
+
+  let lastMessage = last;
+  if (inStore !== undefined) lastMessage = lastMessageOf(inStore);
+  else if (isKnownEvent && before?.lastMessage) lastMessage = before.lastMessage;
+  else if (before?.lastMessage?.content === last.content) lastMessage = before.lastMessage;
+
+  // Events are sent between two people only.
+  const received = recent
+    .slice(0, found + 1)
+    .filter(({ senderId }) => senderId === dialog.participant?.id);
+  const events = unreadCount > 0 ? received.slice(-unreadCount).filter(known.isEvent).length : 0;
+  const hidden = unreadCount === 0 ? 0 : Math.max(events, _events?.unreadIds.length ?? 0);
+  return {
+    ...dialog,
+    lastMessage,
+    unreadCount: Math.max(0, unreadCount - hidden),
+    ...(_events && {
+      _events: unreadCount === 0 ? { ..._events, unreadIds: [] } : _events,
+    }),
+  };
 }

@@ -8,6 +8,7 @@ import { getE2eeStatus } from '@/crypto/keyServer';
 import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '@/messaging/api/messages';
+import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
 import { currentSession, requireSession } from '@/session/session';
@@ -90,6 +91,10 @@ async function applySyncEvent(
   const messageId = changedMessageId(event);
   if (messageId !== null) {
     await applyMessageChange(userId, messageId, messages);
+  } else if (event.eventType === 'dialog.read' && isPositiveId(payload?.dialogId)) {
+    showReadInDialogList(payload.dialogId);
+  } else if (event.eventType === 'folder.updated') {
+    refreshQueries(queryKeys.folders);
   } else if (isPositiveId(payload?.dialogId)) {
     const { dialogId } = payload;
     refreshQueries(

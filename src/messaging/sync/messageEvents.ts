@@ -1,4 +1,3 @@
-import { queryKeys } from '@/api/queryKeys';
 import type { SocketHandlers } from '@/api/socket';
 import type {
   DeletedMessage,
@@ -10,6 +9,7 @@ import type {
   SeenMessages,
 } from '@/contract/events';
 import type { ChatMessage } from '@/contract/messages';
+import { showDeletionInDialogList, showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { receivedMessage } from '@/messaging/guards/localFields';
 import { notifyIncomingMessage } from '@/messaging/notifications/notifyIncomingMessage';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
@@ -17,8 +17,7 @@ import { getPendingControlPlaintext } from '@/messaging/send/controlEvents';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
-import { refreshQueries } from './refreshQueries';
-import { showInDialogList, takeMessage } from './takeMessage';
+import { takeMessage } from './takeMessage';
 
 /** An own event that shows no message comes back as one that this device could not read. */
 function withOwnControlText(message: ChatMessage, operationId = message.operationId): ChatMessage {
@@ -73,7 +72,7 @@ function handleMessageEdited(edit: EditedMessage): void {
 function handleMessageDeleted({ dialogId, messageId, deletedAt }: DeletedMessage): void {
   const deletion = { isDeleted: true, deletedAt, content: '' };
   useMessageStore.getState().patchMessage(dialogId, messageId, deletion);
-  refreshQueries(queryKeys.dialogs);
+  showDeletionInDialogList(dialogId, messageId);
 }
 
 function handleMessagesSeen({ dialogId, messageIds, seenAt }: SeenMessages): void {

@@ -1,5 +1,6 @@
 import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 
 /** One change reaches the page as several events within a few milliseconds. */
 const GATHER_MS = 40;
@@ -17,14 +18,27 @@ function refresh(): void {
 }
 
 /** What the server has changed counts as stale from now on; what is on screen is read again in a moment. */
-export function refreshQueries(...queryKeys: QueryKey[]): void {
+export function refreshQueries(...changedKeys: QueryKey[]): void {
   if (changed.size === 0) {
     setTimeout(refresh, Math.max(GATHER_MS, lastRefresh + INTERVAL_MS - performance.now()));
   }
-  for (const queryKey of queryKeys) {
+  for (const queryKey of changedKeys) {
     const name = hashKey(queryKey);
     if (changed.has(name)) continue;
     changed.set(name, queryKey);
     void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
   }
+}
+
+/** So long has nothing to happen before the whole list is read again: it weighs up to 16 MB. */
+const QUIET_MS = 30_000;
+let quietTimer: ReturnType<typeof setTimeout> | undefined;
+
+/**
+ * For changes that the list of conversations has taken over already. What it could not know, such as messages that
+ * were read on another device, it learns after a quiet while.
+ */
+export function refreshDialogsWhenQuiet(): void {
+  clearTimeout(quietTimer);
+  quietTimer = setTimeout(() => refreshQueries(queryKeys.dialogs), QUIET_MS);
 }

@@ -1,0 +1,71 @@
+import { type CSSProperties, memo, Suspense, useEffect, useSyncExternalStore } from 'react';
+import { Outlet, useLocation, useMatch } from 'react-router';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { ChatSidebar } from './pane/ChatSidebar';
+import { useReminderLink } from './useReminderLink';
+import './chatLayout.css';
+
+const wide = window.matchMedia('(min-width: 1024px)');
+
+function subscribeToWidth(listener: () => void): () => void {
+  wide.addEventListener('change', listener);
+  return () => wide.removeEventListener('change', listener);
+}
+
+const detailPaths =
+  /^\/(explore|zubi|settings|chat\/(explore|bots|boards|zubi))(?![a-z])|^\/chat\/\d+/;
+
+const Detail = memo(function Detail() {
+  return (
+    <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+      <Outlet />
+    </Suspense>
+  );
+});
+
+/** On narrow screens the open screen lies over the list, and follows the finger that pulls it aside. */
+function usePlaceOfDetail(isOpen: boolean): CSSProperties {
+  const { backX, isDragging, isExiting } = useDmTransitionStore();
+  const transition = 'transform 180ms cubic-bezier(0.2, 0, 0, 1)';
+  if (isDragging) return { transform: `translate3d(${backX}px, 0, 0)` };
+  if (isExiting) {
+    return { transform: 'translate3d(100%, 0, 0)', transition: isOpen ? transition : undefined };
+  }
+  if (isOpen) return { transform: 'translate3d(0, 0, 0)', transition };
+  return { transform: 'translate3d(100%, 0, 0)', visibility: 'hidden' };
+}
+
+/** The list beside the open screen; on narrow ones, behind it. */
+export function ChatLayout() {
+  useLanguage();
+  const { pathname } = useLocation();
+  const dialogId = useMatch('/chat/:dialogId')?.params.dialogId;
+  const isOpen = detailPaths.test(pathname);
+  const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
+  const place = usePlaceOfDetail(isOpen);
+  const isExiting = useDmTransitionStore((state) => state.isExiting);
+  useReminderLink(dialogId === undefined);
+
+  useEffect(() => {
+    if (isOpen || !isExiting) return;
+    const frame = requestAnimationFrame(() => useDmTransitionStore.getState().reset());
+    return () => cancelAnimationFrame(frame);
+  }, [isOpen, isExiting]);
+
+  return (
+    <div className="app-viewport app-panes chat-layout">
+      <aside className="pane list-pane" inert={!isWide && isOpen}>
+        <ChatSidebar />
+      </aside>
+      <main
+        className="pane detail-pane"
+        inert={!isWide && !isOpen}
+        style={isWide ? undefined : place}
+      >
+        <Detail />
+      </main>
+    </div>
+  );
+}

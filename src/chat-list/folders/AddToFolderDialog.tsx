@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import { describeApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { ChatFolder } from '@/contract/dialogs';
+import { translate, useLanguage } from '@/i18n/translate';
+import {
+  addDialogToFolder,
+  createCustomFolder,
+  removeDialogFromFolder,
+} from '@/messaging/api/folders';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { Spinner } from '@/ui/controls/Spinner';
+import { FolderPlusIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { CheckRow } from './CheckRow';
+import { useChatFolders } from './folders';
+import { NewFolderLine } from './NewFolderLine';
+
+export interface AddToFolderDialogProps {
+  open: boolean;
+  onClose: () => void;
+  dialogId: number;
+}
+
+const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.folders });
+
+/** Files one conversation. */
+export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialogProps) {
+  useLanguage();
+  const { data: folders, isPending } = useChatFolders();
+  const [isBusy, setBusy] = useState(false);
+  const own = folders?.filter(({ type }) => type === 'custom') ?? [];
+
+  async function toggle({ id, dialogIds }: ChatFolder) {
+    if (typeof id !== 'number') return;
+    const change = dialogIds?.includes(dialogId) ? removeDialogFromFolder : addDialogToFolder;
+    try {
+      await change(id, dialogId);
+      await refresh();
+    } catch (error) {
+      toast.error('Could not update folder', describeApiError(error));
+    }
+  }
+
+  async function create(name: string): Promise<boolean> {
+    setBusy(true);
+    try {
+      const { folder } = await createCustomFolder(name);
+      if (typeof folder.id === 'number') await addDialogToFolder(folder.id, dialogId);
+      await refresh();
+      toast.success(translate('Added to “{0}”', [name]));
+      return true;
+    } catch (error) {
+      // The folder may be there, and the conversation not in it.
+      void refresh();
+      toast.error('Could not create folder', describeApiError(error));
+      return false;
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      size="sm"
+      title={translate('Add to folder')}
+      initialFocus="panel"
+    >
+      {isPending && <Spinner size={18} />}
+      {!isPending && own.length === 0 && (
+        <EmptyState
+          icon={<FolderPlusIcon />}
+          title={translate('No custom folders yet')}
+          description={translate('Create one below to start organizing.')}
+        />
+      )}
+      {own.map((folder) => (
+        <CheckRow
+          key={folder.id}
+          checked={folder.dialogIds?.includes(dialogId) ?? false}
+          onToggle={() => toggle(folder)}
+        >
+          <bdi className="flex-1 truncate">{folder.name}</bdi>
+        </CheckRow>
+      ))}
+      <NewFolderLine placeholder={translate('New folder')} isBusy={isBusy} onCreate={create} />
+    </Modal>
+  );
+}

@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { createSavedMessages } from '@/messaging/api/dialogs';
+import { assistantName, assistantSubtitle } from '@/messaging/dialogs/dialogDisplay';
+import { currentSession } from '@/session/session';
+import { Spinner } from '@/ui/controls/Spinner';
+import { AiIcon } from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
+
+/** Stands in for Saved Messages until somebody has opened them once. */
+export function AssistantRow() {
+  const [isOpening, setOpening] = useState(false);
+  const navigate = useNavigate();
+
+  async function open() {
+    const session = currentSession();
+    if (isOpening || session === null) return;
+    setOpening(true);
+    try {
+      const { dialogId } = await createSavedMessages();
+      if (session.ended.aborted) return;
+      await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+      if (!session.ended.aborted) navigate(`/chat/${dialogId}`);
+    } catch {
+      if (!session.ended.aborted) toast.error('Could not open Osmire Assistant.');
+    } finally {
+      setOpening(false);
+    }
+  }
+  return (
+    <div className="chat-row assistant-row">
+      <button type="button" className="list-row" disabled={isOpening} onClick={open}>
+        <span className="ai-tile">{isOpening ? <Spinner /> : <AiIcon />}</span>
+        <span className="row-text">
+          <span className="row-name">{assistantName()}</span>
+          <span className="row-last">{assistantSubtitle()}</span>
+        </span>
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,237 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import {
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { holdRows, useAreRowsHeld } from '@/chat-list/rows/heldRows';
+import type { BotInboxEntry } from '@/contract/bots';
+import type { DialogSummary } from '@/contract/dialogs';
+import { formatNumber, translate } from '@/i18n/translate';
+import { savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { ComposeIcon, MessagesSquare, WifiOffIcon } from '@/ui/icons';
+import { ArchivedRows } from './ArchivedRows';
+import { AssistantRow } from './AssistantRow';
+import { BotDiscovery, useBotDiscovery } from './BotDiscovery';
+import { InboxRows } from './InboxRows';
+import type { Inbox } from './inbox';
+import { PullIndicator } from './PullIndicator';
+import { RowPlaceholders } from './RowPlaceholders';
+import { usePullToRefresh } from './usePullToRefresh';
+
+const SCROLL_NOTE_MS = 160;
+
+interface InboxRegionProps {
+  inbox: Inbox;
+  dialogsQuery: UseQueryResult<DialogSummary[]>;
+  botsQuery: UseQueryResult<BotInboxEntry[]>;
+  search: string;
+  unreadOnly: boolean;
+  isAllFolder: boolean;
+  activeKey: string | null;
+  onShowAll: () => void;
+  onNewChat: () => void;
+}
+
+/** The same entries for as long as something in the list is pressed. */
+function useSteadyInbox(inbox: Inbox): Inbox {
+  const isHeld = useAreRowsHeld();
+  const [steady, setSteady] = useState(inbox);
+  if (!isHeld && steady !== inbox) setSteady(inbox);
+  return isHeld ? steady : inbox;
+}
+
+function holdWhilePressed(): void {
+  const release = holdRows();
+  const released = new AbortController();
+  // The click comes after the finger has left.
+  const end = () => {
+    released.abort();
+    setTimeout(release);
+  };
+  for (const event of ['pointerup', 'pointercancel']) {
+    window.addEventListener(event, end, { signal: released.signal });
+  }
+}
+
+/** Where the list was, it is again when it comes back. */
+function useScrollMemory(scroller: RefObject<HTMLElement | null>): () => void {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useLayoutEffect(() => {
+    const view = scroller.current;
+    if (view === null) return;
+    const { sidebarScrollTop, setSidebarScrollTop } = useChatUiStore.getState();
+    view.scrollTop = sidebarScrollTop;
+    return () => {
+      clearTimeout(timer.current);
+      setSidebarScrollTop(view.scrollTop);
+    };
+  }, [scroller]);
+  return () => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => {
+      useChatUiStore.getState().setSidebarScrollTop(scroller.current?.scrollTop ?? 0);
+    }, SCROLL_NOTE_MS);
+  };
+}
+
+function EmptyInbox({
+  search,
+  unreadOnly,
+  onShowAll,
+  onNewChat,
+}: Pick<InboxRegionProps, 'search' | 'unreadOnly' | 'onShowAll' | 'onNewChat'>) {
+  const icon = <MessagesSquare />;
+  if (search !== '') {
+    return (
+      <EmptyState
+        icon={icon}
+        title={translate('No matching chats')}
+        description={translate('Try a different search.')}
+      />
+    );
+  }
+  if (unreadOnly) {
+    return (
+      <EmptyState
+        icon={icon}
+        title={translate('You’re all caught up')}
+        description={translate('There are no unread conversations in this folder.')}
+        action={
+          <Button variant="subtle" onClick={onShowAll}>
+            {translate('Show all chats')}
+          </Button>
+        }
+      />
+    );
+  }
+  return (
+    <EmptyState
+      icon={icon}
+      title={translate('No conversations yet')}
+      description={translate('Start a new conversation to begin messaging securely.')}
+      action={
+        <Button variant="subtle" leftIcon={<ComposeIcon />} onClick={onNewChat}>
+          {translate('New conversation')}
+        </Button>
+      }
+    />
+  );
+}
+
+/** The part of the list that scrolls. */
+export function InboxRegion({
+  inbox,
+  dialogsQuery,
+  botsQuery,
+  search,
+  unreadOnly,
+  isAllFolder,
+  activeKey,
+  onShowAll,
+  onNewChat,
+}: InboxRegionProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const { main, archived } = useSteadyInbox(inbox);
+  const discovery = useBotDiscovery(search, botsQuery.data ?? [], {
+    isOffered: isAllFolder,
+    unreadOnly,
+  });
+  const { distance, handlers } = usePullToRefresh(scroller, () =>
+    Promise.allSettled([dialogsQuery.refetch(), botsQuery.refetch()]),
+  );
+  const noteScroll = useScrollMemory(scroller);
+  const [isAtTop, setAtTop] = useState(true);
+  useEffect(() => setAtTop((scroller.current?.scrollTop ?? 0) <= 0), []);
+
+  const { data: dialogs, isError } = dialogsQuery;
+  const wanted = search.trim().toLowerCase();
+  const showsAssistant =
+    dialogs !== undefined &&
+    !isError &&
+    !dialogs.some(({ savedMessages }) => savedMessages) &&
+    isAllFolder &&
+    !unreadOnly &&
+    savedMessagesSearchText().includes(wanted);
+  const isEmpty = main.length + archived.length === 0;
+
+  let content: ReactNode;
+  if (dialogsQuery.isLoading) {
+    content = <RowPlaceholders />;
+  } else if (isError && isEmpty) {
+    content = (
+      <EmptyState
+        icon={<WifiOffIcon />}
+        title={translate('Couldn’t load chats')}
+        description={translate('Check your connection and try again.')}
+        action={
+          <Button variant="subtle" onClick={() => void dialogsQuery.refetch()}>
+            {translate('Retry')}
+          </Button>
+        }
+      />
+    );
+  } else if (isEmpty && discovery.found.length === 0 && !discovery.isSearching) {
+    content = (
+      <EmptyInbox
+        search={search}
+        unreadOnly={unreadOnly}
+        onShowAll={onShowAll}
+        onNewChat={onNewChat}
+      />
+    );
+  } else {
+    content = (
+      <>
+        <InboxRows label="Chats" entries={main} scroller={scroller} activeKey={activeKey} />
+        {archived.length > 0 && (
+          <ArchivedRows entries={archived} scroller={scroller} activeKey={activeKey} />
+        )}
+      </>
+    );
+  }
+  return (
+    <>
+      {isSimple && (
+        <h2 className="section-title flex items-center gap-2 pt-1">
+          {translate('Chats')}
+          <span className="font-normal">{formatNumber(main.length + Number(showsAssistant))}</span>
+        </h2>
+      )}
+      <div
+        ref={scroller}
+        className="inbox-region"
+        data-at-top={isAtTop || undefined}
+        onScroll={({ currentTarget }) => {
+          setAtTop(currentTarget.scrollTop <= 0);
+          noteScroll();
+        }}
+        onPointerDownCapture={holdWhilePressed}
+        {...handlers}
+      >
+        <PullIndicator distance={distance} />
+        {showsAssistant && <AssistantRow />}
+        {content}
+        <BotDiscovery {...discovery} />
+        {botsQuery.isError && (
+          <Button
+            variant="ghost"
+            fullWidth
+            className="my-2"
+            onClick={() => void botsQuery.refetch()}
+          >
+            {translate('Could not load bot chats. Tap to retry.')}
+          </Button>
+        )}
+      </div>
+    </>
+  );
+}

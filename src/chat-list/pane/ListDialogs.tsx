@@ -1,0 +1,88 @@
+import { useCallback, useMemo, useState } from 'react';
+import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
+
+const dialogs = {
+  newChat: async () => (await import('@/chat-list/new-conversation/NewChatDialog')).NewChatDialog,
+  create: async () =>
+    (await import('@/chat-list/new-conversation/CreateGroupChannelDialog'))
+      .CreateGroupChannelDialog,
+  search: async () => (await import('@/chat-list/search/GlobalSearchDialog')).GlobalSearchDialog,
+  folders: async () =>
+    (await import('@/chat-list/folders/FolderManagerDialog')).FolderManagerDialog,
+  contacts: async () => (await import('@/chat-list/contacts/ContactsDialog')).ContactsDialog,
+  help: async () => (await import('./KeyboardHelp')).KeyboardHelp,
+};
+
+export type ListDialog =
+  'newChat' | 'group' | 'channel' | 'search' | 'folders' | 'contacts' | 'help';
+
+type OpenDialogs = Readonly<Partial<Record<ListDialog, boolean>>>;
+
+/** Which dialogs of the list are open. One may open another before it closes itself. */
+export function useListDialogs(initial: OpenDialogs) {
+  const [openDialogs, setOpenDialogs] = useState(initial);
+  const set = useCallback(
+    (name: ListDialog, isOpen: boolean) =>
+      setOpenDialogs((before) => ({ ...before, [name]: isOpen })),
+    [],
+  );
+  const controls = useMemo(() => {
+    const of = (name: ListDialog) => ({
+      open: () => set(name, true),
+      close: () => set(name, false),
+    });
+    return {
+      newChat: of('newChat'),
+      group: of('group'),
+      channel: of('channel'),
+      search: of('search'),
+      folders: of('folders'),
+      contacts: of('contacts'),
+      help: of('help'),
+    };
+  }, [set]);
+  return { openDialogs, controls };
+}
+
+interface ListDialogsProps extends ReturnType<typeof useListDialogs> {
+  /** What the contacts are searched for when they open by themselves. */
+  contactQuery: string;
+}
+
+export function ListDialogs({ openDialogs, controls, contactQuery }: ListDialogsProps) {
+  const { newChat, group, channel, search, folders, contacts, help } = controls;
+  const isOpen = (name: ListDialog) => openDialogs[name] === true;
+  return (
+    <>
+      <DialogOnDemand
+        load={dialogs.newChat}
+        open={isOpen('newChat')}
+        onClose={newChat.close}
+        onNewGroup={group.open}
+        onNewChannel={channel.open}
+        onOpenContacts={contacts.open}
+      />
+      <DialogOnDemand
+        load={dialogs.create}
+        kind="group"
+        open={isOpen('group')}
+        onClose={group.close}
+      />
+      <DialogOnDemand
+        load={dialogs.create}
+        kind="channel"
+        open={isOpen('channel')}
+        onClose={channel.close}
+      />
+      <DialogOnDemand load={dialogs.search} open={isOpen('search')} onClose={search.close} />
+      <DialogOnDemand load={dialogs.folders} open={isOpen('folders')} onClose={folders.close} />
+      <DialogOnDemand
+        load={dialogs.contacts}
+        open={isOpen('contacts')}
+        onClose={contacts.close}
+        initialQuery={contactQuery}
+      />
+      <DialogOnDemand load={dialogs.help} open={isOpen('help')} onClose={help.close} />
+    </>
+  );
+}

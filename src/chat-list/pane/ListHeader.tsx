@@ -1,0 +1,84 @@
+import { useNavigate } from 'react-router';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { useAmbientStatus } from '@/chat-list/unread-summary/useAmbientStatus';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { IconButton } from '@/ui/controls/IconButton';
+import { runNavigation } from '@/ui/controls/MainNavDock';
+import { BoardsIcon, ChatIcon, ContactIcon, GlobeIcon } from '@/ui/icons';
+import { AccountMenu } from './AccountMenu';
+import type { Section } from './section';
+
+const simpleTitles: Partial<Record<Section, string>> = {
+  explore: text('Browse'),
+  boards: text('Tasks'),
+  settings: text('Settings'),
+};
+const subtitles: Partial<Record<Section, string>> = {
+  explore: text('Explore'),
+  boards: text('Osmire Boards'),
+  zubi: text('Osmire Pet'),
+};
+
+const tabs = [
+  { section: 'chats', path: '/chat', Icon: ChatIcon, label: text('Chats'), simple: text('Chats') },
+  {
+    section: 'explore',
+    path: '/chat/explore',
+    Icon: GlobeIcon,
+    label: text('Explore'),
+    simple: text('Browse'),
+  },
+  {
+    section: 'boards',
+    path: '/chat/boards',
+    Icon: BoardsIcon,
+    label: text('Boards'),
+    simple: text('Tasks'),
+  },
+] as const;
+
+interface ListHeaderProps {
+  section: Section;
+  onOpenContacts: () => void;
+}
+
+export function ListHeader({ section, onOpenContacts }: ListHeaderProps) {
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const status = useAmbientStatus();
+  const navigate = useNavigate();
+  return (
+    <header className="screen-bar">
+      <AccountMenu onOpenContacts={onOpenContacts} />
+      <div className="min-w-0 flex-1 ps-1">
+        <h1 className="screen-title truncate">
+          {isSimple ? translate(simpleTitles[section] ?? 'Chats') : translate('Osmire')}
+          {!isSimple && <span className="edition">2.0</span>}
+        </h1>
+        {(!isSimple || status) && (
+          <p className="truncate text-muted text-sm leading-tight">
+            {status ? <bdi>{status}</bdi> : translate(subtitles[section] ?? 'Chats')}
+          </p>
+        )}
+      </div>
+      {!isSimple && (
+        <IconButton label={translate('Contacts')} className="lg:hidden" onClick={onOpenContacts}>
+          <ContactIcon />
+        </IconButton>
+      )}
+      <nav aria-label={translate('Sections')} className="hidden lg:flex">
+        {tabs.map(({ section: tab, path, Icon, label, simple }) => (
+          <IconButton
+            key={tab}
+            label={translate(isSimple ? simple : label)}
+            active={tab === section}
+            aria-current={tab === section ? 'page' : undefined}
+            onClick={() => runNavigation(() => navigate(path))}
+          >
+            <Icon />
+          </IconButton>
+        ))}
+      </nav>
+    </header>
+  );
+}

@@ -1,0 +1,82 @@
+import { filterDialogsByFolder } from '@/chat-list/folders/folders';
+import type { BotInboxEntry } from '@/contract/bots';
+import type { ChatFolder, DialogSummary } from '@/contract/dialogs';
+import type { IdMap } from '@/lib/idMap';
+import { type InboxEntry, mergeInboxEntries, normalizeSearchText } from '@/messaging/bots/botInbox';
+import { getDialogDisplayInfo, savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
+
+export interface InboxFilter {
+  folder: ChatFolder | undefined;
+  /** As typed. */
+  search: string;
+  unreadOnly: boolean;
+}
+
+export const isAllFolder = (folder: ChatFolder | undefined) =>
+  folder === undefined || folder.type === 'all';
+
+export function keyOfEntry(entry: InboxEntry): string {
+  return entry.kind === 'bot' ? `bot:${entry.bot.id}` : String(entry.dialog.dialogId);
+}
+
+function filterDialogs(
+  dialogs: readonly DialogSummary[],
+  { folder, search, unreadOnly }: InboxFilter,
+): readonly DialogSummary[] {
+  const wanted = search.trim().toLowerCase();
+  const isWanted = (dialog: DialogSummary) =>
+    dialog.savedMessages
+      ? savedMessagesSearchText().includes(wanted)
+      : getDialogDisplayInfo(dialog).name.toLowerCase().includes(wanted);
+  return filterDialogsByFolder(dialogs, folder).filter(
+    (dialog) => (!unreadOnly || dialog.unreadCount > 0) && (wanted === '' || isWanted(dialog)),
+  );
+}
+
+function filterBots(
+  bots: readonly BotInboxEntry[],
+  { folder, search, unreadOnly }: InboxFilter,
+): readonly BotInboxEntry[] {
+  if (!isAllFolder(folder)) return [];
+  const wanted = normalizeSearchText(search);
+  return bots.filter(
+    ({ unreadCount, name, handle }) =>
+      (!unreadOnly || unreadCount > 0) && normalizeSearchText(`${name} ${handle}`).includes(wanted),
+  );
+}
+
+export interface Inbox {
+  main: InboxEntry[];
+  archived: InboxEntry[];
+}
+
+/** What the list shows. People's conversations are archived on the device, those with bots on the server. */
+export function inboxOf(
+  dialogs: readonly DialogSummary[],
+  bots: readonly BotInboxEntry[],
+  archivedIds: IdMap,
+  filter: InboxFilter,
+): Inbox {
+  const people = filterDialogs(dialogs, filter);
+  const chosenBots = filterBots(bots, filter);
+  const entries = (isArchived: boolean) =>
+    mergeInboxEntries(
+      people.filter(({ dialogId }) => (archivedIds[dialogId] === true) === isArchived),
+      chosenBots.filter(({ archived }) => archived === isArchived),
+    );
+  return { main: entries(false), archived: entries(true) };
+}
+
+/** What the title of the window tells: everything unread that is neither muted nor archived. */
+export function unreadTotalOf(
+  dialogs: readonly DialogSummary[],
+  bots: readonly BotInboxEntry[],
+  quiet: readonly IdMap[],
+): number {
+  let total = 0;
+  for (const { dialogId, unreadCount } of dialogs) {
+    if (!quiet.some((ids) => ids[dialogId])) total += unreadCount;
+  }
+  for (const { archived, unreadCount } of bots) if (!archived) total += unreadCount;
+  return total;
+}

@@ -1,0 +1,168 @@
+import { memo, useRef } from 'react';
+import { Link } from 'react-router';
+import { queryClient } from '@/api/queryClient';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { useRoomStore } from '@/calls/roomStore';
+import type { DialogSummary } from '@/contract/dialogs';
+import { formatListTimestamp } from '@/i18n/dates';
+import { translate, useLanguage } from '@/i18n/translate';
+import { dialogQuery } from '@/messaging/api/queries';
+import { assistantSubtitle, getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useAuthStore } from '@/session/authStore';
+import { classNames } from '@/ui/classNames';
+import { Avatar } from '@/ui/controls/Avatar';
+import { CountBadge } from '@/ui/controls/CountBadge';
+import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+import { AiIcon, MutedIcon, PinIcon, VideoIcon } from '@/ui/icons';
+import { DialogRowMenu } from './DialogRowMenu';
+import { LastMessage } from './LastMessage';
+import { useLongPress } from './useLongPress';
+import './rows.css';
+
+export interface DialogRowProps {
+  dialog: DialogSummary;
+  /** Its conversation is open. */
+  active: boolean;
+  /** Tab stops at one row of the list; the arrow keys lead to the others. */
+  isTabStop?: boolean;
+}
+
+/** Who else is typing there; always the same person while several are. */
+function useTypist(dialogId: number): string | undefined {
+  const me = useAuthStore(({ user }) => user?.id);
+  return usePresenceStore(({ typing }) => {
+    const others = Object.keys(typing[dialogId] ?? {})
+      .map(Number)
+      .filter((id) => id !== me);
+    return others.length === 0 ? undefined : typing[dialogId]?.[Math.min(...others)]?.username;
+  });
+}
+
+function TypingLine({ name }: { name: string | null }) {
+  return (
+    <span className="row-last text-accent-ink">
+      {name === null ? translate('typing') : translate('{0} is typing', [name])}
+      <span className="typing-dots" aria-hidden="true">
+        <i />
+        <i />
+        <i />
+      </span>
+    </span>
+  );
+}
+
+function DraftLine({ draft }: { draft: string }) {
+  return (
+    <span className="row-last">
+      <span className="text-danger">{translate('Draft:')}</span> <bdi>{draft}</bdi>
+    </span>
+  );
+}
+
+function SecondLine({ dialog, active }: Pick<DialogRowProps, 'dialog' | 'active'>) {
+  const { dialogId, lastMessage, savedMessages, unreadCount } = dialog;
+  const typist = useTypist(dialogId);
+  const draft = useChatUiStore(({ drafts }) => drafts[dialogId] ?? '');
+  const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
+  const isLive = useRoomStore(({ presence }) => presence[dialogId]?.active === true);
+  const showsDraft = draft.trim() !== '' && !active;
+  const isBare = savedMessages && !lastMessage && !showsDraft && !typist && unreadCount === 0;
+  if (isBare) return null;
+  const { isGroup } = getDialogDisplayInfo(dialog);
+  return (
+    <span className="row-line">
+      {typist !== undefined && <TypingLine name={isGroup ? typist : null} />}
+      {typist === undefined && showsDraft && <DraftLine draft={draft} />}
+      {typist === undefined && !showsDraft && <LastMessage dialog={dialog} />}
+      {isLive && (
+        <span className="badge badge-danger">
+          <VideoIcon size={11} />
+          {translate('Live')}
+        </span>
+      )}
+      <CountBadge
+        key={unreadCount}
+        count={unreadCount}
+        className={classNames('count-pop', isMuted && 'count-quiet')}
+      />
+    </span>
+  );
+}
+
+function prefetch(dialogId: number): void {
+  void queryClient.prefetchQuery(dialogQuery(dialogId));
+}
+
+/** A conversation with people in the list. */
+export const DialogRow = memo(function DialogRow({
+  dialog,
+  active,
+  isTabStop = true,
+}: DialogRowProps) {
+  useLanguage();
+  const { dialogId, savedMessages, participant, pinnedAt, lastMessage, type } = dialog;
+  const { name, avatarUrl, isGroup, peerId } = getDialogDisplayInfo(dialog);
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const isOnline = usePresenceStore(({ online }) => peerId !== null && online[peerId] === true);
+  const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
+  const toggleMenu = useRef(() => {});
+  const longPress = useLongPress(() => toggleMenu.current());
+  const size = isSimple ? 44 : 50;
+  const role = type === 'direct' ? participant?.platformRole : null;
+  const isStaff = role === 'owner' || role === 'admin';
+  return (
+    <div className="chat-row">
+      <Link
+        to={`/chat/${dialogId}`}
+        className="list-row"
+        aria-current={active ? 'page' : undefined}
+        tabIndex={isTabStop ? 0 : -1}
+        draggable={false}
+        {...longPress}
+        onPointerEnter={({ pointerType }) => pointerType !== 'touch' && prefetch(dialogId)}
+        onFocus={() => prefetch(dialogId)}
+        onClickCapture={() => prefetch(dialogId)}
+      >
+        {savedMessages ? (
+          <span className="ai-tile" style={{ width: size, height: size }}>
+            <AiIcon />
+          </span>
+        ) : (
+          <Avatar
+            src={avatarUrl}
+            name={name}
+            size={size}
+            showPresence={!isGroup}
+            online={isOnline}
+          />
+        )}
+        <span className="row-text">
+          <span className="row-line">
+            <bdi className={classNames('row-name', isStaff && 'staff-name')}>{name}</bdi>
+            <PlatformRoleBadge role={role} size="sm" />
+            {isMuted && (
+              <MutedIcon
+                role="img"
+                aria-label={translate('Muted')}
+                size={14}
+                className="row-mark"
+              />
+            )}
+            {pinnedAt && (
+              <PinIcon role="img" aria-label={translate('Pinned')} size={14} className="row-mark" />
+            )}
+            <time dateTime={lastMessage?.createdAt}>
+              {lastMessage && formatListTimestamp(lastMessage.createdAt)}
+            </time>
+          </span>
+          {savedMessages && <span className="row-last row-subtitle">{assistantSubtitle()}</span>}
+          <SecondLine dialog={dialog} active={active} />
+        </span>
+      </Link>
+      <DialogRowMenu dialog={dialog} toggleRef={toggleMenu} isReachable={isTabStop} />
+    </div>
+  );
+});

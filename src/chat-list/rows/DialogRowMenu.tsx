@@ -1,0 +1,160 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { describeApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
+import type { DialogSummary } from '@/contract/dialogs';
+import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { encryptionBannerAction } from '@/crypto/securityLevels';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { deleteDialog, pinDialog, unpinDialog } from '@/messaging/api/dialogs';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { reportRead } from '@/messaging/dialogs/dialogNews';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useAuthStore } from '@/session/authStore';
+import {
+  ArchiveIcon,
+  FolderPlusIcon,
+  HistoryIcon,
+  HourglassIcon,
+  MoreIcon,
+  MutedIcon,
+  PinIcon,
+  ReadIcon,
+  SecurityIcon,
+  ShieldQuestionIcon,
+  SpeakerIcon,
+  TrashIcon,
+  UnpinIcon,
+} from '@/ui/icons';
+import type { MenuItem } from '@/ui/overlays/DropdownMenu';
+import { toast } from '@/ui/overlays/toast';
+import { useHoldRows } from './heldRows';
+import { RowMenuButton } from './RowMenuButton';
+
+const loadAddToFolder = async () =>
+  (await import('@/chat-list/folders/AddToFolderDialog')).AddToFolderDialog;
+
+/** What the menu offers for the protection of a conversation with one person. */
+function useEncryptionItem(dialog: DialogSummary): MenuItem | null {
+  const { dialogId, type = 'direct', savedMessages, participant, securityLevel } = dialog;
+  const { encryptionRequestPending, encryptionRequestFromMe } = dialog;
+  const navigate = useNavigate();
+  const { busy, perform } = useEncryptionActions(dialogId);
+  const isUnlocked = useE2eeStore(({ status }) => status === 'unlocked');
+  const isSecure = useAuthStore(({ user }) => (user?.encryptionMode ?? 'secure') === 'secure');
+  const action = encryptionBannerAction({
+    canChange: type === 'direct' && !savedMessages,
+    level: securityLevel ?? 'hybrid',
+    myReady: isUnlocked && isSecure,
+    peerReady: participant?.encryptionReady ?? true,
+    peerName: getDialogDisplayInfo(dialog).name,
+    requestPending: encryptionRequestPending && encryptionRequestFromMe,
+  });
+  if (action.kind === 'none') return null;
+  const isRequest = action.kind === 'request';
+  const RequestIcon = encryptionRequestFromMe ? HourglassIcon : ShieldQuestionIcon;
+  return {
+    label: action.label,
+    icon: isRequest ? <RequestIcon /> : <SecurityIcon />,
+    disabled: busy || (isRequest && encryptionRequestFromMe),
+    onSelect: () => void perform(action, () => navigate(`/chat/${dialogId}?encryption=1`)),
+  };
+}
+
+async function run(change: () => Promise<unknown>, success?: string): Promise<void> {
+  try {
+    await change();
+    await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    if (success) toast.success(success);
+  } catch (error) {
+    toast.error('Action failed', describeApiError(error));
+  }
+}
+
+interface DialogRowMenuProps {
+  dialog: DialogSummary;
+  toggleRef: { current: () => void };
+  isReachable: boolean;
+}
+
+export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuProps) {
+  const { dialogId, pinnedAt, unreadCount } = dialog;
+  const [isFiling, setFiling] = useState(false);
+  useHoldRows(isFiling);
+  const encryption = useEncryptionItem(dialog);
+  const { toggleMute, toggleArchive } = useChatPrefsStore.getState();
+  const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
+  const isArchived = useChatPrefsStore(({ archived }) => archived[dialogId] === true);
+
+  const items: (MenuItem | 'separator')[] = [
+    ...(encryption === null ? [] : [encryption, 'separator' as const]),
+    ...(unreadCount > 0
+      ? [
+          {
+            label: translate('Mark as read'),
+            icon: <ReadIcon />,
+            onSelect: () => reportRead(dialogId),
+          },
+        ]
+      : []),
+    pinnedAt
+      ? {
+          label: translate('Unpin'),
+          icon: <UnpinIcon />,
+          onSelect: () => void run(() => unpinDialog(dialogId)),
+        }
+      : {
+          label: translate('Pin to top'),
+          icon: <PinIcon />,
+          onSelect: () => void run(() => pinDialog(dialogId), text('Pinned')),
+        },
+    {
+      label: translate('Add to folder'),
+      icon: <FolderPlusIcon />,
+      onSelect: () => setFiling(true),
+    },
+    {
+      label: isMuted ? translate('Unmute') : translate('Mute'),
+      icon: isMuted ? <SpeakerIcon /> : <MutedIcon />,
+      onSelect: () => toggleMute(dialogId),
+    },
+    {
+      label: isArchived ? translate('Unarchive') : translate('Archive'),
+      icon: <ArchiveIcon />,
+      onSelect: () => toggleArchive(dialogId),
+    },
+    'separator',
+    {
+      label: translate('Clear history'),
+      icon: <HistoryIcon />,
+      onSelect: () => void run(() => deleteDialog(dialogId, 'self'), text('History cleared')),
+    },
+    {
+      label: translate('Delete'),
+      icon: <TrashIcon />,
+      danger: true,
+      onSelect: () => void run(() => deleteDialog(dialogId, 'everyone'), text('Deleted')),
+    },
+  ];
+  return (
+    <>
+      <RowMenuButton
+        label={translate('Conversation actions')}
+        Icon={MoreIcon}
+        items={items}
+        isReachable={isReachable}
+        toggleRef={toggleRef}
+      />
+      <DialogOnDemand
+        load={loadAddToFolder}
+        open={isFiling}
+        onClose={() => setFiling(false)}
+        dialogId={dialogId}
+      />
+    </>
+  );
+}

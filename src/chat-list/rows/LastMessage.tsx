@@ -1,0 +1,86 @@
+import { useEffect, useState } from 'react';
+import type { DialogLastMessage, DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { MessageStatusTicks } from '@/conversation/row/MessageStatusTicks';
+import { translate } from '@/i18n/translate';
+import { hydrateDialogPlaintext, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
+import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { dialogPreviewText } from '@/messaging/dialogs/dialogDisplay';
+import { hideEvent } from '@/messaging/dialogs/dialogNews';
+import { useLatestMessages } from '@/messaging/dialogs/latestMessages';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAuthStore } from '@/session/authStore';
+
+/** No row is wide enough for more. */
+const SHOWN_LENGTH = 200;
+
+/** The last message itself, where this device has it. */
+function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage | undefined {
+  const isIt = (message: ChatMessage | undefined) =>
+    lastMessage !== null && message?.content === lastMessage.content;
+  const stored = useMessageStore(({ byDialog }) => {
+    const items = byDialog[dialogId]?.items;
+    const newest = items?.at(-1);
+    return isIt(newest) ? newest : items?.slice(-50).findLast(isIt);
+  });
+  const latest = useLatestMessages(({ byDialog }) => byDialog[dialogId]);
+  return stored ?? (isIt(latest) ? latest : undefined);
+}
+
+function Preview({ text }: { text: string }) {
+  return <bdi className="row-last">{text.slice(0, SHOWN_LENGTH)}</bdi>;
+}
+
+function DecryptedText({ message }: { message: ChatMessage }) {
+  const me = useAuthStore(({ user }) => user?.id ?? 0);
+  const { text, state } = useDecryptedMessage(message);
+  const isEvent = state === 'control';
+  useEffect(() => {
+    if (isEvent) hideEvent(message, me);
+  }, [isEvent, message, me]);
+  if (state === 'decrypting' || isEvent) return <Preview text="" />;
+  return <Preview text={text || translate('Encrypted message')} />;
+}
+
+/** The stored text of a message of which only the row is left, as after a start. */
+function StoredText({ last, id }: { last: DialogLastMessage; id: number }) {
+  const me = useAuthStore(({ user }) => user?.id ?? 0);
+  const [looked, setLooked] = useState(0);
+  const known = peekDecryptedText(id);
+  const isKnown = known !== undefined;
+  useEffect(() => {
+    if (isKnown || looked === id) return;
+    let isGone = false;
+    // All that a stored text is found by.
+    const row = { ...last, id, revision: last._revision } as Partial<ChatMessage> as ChatMessage;
+    const look = hydrateDialogPlaintext(me, [row]).catch(() => undefined);
+    void look.then(() => !isGone && setLooked(id));
+    return () => {
+      isGone = true;
+    };
+  }, [isKnown, looked, last, id, me]);
+  if (known === undefined && looked !== id) return <Preview text="" />;
+  return <Preview text={known || translate('Encrypted message')} />;
+}
+
+/** What was said last in a conversation, as far as this device can read it. */
+export function LastMessage({ dialog }: { dialog: DialogSummary }) {
+  const me = useAuthStore(({ user }) => user?.id);
+  const { lastMessage: last } = dialog;
+  const message = useWholeMessage(dialog);
+  const isSecret = last?.type === 'text' && last.e2eeEncrypted;
+  const { _id: id = 0 } = last ?? {};
+  return (
+    <>
+      {last?.senderId === me && last && (
+        <span className="row-tick">
+          <MessageStatusTicks message={message ?? { seenAt: null, deliveredAt: null }} />
+        </span>
+      )}
+      {!isSecret && <Preview text={dialogPreviewText(dialog)} />}
+      {isSecret && message && <DecryptedText message={message} />}
+      {isSecret && !message && id > 0 && <StoredText last={last} id={id} />}
+      {isSecret && !message && id <= 0 && <Preview text={translate('Encrypted message')} />}
+    </>
+  );
+}

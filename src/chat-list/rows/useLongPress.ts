@@ -1,0 +1,54 @@
+import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
+import { hapticMedium } from '@/ui/haptics';
+
+const HOLD_MS = 420;
+const MAX_DRIFT = 8;
+/** How long after a hold the click and the context menu that browsers send for it are its echo. */
+const ECHO_MS = 700;
+
+/** Runs `onLongPress` for a held finger and for a right click, and keeps the hold from counting as a click too. */
+export function useLongPress(onLongPress: () => void) {
+  const latest = useRef(onLongPress);
+  const start = useRef<{ x: number; y: number } | null>(null);
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const lastFire = useRef(Number.NEGATIVE_INFINITY);
+  useEffect(() => {
+    latest.current = onLongPress;
+  });
+  useEffect(() => () => clearTimeout(timer.current), []);
+
+  const isEcho = () => performance.now() - lastFire.current < ECHO_MS;
+  function cancel() {
+    clearTimeout(timer.current);
+    start.current = null;
+  }
+  function fire() {
+    lastFire.current = performance.now();
+    hapticMedium();
+    latest.current();
+  }
+  return {
+    onPointerDown: ({ pointerType, clientX: x, clientY: y }: PointerEvent) => {
+      if (pointerType === 'mouse') return;
+      clearTimeout(timer.current);
+      start.current = { x, y };
+      timer.current = setTimeout(fire, HOLD_MS);
+    },
+    onPointerMove: ({ clientX, clientY }: PointerEvent) => {
+      if (start.current === null) return;
+      const { x, y } = start.current;
+      if (Math.abs(clientX - x) > MAX_DRIFT || Math.abs(clientY - y) > MAX_DRIFT) cancel();
+    },
+    onPointerUp: cancel,
+    onPointerCancel: cancel,
+    onClick: (event: MouseEvent) => {
+      if (!isEcho()) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    onContextMenu: (event: MouseEvent) => {
+      event.preventDefault();
+      if (!isEcho()) fire();
+    },
+  };
+}

@@ -1,0 +1,102 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { getSocket } from '@/api/socket';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { settledWithin } from '@/lib/settledWithin';
+import { TaskChains } from '@/lib/taskChains';
+import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
+import { isDirectProtocolMessage, noteKeysInUse } from '@/messaging/decrypt/messageKeys';
+import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
+import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { refreshDialogsWhenQuiet, refreshQueries } from '@/messaging/sync/refreshQueries';
+import { currentSession } from '@/session/session';
+import { applyMessageToDialogList, hideEventInDialogList, markDialogRead } from './dialogList';
+import { knownMessagesOf } from './knownLastMessages';
+import { useLatestMessages } from './latestMessages';
+
+/** A message that takes longer to open is shown as one that cannot be read yet. */
+const PATIENCE = 2000;
+
+function changeList(change: (dialogs: DialogSummary[]) => DialogSummary[]): void {
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs && change(dialogs));
+  refreshDialogsWhenQuiet();
+}
+
+function showMessage(message: ChatMessage, me: number): void {
+  useLatestMessages.getState().note(message);
+  changeList((dialogs) => applyMessageToDialogList(dialogs, message, me));
+}
+
+export function hideEvent(event: ChatMessage, me: number): void {
+  const known = knownMessagesOf(event.dialogId);
+  changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known));
+}
+
+/** Whether the message shows nothing, such as a reaction. Only opening it tells. */
+async function isEvent(message: ChatMessage, me: number): Promise<boolean> {
+  let isHidden = false;
+  const areKeysInUse = noteKeysInUse();
+  const reading = runDecryptJob(() => decryptMessageText(message, me)).then(({ text, state }) => {
+    isHidden = state === 'control';
+    if (state === 'ok' && areKeysInUse()) rememberPlaintext(message, text);
+  });
+  await settledWithin(PATIENCE, reading);
+  return isHidden;
+}
+
+/** Messages that are being opened hold up those behind them: a later one must not overtake and hide them. */
+const arrivals = new TaskChains<number>();
+const opening = new Map<number, number>();
+
+/** Gives a conversation its new place in the list, with the message itself: the server is not asked. */
+export function showInDialogList(message: ChatMessage): void {
+  const session = currentSession();
+  if (session === null) return;
+  const { userId: me, ended } = session;
+  const { dialogId } = message;
+  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
+  const isListed = dialogs?.some((dialog) => dialog.dialogId === dialogId);
+  if (message.isDeleted || !isListed) {
+    if (!isListed) refreshQueries(queryKeys.dialogs);
+    else showDeletionInDialogList(dialogId, message.id);
+    return;
+  }
+  const mayBeEvent = isDirectProtocolMessage(message) && message.type === 'text' && message.id > 0;
+  const known = mayBeEvent ? knownResult(message, me) : null;
+  const show = (isHidden: boolean) =>
+    isHidden ? hideEvent(message, me) : showMessage(message, me);
+  const isOpen = !mayBeEvent || known !== null;
+  if (isOpen && !opening.has(dialogId)) {
+    show(known?.state === 'control');
+    return;
+  }
+
+  opening.set(dialogId, (opening.get(dialogId) ?? 0) + 1);
+  void arrivals.run(dialogId, async () => {
+    const isHidden = isOpen ? known?.state === 'control' : await isEvent(message, me);
+    const left = (opening.get(dialogId) ?? 1) - 1;
+    if (left > 0) opening.set(dialogId, left);
+    else opening.delete(dialogId);
+    if (!ended.aborted) show(isHidden);
+  });
+}
+
+/** Only where the last message has gone, the server has to say which one was before. */
+export function showDeletionInDialogList(dialogId: number, messageId: number): void {
+  const shown = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.find((dialog) => dialog.dialogId === dialogId)?.lastMessage;
+  if (shown?._id === undefined || shown._id === messageId) refreshQueries(queryKeys.dialogs);
+  else refreshDialogsWhenQuiet();
+}
+
+export function showReadInDialogList(dialogId: number): void {
+  changeList((dialogs) => markDialogRead(dialogs, dialogId));
+}
+
+/** Tells the server that everything in the conversation has been read; no receipt goes out. */
+export function reportRead(dialogId: number): void {
+  getSocket().emit('mark_read', { dialogId });
+  showReadInDialogList(dialogId);
+}

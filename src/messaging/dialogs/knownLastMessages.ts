@@ -1,0 +1,28 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { knownResult } from '@/messaging/decrypt/messageText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+import { type KnownMessages, withKnownMessages } from './dialogList';
+
+/** What this device can say without decrypting anything. */
+export function knownMessagesOf(dialogId: number): KnownMessages {
+  const me = currentUserId() ?? 0;
+  const isEvent = (message: ChatMessage) =>
+    message.e2eeEncrypted &&
+    message.type === 'text' &&
+    knownResult(message, me)?.state === 'control';
+  return { items: useMessageStore.getState().byDialog[dialogId]?.items ?? [], isEvent };
+}
+
+/** The list as the server has it, without the reactions that it takes for messages. */
+export function withKnownLastMessages(dialogs: readonly DialogSummary[]): DialogSummary[] {
+  const before = new Map(
+    queryClient.getQueryData(queryKeys.dialogs)?.map((dialog) => [dialog.dialogId, dialog]),
+  );
+  return dialogs.map((dialog) =>
+    withKnownMessages(dialog, before.get(dialog.dialogId), knownMessagesOf(dialog.dialogId)),
+  );
+}
