@@ -18,6 +18,11 @@ export function summarizeUnread(
   const newest = texts.at(-1);
   if (newest === undefined) return { has_summary: false, text: null, category: 'casual' };
   const say = sayIn(persian);
+  const quoted = (text: string) => {
+    const words = shorten(firstSentence(text), 90);
+    // English words would take the marks of the Persian sentence to their own side.
+    return persian ? `“\u2068${words}\u2069”` : `“${words}”`;
+  };
   const urgent = texts.findLast(isUrgent);
   const question = texts.findLast((text) => text !== urgent && isQuestion(text));
   const request = texts.findLast(
@@ -40,8 +45,6 @@ export function summarizeUnread(
     category: urgent ? 'urgent' : question || request ? 'normal' : 'casual',
   };
 }
-
-const quoted = (text: string) => `“${shorten(firstSentence(text), 90)}”`;
 
 export function describeMoment(device: Partial<DeviceContext>, persian: boolean): AmbientModule {
   const say = sayIn(persian);

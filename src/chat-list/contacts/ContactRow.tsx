@@ -5,6 +5,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import { ChatIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
 
 interface NameEditorProps {
@@ -24,7 +25,7 @@ function NameEditor({ contact, isBusy, onSave, onCancel }: NameEditorProps) {
     <form className="flex flex-1 items-center gap-1" onSubmit={save}>
       <TextInput
         autoFocus
-        dir="auto"
+        dir={writingDirection(name)}
         value={name}
         maxLength={50}
         aria-label={translate('Name for @{0}', [contact.username])}

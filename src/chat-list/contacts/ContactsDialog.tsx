@@ -6,6 +6,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
 import { PersonRow } from '@/chat-list/search/ResultRow';
+import { SearchInput } from '@/chat-list/search/SearchInput';
 import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
 import type { UserSearchHit } from '@/contract/users';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -14,8 +15,7 @@ import { contactsQuery } from '@/messaging/api/queries';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
-import { TextInput } from '@/ui/forms/TextInput';
-import { ContactIcon, PersonPlusIcon, RetryIcon, SearchIcon } from '@/ui/icons';
+import { ContactIcon, PersonPlusIcon, RetryIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { ContactRow } from './ContactRow';
@@ -136,18 +136,12 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
       description={translate('Saved names for people you message.')}
     >
       <div className="grid gap-3">
-        <TextInput
-          type="search"
+        <SearchInput
           autoFocus
           value={typed}
-          autoCapitalize="none"
-          autoComplete="off"
-          spellCheck={false}
           placeholder={translate('Enter full name or @username')}
-          aria-label={translate('Enter full name or @username')}
-          leftIcon={<SearchIcon />}
           rightSlot={search.isSearching && <Spinner className="me-3 shrink-0" />}
-          onChange={(event) => setTyped(event.target.value)}
+          onType={setTyped}
         />
         {newPeople.length > 0 && (
           <div className="-mx-2.5 max-h-44 overflow-y-auto">

@@ -9,8 +9,8 @@ import { currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { Switch } from '@/ui/forms/Switch';
-import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import { HashIcon, PeopleIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
@@ -130,7 +130,7 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
         <FormField label={translate(wording.name)}>
           <TextInput
             autoFocus
-            dir="auto"
+            dir={writingDirection(name)}
             value={name}
             maxLength={80}
             placeholder={translate(wording.nameExample)}
@@ -138,9 +138,8 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
           />
         </FormField>
         <FormField label={translate('Description')} hint={translate('Optional')}>
-          <TextArea
-            dir="auto"
-            rows={2}
+          <TextInput
+            dir={writingDirection(description)}
             value={description}
             maxLength={200}
             placeholder={translate("What's this about?")}

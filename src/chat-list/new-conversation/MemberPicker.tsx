@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { PersonRow } from '@/chat-list/search/ResultRow';
+import { SearchInput } from '@/chat-list/search/SearchInput';
 import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
 import type { UserSearchHit } from '@/contract/users';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -8,8 +9,7 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FormField } from '@/ui/forms/FormField';
-import { TextInput } from '@/ui/forms/TextInput';
-import { SearchIcon, XIcon } from '@/ui/icons';
+import { XIcon } from '@/ui/icons';
 
 const nobody: UserSearchHit[] = [];
 
@@ -28,15 +28,11 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
   return (
     <div className="mt-4 grid gap-2">
       <FormField label={translate('Add members')}>
-        <TextInput
-          type="search"
+        <SearchInput
+          aria-label={translate('Add members')}
           value={typed}
-          autoCapitalize="none"
-          autoComplete="off"
-          spellCheck={false}
           placeholder={translate('Enter full name or @username')}
-          leftIcon={<SearchIcon />}
-          onChange={(event) => setTyped(event.target.value)}
+          onType={setTyped}
         />
       </FormField>
       {members.length > 0 && (

@@ -3,6 +3,7 @@ import { describeApiError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { moveThroughRows } from '@/chat-list/search/moveThroughRows';
 import { PersonRow } from '@/chat-list/search/ResultRow';
+import { SearchInput } from '@/chat-list/search/SearchInput';
 import { listOf, useTypedSearch } from '@/chat-list/search/useTypedSearch';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
@@ -15,7 +16,6 @@ import { assistantName, assistantSubtitle } from '@/messaging/dialogs/dialogDisp
 import { classNames } from '@/ui/classNames';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
-import { TextInput } from '@/ui/forms/TextInput';
 import {
   AiIcon,
   ChannelIcon,
@@ -23,7 +23,6 @@ import {
   ContactIcon,
   type IconComponent,
   PeopleIcon,
-  SearchIcon,
 } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
@@ -134,18 +133,12 @@ function NewChatSheet({
             </button>
           ))}
         </div>
-        <TextInput
-          type="search"
+        <SearchInput
           autoFocus
           value={typed}
           maxLength={64}
-          autoCapitalize="none"
-          autoComplete="off"
-          spellCheck={false}
           placeholder={translate('Search people and bots')}
-          aria-label={translate('Search people and bots')}
-          leftIcon={<SearchIcon />}
-          onChange={(event) => setTyped(event.target.value)}
+          onType={setTyped}
         />
         <div className="start-results">
           {search.isSearching ? (

@@ -19,12 +19,12 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
-import { TextInput } from '@/ui/forms/TextInput';
-import { ChatIcon, HashIcon, PeopleIcon, PersonIcon, SearchIcon, XIcon } from '@/ui/icons';
+import { ChatIcon, HashIcon, PeopleIcon, PersonIcon, XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { moveThroughRows } from './moveThroughRows';
 import { Handle, PersonRow, ResultRow } from './ResultRow';
+import { SearchInput } from './SearchInput';
 import { listOf, useTypedSearch } from './useTypedSearch';
 
 export interface GlobalSearchDialogProps {
@@ -48,9 +48,12 @@ async function findEverything(query: string, signal: AbortSignal): Promise<Found
     searchPublicRooms(query, signal),
     searchBotDirectory(query, signal),
   ]);
+  const conversations = listOf(dialogs);
+  const isShown = (id: number) => conversations.some(({ dialogId }) => dialogId === id);
   return {
-    dialogs: listOf(dialogs),
-    rooms: listOf(rooms).filter(({ isMember }) => !isMember),
+    dialogs: conversations,
+    // A public channel is found among the conversations, too.
+    rooms: listOf(rooms).filter(({ id, isMember }) => !isMember && !isShown(id)),
     people: listOf(people),
     bots: listOf(bots),
   };
@@ -217,17 +220,12 @@ function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
     <Modal open={open} onClose={onClose} placement="top" size="lg" bare ariaLabel={label}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the field and the rows in it */}
       <div className="search-all" onKeyDown={moveThroughRows}>
-        <TextInput
-          type="search"
+        <SearchInput
           autoFocus
           value={typed}
           maxLength={64}
-          autoCapitalize="none"
-          autoComplete="off"
-          spellCheck={false}
           placeholder={translate('Search people, bots and conversations…')}
           aria-label={label}
-          leftIcon={<SearchIcon size={20} />}
           rightSlot={
             <>
               {search.isSearching && <Spinner className="me-3 shrink-0" />}
@@ -237,7 +235,7 @@ function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
               </IconButton>
             </>
           }
-          onChange={(event) => setTyped(event.target.value)}
+          onType={setTyped}
         />
         <div className="search-results">
           <p role="status" className="empty:hidden px-2.5 py-6 text-center text-muted">

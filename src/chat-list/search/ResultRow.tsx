@@ -62,11 +62,12 @@ export interface PersonRowProps extends Pick<ResultRowProps, 'end' | 'disabled' 
 
 export function PersonRow({ person, size = 36, ...row }: PersonRowProps) {
   const { username, display_name, avatar_url, contact_alias, platform_role } = person;
+  const name = displayNameOf({ contactName: contact_alias, displayName: display_name, username });
   return (
     <ResultRow
       {...row}
-      picture={<Avatar src={avatar_url} name={display_name || username} size={size} />}
-      name={displayNameOf({ contactName: contact_alias, displayName: display_name, username })}
+      picture={<Avatar src={avatar_url} name={name} size={size} />}
+      name={name}
       role={platform_role}
     >
       <span className="result-detail">

@@ -4,9 +4,7 @@ import type { KeyboardEvent } from 'react';
 export function moveThroughRows(event: KeyboardEvent<HTMLElement>): void {
   const { key, currentTarget, nativeEvent } = event;
   if ((key !== 'ArrowDown' && key !== 'ArrowUp') || nativeEvent.isComposing) return;
-  const stops = [
-    ...currentTarget.querySelectorAll<HTMLElement>('input[type="search"], .list-row:enabled'),
-  ];
+  const stops = [...currentTarget.querySelectorAll<HTMLElement>('input, .list-row:enabled')];
   const here = stops.indexOf(document.activeElement as HTMLElement);
   const next = here < 0 ? undefined : stops[here + (key === 'ArrowDown' ? 1 : -1)];
   if (next === undefined) return;

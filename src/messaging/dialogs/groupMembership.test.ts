@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { isOpenToAll } from '@/crypto/group/membershipCheck';
 import { latestGroupState, publishGroupState } from '@/crypto/group/membershipPublishing';
+import { getGroupSecurity } from '@/crypto/keyServer';
 import { createTestGroup } from '@/testing/conversations';
 import { actAs, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { removeMember } from './groupMembership';
+import { removeMember, startGroup } from './groupMembership';
 
 test('who has been removed is removed, and signed off, although the list of members cannot be read', async () => {
   const [ada, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
@@ -15,4 +17,15 @@ test('who has been removed is removed, and signed off, although the list of memb
   await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 400, times: 9 } });
   await removeMember(ada.userId, group, cem.userId);
   expect((await latestGroupState(group))?.members).toEqual([ada.userId, bea.userId]);
+});
+
+test('a server that calls a new private group open lets nobody in', async () => {
+  const ada = await registerPerson();
+  await actAs(ada);
+  const isOpen = async (isPublic: boolean) => {
+    const group = await startGroup(ada.userId, { title: 'Hut', isPublic }, []);
+    const security = { ...(await getGroupSecurity(group)), isPublic: true, joinPolicy: 'open' };
+    return isOpenToAll(ada.userId, group, security as typeof security & { joinPolicy: 'open' });
+  };
+  expect([await isOpen(false), await isOpen(true)]).toEqual([false, true]);
 });

@@ -1,0 +1,165 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ReactElement } from 'react';
+import { MemoryRouter, useLocation } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { ServerUser } from '@/contract/users';
+import { createChannel, createGroup, updateGroupSettings } from '@/messaging/api/groups';
+import { getContacts, saveContact } from '@/messaging/api/people';
+import { requestLog, whenQuiet } from '@/testing/network';
+import { registerTestAccount, signInNewAccount } from '@/testing/people';
+import { controlServer, enterFreshWorld } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
+import { ContactsDialog } from './contacts/ContactsDialog';
+import { CreateGroupChannelDialog } from './new-conversation/CreateGroupChannelDialog';
+import { NewChatDialog } from './new-conversation/NewChatDialog';
+import { GlobalSearchDialog } from './search/GlobalSearchDialog';
+
+let petra: ServerUser;
+const notices: string[] = [];
+const onClose = vi.fn();
+
+beforeEach(async () => {
+  enterFreshWorld();
+  petra = await registerTestAccount({ username: 'petra', displayName: 'Petra Holm' });
+  await createChannel({ title: 'Petra paints', username: 'paints', isPublic: true });
+  const group = { title: 'Petra plans', isPublic: true, participantUsernames: [] };
+  await updateGroupSettings((await createGroup(group)).id, { joinPolicy: 'approval' });
+  await signInNewAccount();
+  notices.length = 0;
+  onClose.mockClear();
+  setNoticeDisplay(({ title }) => notices.push(title));
+});
+
+afterEach(async () => {
+  queryClient.clear();
+  await controlServer({ clear: true });
+});
+
+function Address() {
+  return <output data-testid="address">{useLocation().pathname}</output>;
+}
+
+async function show(dialog: ReactElement) {
+  const screen = (shown: ReactElement) => (
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/chat']}>
+        <Address />
+        {shown}
+      </MemoryRouter>
+    </QueryClientProvider>
+  );
+  const page = await render(screen(dialog));
+  return {
+    page,
+    address: () => page.getByTestId('address').element().textContent,
+    change: (shown: ReactElement) => page.rerender(screen(shown)),
+  };
+}
+
+test('people are found while the directory of bots is away, and a press opens the conversation', async () => {
+  const path = '/api/bots/directory';
+  await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 9 } });
+  const { page, address } = await show(<NewChatDialog open onClose={onClose} />);
+  const search = page.getByPlaceholder('Search people and bots');
+  await expect.element(search).toHaveFocus();
+  requestLog.length = 0;
+  await userEvent.keyboard('p');
+  await expect.element(page.getByText('Find people and bots')).toBeVisible();
+  await userEvent.keyboard('et');
+  const person = page.getByRole('button', { name: /Petra Holm/ });
+  await expect.element(person).toBeVisible();
+  expect(page.getByRole('heading', { name: 'Bots' }).query()).toBeNull();
+  expect(requestLog.filter((line) => line.endsWith('/users/search'))).toHaveLength(1);
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('who has closed the dialog stays where they are', async () => {
+  const path = '/api/chat/dialogs/with';
+  await controlServer({ fault: { path, kind: 'delay', ms: 300, times: 1 } });
+  const { page, address, change } = await show(<NewChatDialog open onClose={onClose} />);
+  await page.getByPlaceholder('Search people and bots').fill('petra');
+  await page.getByRole('button', { name: /Petra Holm/ }).click();
+  await change(<NewChatDialog open={false} onClose={onClose} />);
+  await whenQuiet();
+  expect(requestLog.some((line) => line.includes(path))).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(address()).toBe('/chat');
+});
+
+test('a group is made with its members, under a user name that can be one', async () => {
+  const { page, address } = await show(
+    <CreateGroupChannelDialog open kind="group" onClose={onClose} />,
+  );
+  const create = page.getByRole('button', { name: 'Create group' });
+  const username = page.getByLabelText('Public group username');
+  await page.getByLabelText('Group name').fill('Hut');
+  for (const [typed, isValid] of [
+    ['@ab', false],
+    ['1abc', false],
+    ['a-bc', false],
+    [`@${'a'.repeat(32)}`, true],
+    ['a'.repeat(33), false],
+    ['@ h u t', true],
+  ] as const) {
+    await username.fill(typed);
+    await expect.element(create, { message: typed }).toHaveProperty('disabled', !isValid);
+  }
+  await page.getByPlaceholder('Enter full name or @username').fill('petra');
+  await page.getByRole('button', { name: /@petra/ }).click();
+  await expect.element(page.getByRole('listitem')).toHaveTextContent('petra');
+  await create.click();
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+});
+
+test('a public channel is joined from the search', async () => {
+  const { page, address } = await show(<GlobalSearchDialog open onClose={onClose} />);
+  await page.getByRole('textbox').fill('petra');
+  const conversations = page.getByRole('region', { name: 'Conversations' });
+  const channel = conversations.getByRole('button', { name: /Petra paints/ });
+  await expect.element(channel).toHaveTextContent('@paints · Public channel');
+  await channel.click();
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+  expect(requestLog).toContainEqual(expect.stringMatching(/^POST .*\/join$/));
+});
+
+test('a group that an admin has to open leads nowhere yet', async () => {
+  const { page, address } = await show(<GlobalSearchDialog open onClose={onClose} />);
+  await page.getByRole('textbox').fill('petra');
+  const rooms = page.getByRole('region', { name: 'Public groups and channels' });
+  await expect.element(rooms).not.toHaveTextContent('Petra paints');
+  const group = rooms.getByRole('button', { name: /Petra plans/ });
+  await expect.element(group).toHaveTextContent('1 memberRequest');
+  await group.click();
+  await expect.poll(() => notices).toEqual(['Request sent']);
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(address()).toBe('/chat');
+});
+
+test('a saved name is never replaced by adding somebody again', async () => {
+  await saveContact({ userId: petra.id, alias: 'Aunt' });
+  const path = '/api/chat/contacts';
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 400, times: 1 } });
+  const { page } = await show(<ContactsDialog open onClose={onClose} initialQuery="petra" />);
+  const retry = page.getByRole('button', { name: 'Try again' });
+  await expect.element(retry).toBeVisible();
+  await expect.poll(() => requestLog.at(-1)).toContain('/users/search');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(page.getByRole('button', { name: /@petra/ }).query()).toBeNull();
+
+  await retry.click();
+  await page.getByRole('button', { name: 'Rename' }).click();
+  const editor = page.getByLabelText('Name for @petra');
+  await editor.fill('  ');
+  await userEvent.keyboard('{Enter}');
+  await editor.fill(' Aunt Petra ');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Aunt Petra')).toBeVisible();
+  expect(await getContacts()).toMatchObject([{ alias: 'Aunt Petra' }]);
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await expect.element(page.getByText('No contacts yet')).toBeVisible();
+});

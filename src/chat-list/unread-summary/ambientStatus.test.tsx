@@ -1,0 +1,51 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import type { ReactNode } from 'react';
+import { afterEach, expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { DeviceContext } from '@/contract/ai';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { requestLog } from '@/testing/network';
+import { signInNewAccount } from '@/testing/people';
+import { contextKey } from './deviceContext';
+import { useAmbientStatus } from './useAmbientStatus';
+
+afterEach(() => queryClient.clear());
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+);
+
+test('nothing of the device is told before the account has agreed, nor afterwards', async () => {
+  await signInNewAccount();
+  requestLog.length = 0;
+  const told = () => requestLog.filter((line) => line === 'POST /api/ai/modules').length;
+  const { result } = await renderHook(useAmbientStatus, { wrapper });
+  await expect.poll(() => requestLog).toContain('GET /api/ai/status');
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  const { applyAccountPolicy, setEnabled } = useAiSettingsStore.getState();
+  applyAccountPolicy({ enabled: true, decided: false, consentVersion: null });
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(told()).toBe(0);
+  applyAccountPolicy({ enabled: true, decided: true, consentVersion: AI_CONSENT_VERSION });
+  await expect.poll(() => result.current).toBeTruthy();
+  setEnabled(false);
+  await expect.poll(() => result.current).toBeNull();
+});
+
+const context: DeviceContext = {
+  batteryPercent: 62,
+  charging: false,
+  mediaPlaying: false,
+  localTime: '2026-01-05 09:59',
+  timezone: 'Asia/Tehran',
+};
+
+test.each<[Partial<DeviceContext>, string]>([
+  [{ batteryPercent: 64, localTime: '2026-01-05 09:01' }, '60:0:0:2026-01-05 09:Asia/Tehran'],
+  [{ batteryPercent: 65 }, '65:0:0:2026-01-05 09:Asia/Tehran'],
+  [{ batteryPercent: null, charging: null }, 'x:x:0:2026-01-05 09:Asia/Tehran'],
+])('with %j the moment is %s', (changes, key) => {
+  expect(contextKey({ ...context, ...changes })).toBe(key);
+});

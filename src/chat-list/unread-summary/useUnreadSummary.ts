@@ -1,0 +1,57 @@
+import { useQuery } from '@tanstack/react-query';
+import { useMemo } from 'react';
+import { requestAiModules } from '@/ai/aiClient';
+import { emptySummaryModule, normalizeSummaryModule } from '@/ai/modules';
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { useAiMode } from '@/ai/useAiMode';
+import type { SummaryModule } from '@/contract/ai';
+import { getLocale, useLanguage } from '@/i18n/translate';
+import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { type MessagesByDialog, useMessageStore } from '@/messaging/store/messageStore';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useAuthStore } from '@/session/authStore';
+import { gatherUnreadTexts, hasUnread } from './unreadTexts';
+
+const noMessages: MessagesByDialog = {};
+
+/** A few words about the unread messages of those conversations that people have opened to AI. */
+export function useUnreadSummary(): Readonly<SummaryModule> {
+  useLanguage();
+  const locale = getLocale();
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const { data: dialogs } = useDialogs();
+  const settings = useAiSettingsStore();
+  const { online, checkingGrant } = useAiMode();
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: consent is read from the settings
+  const candidates = useMemo(
+    () =>
+      (dialogs ?? []).filter(
+        (dialog) => hasUnread(dialog) && hasAiConsentForDialog(dialog.dialogId),
+      ),
+    [dialogs, settings],
+  );
+  // Without anything to sum up, arriving messages are no news here.
+  const mayAsk = online && !checkingGrant && userId > 0 && candidates.length > 0;
+  const byDialog = useMessageStore((state) => (mayAsk ? state.byDialog : noMessages));
+  const unread = useMemo(
+    () => gatherUnreadTexts(candidates, byDialog, userId),
+    [candidates, byDialog, userId],
+  );
+  const { consentedDialogIds, e2eePlaintexts, isServerReadable, signature } = unread;
+  const isReadable = mayAsk && (isServerReadable || e2eePlaintexts.length > 0);
+
+  const { data } = useQuery({
+    queryKey: ['ai', 'unread-summary', 'remote', userId, locale, signature],
+    queryFn: async ({ signal }) => {
+      const request = { modules: ['summary'], locale, consentedDialogIds, e2eePlaintexts } as const;
+      return normalizeSummaryModule((await requestAiModules(request, signal)).summary_module);
+    },
+    enabled: isReadable,
+    staleTime: 300_000,
+    // Each new message makes another one.
+    gcTime: 600_000,
+    retry: 1,
+  });
+  return (isReadable && data) || emptySummaryModule;
+}
