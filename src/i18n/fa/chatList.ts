@@ -2,7 +2,6 @@
 export default {
   'Open account menu': 'باز کردن منوی حساب',
   Menu: 'منو',
-  Contacts: 'مخاطبان',
   Zubi: 'زوبی',
   'Osmire Boards': 'بردهای اسمایر',
   'Osmire Pet': 'همدم اسمایر',
@@ -12,7 +11,6 @@ export default {
   'Discover bots': 'کشف ربات‌ها',
   'Could not load bot chats. Tap to retry.':
     'گفتگوهای ربات‌ها بارگذاری نشد. برای تلاش دوباره ضربه بزنید.',
-  'Could not open Osmire Assistant.': 'دستیار اسمایر باز نشد.',
   'Couldn’t load chats': 'گفتگوها بارگذاری نشد',
   'Check your connection and try again.': 'اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   Retry: 'تلاش دوباره',
@@ -28,22 +26,16 @@ export default {
 
   // Rows
   typing: 'در حال نوشتن',
-  '{0} is typing': '{0} در حال نوشتن است',
   'Draft:': 'پیش‌نویس:',
   Live: 'زنده',
   Muted: 'بی‌صدا',
   Pinned: 'سنجاق شد',
-  Sending: 'در حال ارسال',
   'Not sent': 'فرستاده نشد',
-  Sent: 'فرستاده شد',
-  Delivered: 'رسید',
-  Seen: 'دیده شد',
   'Bot paused': 'ربات متوقف است',
   'Ready when you are': 'هر وقت بخواهید آماده است',
   'Conversation actions': 'کارهای گفتگو',
   'Conversation options for {0}': 'گزینه‌های گفتگو با {0}',
   'Mark as read': 'علامت خوانده‌شده',
-  Pin: 'سنجاق کردن',
   Unpin: 'برداشتن سنجاق',
   'Pin to top': 'سنجاق در بالا',
   Mute: 'بی‌صدا کردن',
@@ -51,9 +43,7 @@ export default {
   Archive: 'بایگانی کردن',
   Unarchive: 'بیرون آوردن از بایگانی',
   'Clear history': 'پاک کردن تاریخچه',
-  Delete: 'حذف',
   'History cleared': 'تاریخچه پاک شد',
-  Deleted: 'حذف شد',
   'Action failed': 'انجام نشد',
 
   // Folders
@@ -75,8 +65,6 @@ export default {
   'New folder': 'پوشهٔ جدید',
   'New folder name': 'نام پوشهٔ جدید',
   Add: 'افزودن',
-  Save: 'ذخیره',
-  Rename: 'تغییر نام',
   chats: 'گفتگو',
   'Choose which chats appear in this folder.': 'انتخاب کنید کدام گفتگوها در این پوشه باشند.',
   'No conversations to add.': 'گفتگویی برای افزودن نیست.',
@@ -88,7 +76,6 @@ export default {
   'Could not create folder': 'پوشه ساخته نشد',
   'Could not update folder': 'پوشه به‌روز نشد',
   'Could not delete folder': 'پوشه حذف نشد',
-  'Could not rename': 'نام تغییر نکرد',
 
   // Keys
   'Keyboard shortcuts': 'میان‌برهای صفحه‌کلید',
