@@ -1,4 +1,11 @@
-import { type ReactNode, useDeferredValue, useMemo, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type ReactNode,
+  useDeferredValue,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useEmojiCatalog } from '@/expressions/catalogue/useEmojiCatalog';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -27,7 +34,7 @@ export interface EmojiPickerProps {
   /** Gets the emoji as it was shown, in the chosen skin tone. */
   onPick: (emoji: string) => void;
   className?: string | undefined;
-  /** Of the part that scrolls, in px. */
+  /** Of the part that scrolls, in px. Without end it fills its host. */
   maxHeight?: number | undefined;
   /** The search text. The field for it belongs to the host. */
   query?: string;
@@ -38,10 +45,11 @@ export interface EmojiPickerProps {
 /** Emoji by category, or those that a search finds. It remembers tone and recent emoji on this device. */
 export function EmojiPicker({ className, maxHeight = 300, ...rest }: EmojiPickerProps) {
   const catalog = useEmojiCatalog();
+  const height = Number.isFinite(maxHeight) ? `${maxHeight}px` : 'none';
   return (
     <div
       className={classNames('emoji-picker', className)}
-      style={{ '--emoji-height': `${maxHeight}px` } as React.CSSProperties}
+      style={{ '--emoji-height': height } as CSSProperties}
     >
       {catalog === null ? (
         <div className="emoji-waiting">

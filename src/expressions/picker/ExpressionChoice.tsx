@@ -88,7 +88,7 @@ export function ExpressionChoice({
           animated={item.animated}
         />
         {!compact && <b dir="auto">{item.name}</b>}
-        {item.animated && (
+        {!compact && item.animated && (
           <span className="expression-badge" aria-hidden="true">
             {item.gif ? 'GIF' : '✦'}
           </span>
