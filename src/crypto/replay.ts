@@ -75,6 +75,21 @@ export function noteOpenedText(
   return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
 }
 
+/** With a conversation goes what is known of its messages. */
+export async function forgetOpened(userId: number, messageIds: ReadonlySet<number>): Promise<void> {
+  if (messageIds.size === 0) return;
+  await vaultTransaction([STORE], 'readwrite', (transaction) => {
+    const request = transaction.objectStore(STORE).index('userId').openCursor(userId);
+    request.onsuccess = () => {
+      const cursor = request.result;
+      if (cursor === null) return;
+      if (messageIds.has(cursor.value.messageId)) cursor.delete();
+      cursor.continue();
+    };
+    return () => undefined;
+  });
+}
+
 function contentOfCopy(copy: string): string | null {
   try {
     const value: unknown = JSON.parse(copy);

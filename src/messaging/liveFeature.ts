@@ -1,11 +1,19 @@
+import { queryKeys } from '@/api/queryKeys';
 import { onServerEvents } from '@/api/serverEvents';
+import { isPositiveId } from '@/lib/ids';
+import { forgetConversation } from './store/forgetMessages';
 import { dialogEvents } from './sync/dialogEvents';
 import { onJournal } from './sync/journalHandlers';
 import { messageEvents } from './sync/messageEvents';
 import { presenceEvents } from './sync/presenceEvents';
 import { purgeMember } from './sync/purgeMember';
+import { refreshQueries } from './sync/refreshQueries';
 
 onServerEvents(messageEvents);
 onServerEvents(dialogEvents);
 onServerEvents(presenceEvents);
 onJournal('member.purged', purgeMember);
+onJournal('dialog.deleted', async (userId, { dialogId }) => {
+  if (isPositiveId(dialogId)) await forgetConversation(userId, dialogId);
+  refreshQueries(queryKeys.dialogs);
+});

@@ -9,11 +9,17 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { BoardsIcon, BotIcon, MessagesSquare, PetIcon, SearchIcon } from '@/ui/icons';
+import { BoardsIcon, BotIcon, PetIcon, SearchIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
 import { ComingPane } from './ComingPane';
 import { DirectConnectPage } from './DirectConnectPage';
-import { authedShell, chatLayout, loginPage, registerPage } from './lazyScreens';
+import {
+  authedShell,
+  chatLayout,
+  conversationScreen,
+  loginPage,
+  registerPage,
+} from './lazyScreens';
 import { ScreenOnDemand } from './ScreenOnDemand';
 import { SettingsPlace } from './SettingsPlace';
 
@@ -50,7 +56,6 @@ function Start() {
   return <Redirect to={target} />;
 }
 
-const chats = <ComingPane Icon={MessagesSquare} title={text('Chats are on their way')} />;
 const explore = <ComingPane Icon={SearchIcon} title={text('Explore is on its way')} />;
 const boards = <ComingPane Icon={BoardsIcon} title={text('Boards are on their way')} />;
 const bots = <ComingPane Icon={BotIcon} title={text('Bots are on their way')} />;
@@ -72,7 +77,10 @@ export function AppRouter() {
         <Route element={<SignedInOnly />}>
           <Route element={<ScreenOnDemand screen={chatLayout} />}>
             <Route path="/chat" element={<ChatHomePlaceholder />} />
-            <Route path="/chat/:dialogId" element={chats} />
+            <Route
+              path="/chat/:dialogId"
+              element={<ScreenOnDemand screen={conversationScreen} />}
+            />
             <Route path="/chat/explore" element={explore} />
             <Route path="/explore" element={explore} />
             <Route path="/chat/boards/:boardId?" element={boards} />

@@ -17,3 +17,7 @@ export const chatLayout = new LazyScreen(
 export const recoveryKeyModal = new LazyScreen(
   async () => (await import('@/account/recovery/RecoveryKeyModal')).RecoveryKeyModal,
 );
+
+export const conversationScreen = new LazyScreen(
+  async () => (await import('@/conversation/screen/ChatView')).ChatView,
+);

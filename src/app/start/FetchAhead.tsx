@@ -1,11 +1,12 @@
 import { useEffect } from 'react';
-import { authedShell, chatLayout, registerPage } from '@/app/shell/lazyScreens';
+import { authedShell, chatLayout, conversationScreen, registerPage } from '@/app/shell/lazyScreens';
 import { loadPersian } from '@/i18n/translate';
 import { registerServiceWorker } from './serviceWorker';
 
 function fetchAhead(): void {
   authedShell.preload();
   chatLayout.preload();
+  conversationScreen.preload();
   registerPage.preload();
   // Nobody who switches to Persian should see English in between.
   loadPersian().catch(() => undefined);

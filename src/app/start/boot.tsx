@@ -1,12 +1,13 @@
 import { createRoot } from 'react-dom/client';
 import { AppProviders } from '@/app/shell/AppProviders';
 import { AppRouter } from '@/app/shell/AppRouter';
-import { authedShell, chatLayout, loginPage } from '@/app/shell/lazyScreens';
+import { authedShell, chatLayout, conversationScreen, loginPage } from '@/app/shell/lazyScreens';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersian } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
 import { restoreFirstScreen, startCachePersistence } from '@/messaging/store/persistedCaches';
+import { refuseDroppedFiles } from '@/page/fileDropGuard';
 import { isTelegramMiniApp, isTelegramWebFrame } from '@/page/telegram';
 import { installViewportTracker } from '@/page/viewport';
 import { blockZoomGestures } from '@/page/zoomGuard';
@@ -44,12 +45,16 @@ async function fitIntoTelegram(): Promise<void> {
 export async function bootApp(root: HTMLElement): Promise<void> {
   installViewportTracker();
   blockZoomGestures();
+  refuseDroppedFiles();
   if (isTelegramWebFrame()) return showTelegramNotice(root);
   if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
   if (import.meta.env.PROD) answerServiceWorker();
   applyEasyModeAttribute();
   // Which screen comes first is known already, so its code travels while the caches are read.
   const firstScreens = readCachedUser() === null ? [loginPage] : [authedShell, chatLayout];
+  if (firstScreens.includes(chatLayout) && /^\/chat\/\d/.test(location.pathname)) {
+    firstScreens.push(conversationScreen);
+  }
   await Promise.all([
     settledWithin(
       CACHE_PATIENCE,

@@ -1,10 +1,19 @@
-import type { ChatMessage } from '@/contract/messages';
-
-export interface ForwardItem {
-  message: ChatMessage;
-  /** The words that people read. */
-  text: string;
-}
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { describeApiError } from '@/api/errors';
+import type { DialogSummary } from '@/contract/dialogs';
+import { translate, useLanguage } from '@/i18n/translate';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { Avatar } from '@/ui/controls/Avatar';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { Spinner } from '@/ui/controls/Spinner';
+import { TextInput } from '@/ui/forms/TextInput';
+import { SearchIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { type ForwardItem, forwardMessages } from './forwardMessages';
 
 export interface ForwardDialogProps {
   open: boolean;
@@ -12,9 +21,86 @@ export interface ForwardDialogProps {
   items: readonly ForwardItem[];
 }
 
-/** Not built yet: the menu of a message leaves "Forward" out until `canForward` is true. */
-export const canForward = false;
+const mayPost = ({ type, userRole }: DialogSummary) =>
+  type !== 'channel' || userRole === 'owner' || userRole === 'admin';
 
-export function ForwardDialog(_: ForwardDialogProps) {
-  return null;
+function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items' | 'onClose'>) {
+  useLanguage();
+  const navigate = useNavigate();
+  const { data, error, isFetching, refetch } = useDialogs();
+  // New messages would move the rows under the finger that chooses one.
+  const [dialogs, keepDialogs] = useState(data);
+  if (dialogs === undefined && data !== undefined) keepDialogs(data);
+  const [query, setQuery] = useState('');
+  const [busyId, setBusyId] = useState<number | null>(null);
+
+  async function forwardTo(dialog: DialogSummary, name: string) {
+    if (busyId !== null) return;
+    setBusyId(dialog.dialogId);
+    const count = await forwardMessages(items, dialog);
+    setBusyId(null);
+    if (count === 0) return;
+    toast.success(
+      count === 1
+        ? translate('Forwarded to {0}', [name])
+        : translate('Forwarded {0} messages to {1}', [count, name]),
+    );
+    onClose();
+    navigate(`/chat/${dialog.dialogId}`);
+  }
+
+  if (dialogs === undefined) {
+    if (error === null || isFetching) return <Spinner className="mx-auto my-8" size={24} />;
+    return (
+      <EmptyState
+        title={translate('Couldn’t load your chats')}
+        description={translate(describeApiError(error))}
+        action={<Button onClick={() => refetch()}>{translate('Try again')}</Button>}
+      />
+    );
+  }
+  const wanted = query.trim().toLowerCase();
+  const found = dialogs
+    .filter(mayPost)
+    .map((dialog) => ({ dialog, ...getDialogDisplayInfo(dialog) }))
+    .filter(({ name }) => name.toLowerCase().includes(wanted));
+  return (
+    <>
+      <TextInput
+        type="search"
+        aria-label={translate('Search chats')}
+        placeholder={translate('Search chats')}
+        leftIcon={<SearchIcon />}
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      <div className="-mx-2 mt-2 h-80 max-h-[50vh] overflow-y-auto">
+        {found.length === 0 && <EmptyState title={translate('No chats found')} />}
+        {found.map(({ dialog, name, avatarUrl }) => (
+          <button
+            key={dialog.dialogId}
+            type="button"
+            className="list-row disabled:opacity-50 aria-busy:opacity-100"
+            disabled={busyId !== null}
+            aria-busy={busyId === dialog.dialogId}
+            onClick={() => forwardTo(dialog, name)}
+          >
+            <Avatar src={avatarUrl} name={name} size={36} />
+            <bdi className="grow truncate">{name}</bdi>
+            {busyId === dialog.dialogId && <Spinner size={18} />}
+          </button>
+        ))}
+      </div>
+    </>
+  );
+}
+
+/** Sends the words of messages to another conversation, and opens it. */
+export function ForwardDialog({ open, onClose, items }: ForwardDialogProps) {
+  useLanguage();
+  return (
+    <Modal open={open} onClose={onClose} size="sm" title={translate('Forward to…')}>
+      <ConversationPicker items={items} onClose={onClose} />
+    </Modal>
+  );
 }

@@ -1,6 +1,37 @@
-import type { ReactNode } from 'react';
-import { translate } from '@/i18n/translate';
-import { Modal } from '@/ui/overlays/Modal';
+import './messageActionPanel.css';
+import {
+  type KeyboardEvent,
+  lazy,
+  type ReactNode,
+  Suspense,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { createPortal } from 'react-dom';
+import { focusableSelector } from '@/conversation/row/rowRules';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
+import { visualViewportRect } from '@/page/viewport';
+import { classNames } from '@/ui/classNames';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { TextInput } from '@/ui/forms/TextInput';
+import { BackIcon, SearchIcon, XIcon } from '@/ui/icons';
+import { type PanelPlacement, placePanel } from './panelPlacement';
+import { ReactionTray } from './ReactionTray';
+
+const EmojiPicker = lazy(async () => ({
+  default: (await import('@/expressions/picker/EmojiPicker')).EmojiPicker,
+}));
+
+const WIDTH = 300;
+const PICKER_WIDTH = 352;
+const PICKER_HEIGHT = 236;
+const BACK_PRIORITY = 400;
+/** The finger that opened the panel with a long press is still to be lifted. */
+const OPENING_TOUCH_MS = 350;
 
 /** What can be done with a message. */
 export interface MessageAction {
@@ -14,6 +45,8 @@ export interface MessageActionPanelProps {
   /** Where the message was pressed, in pixels of the window. */
   x: number;
   y: number;
+  /** Of the message, when it ends at that point. */
+  height?: number;
   /** To choose from, the likeliest first. */
   reactions: readonly string[];
   myReaction: string | null;
@@ -22,44 +55,188 @@ export interface MessageActionPanelProps {
   onClose: () => void;
 }
 
-export function MessageActionPanel({
-  reactions,
-  myReaction,
-  onReact,
-  actions,
-  onClose,
-}: MessageActionPanelProps) {
-  const choose = (run: () => void) => () => {
+function wrapTab(event: KeyboardEvent<HTMLElement>): void {
+  if (event.key !== 'Tab') return;
+  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(focusableSelector)];
+  const [first, last] = [stops[0], stops.at(-1)];
+  const isAtEnd = document.activeElement === (event.shiftKey ? first : last);
+  if (!isAtEnd && event.currentTarget.contains(document.activeElement)) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first)?.focus();
+}
+
+/** Follows the size of the panel, of the window, and the keyboard on the screen. */
+function usePlacement(x: number, y: number, height: number | undefined, width: number) {
+  const panel = useRef<HTMLDivElement>(null);
+  const [placement, setPlacement] = useState<PanelPlacement | null>(null);
+  useLayoutEffect(() => {
+    const element = panel.current;
+    if (element === null) return;
+    const place = () => {
+      const wanted = { width, height: element.scrollHeight };
+      const next = placePanel({ x, y, height }, wanted, visualViewportRect());
+      const isSame = (now: PanelPlacement) =>
+        now.left === next.left &&
+        now.top === next.top &&
+        now.width === next.width &&
+        now.maxHeight === next.maxHeight;
+      setPlacement((now) => (now !== null && isSame(now) ? now : next));
+    };
+    place();
+    const sizes = new ResizeObserver(place);
+    sizes.observe(element);
+    const viewport = window.visualViewport;
+    window.addEventListener('resize', place);
+    viewport?.addEventListener('resize', place);
+    viewport?.addEventListener('scroll', place);
+    return () => {
+      sizes.disconnect();
+      window.removeEventListener('resize', place);
+      viewport?.removeEventListener('resize', place);
+      viewport?.removeEventListener('scroll', place);
+    };
+  }, [x, y, height, width]);
+  return { panel, placement };
+}
+
+/** Everything that can be done with one message, beside the place where it was pressed. */
+export function MessageActionPanel(props: MessageActionPanelProps) {
+  const { x, y, height, reactions, myReaction, onReact, actions, onClose } = props;
+  useLanguage();
+  const [isPicking, setPicking] = useState(false);
+  const [query, setQuery] = useState('');
+  const { panel, placement } = usePlacement(x, y, height, isPicking ? PICKER_WIDTH : WIDTH);
+  const openedAt = useRef(performance.now());
+  const isDone = useRef(false);
+  const [opener] = useState(() => document.activeElement);
+
+  function leavePicker() {
+    setPicking(false);
+    setQuery('');
+  }
+  useBackHandler(true, isPicking ? leavePicker : onClose, BACK_PRIORITY);
+
+  useEffect(() => {
+    const { documentElement } = document;
+    documentElement.dataset.messageMenu = 'open';
+    return () => {
+      delete documentElement.dataset.messageMenu;
+    };
+  }, []);
+
+  const isPlaced = placement !== null;
+  useEffect(() => {
+    if (!isPlaced) return;
+    const frame = requestAnimationFrame(() => {
+      const stops = isPicking ? 'input' : '.reaction-tray button, .menu-item';
+      panel.current?.querySelector<HTMLElement>(stops)?.focus({ preventScroll: true });
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [isPlaced, isPicking, panel]);
+
+  useEffect(
+    () => () => {
+      // Whatever was chosen may have taken the focus by now.
+      const isFree = document.activeElement === document.body || document.activeElement === null;
+      if (isFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    },
+    [opener],
+  );
+
+  /** The first choice is final. */
+  function choose(run: () => void) {
+    if (isDone.current) return;
+    isDone.current = true;
+    // A dialog that opens now gives the focus back to where it finds it.
+    if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
     onClose();
     run();
-  };
-  return (
-    <Modal open onClose={onClose} size="sm" ariaLabel={translate('Message actions')}>
-      <fieldset aria-label={translate('Reactions')} className="flex overflow-x-auto border-b pb-2">
-        {reactions.map((emoji) => (
-          <button
-            key={emoji}
-            type="button"
-            aria-label={translate('React with {0}', [emoji])}
-            aria-pressed={emoji === myReaction}
-            className="chip size-11 flex-none justify-center px-0 text-xl"
-            onClick={choose(() => onReact(emoji))}
-          >
-            {emoji}
-          </button>
-        ))}
-      </fieldset>
-      {actions.map(({ label, icon, danger, onSelect }) => (
-        <button
-          key={label}
-          type="button"
-          className={`list-row ${danger ? 'text-danger' : ''}`}
-          onClick={choose(onSelect)}
-        >
-          {icon}
-          {label}
-        </button>
-      ))}
-    </Modal>
+  }
+  const react = (emoji: string) => choose(() => onReact(emoji));
+  const isOpeningTouch = () => performance.now() - openedAt.current <= OPENING_TOUCH_MS;
+
+  return createPortal(
+    // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the browser's own menu away
+    <div
+      className="action-layer"
+      onContextMenu={(event) => event.preventDefault()}
+      // A portal's events go on to the row that opened it.
+      onClick={(event) => event.stopPropagation()}
+      onDoubleClick={(event) => event.stopPropagation()}
+      onKeyDown={(event) => event.stopPropagation()}
+    >
+      <button
+        type="button"
+        tabIndex={-1}
+        className="action-backdrop"
+        aria-label={translate('Close message actions')}
+        onPointerDown={(event) => {
+          event.stopPropagation();
+          // A finger closes it when it is lifted: the page would take that for a press on what lies below.
+          if (event.pointerType === 'mouse') onClose();
+        }}
+        onClick={() => {
+          if (!isOpeningTouch()) onClose();
+        }}
+      />
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-label={translate('Message actions')}
+        className="menu action-panel"
+        style={placement ?? { visibility: 'hidden', width: WIDTH }}
+        onPointerDown={(event) => event.stopPropagation()}
+        onKeyDown={wrapTab}
+      >
+        {isPicking ? (
+          <>
+            <header className="reaction-search">
+              <IconButton label={translate('Back')} onClick={leavePicker}>
+                <BackIcon />
+              </IconButton>
+              <h2>{translate('Choose a reaction')}</h2>
+              <IconButton label={translate('Close message actions')} onClick={onClose}>
+                <XIcon />
+              </IconButton>
+            </header>
+            <TextInput
+              type="search"
+              aria-label={translate('Search emoji')}
+              placeholder={translate('Search emoji')}
+              leftIcon={<SearchIcon />}
+              value={query}
+              onChange={(event) => setQuery(event.target.value)}
+            />
+            <Suspense fallback={<Spinner className="mx-auto my-8" size={24} />}>
+              <EmojiPicker query={query} maxHeight={PICKER_HEIGHT} onPick={react} />
+            </Suspense>
+          </>
+        ) : (
+          <>
+            {reactions.length > 0 && (
+              <ReactionTray
+                reactions={reactions}
+                myReaction={myReaction}
+                onReact={react}
+                onMore={() => setPicking(true)}
+              />
+            )}
+            {actions.map(({ label, icon, danger, onSelect }) => (
+              <button
+                key={label}
+                type="button"
+                className={classNames('menu-item', danger && 'text-danger')}
+                onClick={() => choose(onSelect)}
+              >
+                {icon}
+                <span>{label}</span>
+              </button>
+            ))}
+          </>
+        )}
+      </div>
+    </div>,
+    document.body,
   );
 }

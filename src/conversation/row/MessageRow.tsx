@@ -97,8 +97,8 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
   };
   function openMenu() {
     if (isSelecting || menuAt !== null || bubble.current === null) return;
-    const { left, width, bottom } = bubble.current.getBoundingClientRect();
-    setMenuAt({ x: left + width / 2, y: bottom });
+    const { left, width, height, bottom } = bubble.current.getBoundingClientRect();
+    setMenuAt({ x: left + width / 2, y: bottom, height });
   }
   const canAnswer = isStored && !isDeleted;
   const gestures = useRowGestures({

@@ -1,7 +1,7 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
-import { isSealedRecord, vaultStores, vaultTransaction } from '@/storage/localVault';
+import { isSealedRecord, vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
 
@@ -31,6 +31,7 @@ export interface StoredPlaintextRow {
 
 const STORE = vaultStores.messagePlaintext;
 const BATCH_WORKERS = 4;
+const DIALOG_BATCH = 400;
 const CACHED_TEXTS = 1024;
 const CACHED_CHARACTERS = 4_194_304;
 
@@ -297,6 +298,41 @@ export async function writePlaintext(
     cacheText(rowId(userId, messageId), { wire, text, dialogId, senderId }, startedIn);
 }
 
+/** The messages of a conversation that have a text here, the newest first. */
+async function storedMessageIds(userId: number, dialogId: number): Promise<number[]> {
+  const keys = await vaultRequest(STORE, 'readonly', (store) =>
+    store.index('dialogId').getAllKeys(dialogId),
+  );
+  const start = rowId(userId, 0).slice(0, -1);
+  const own = keys.map(String).filter((key) => key.startsWith(start));
+  return own.map((key) => Number(key.slice(start.length))).sort((a, b) => b - a);
+}
+
+export interface StoredText {
+  messageId: number;
+  revision: number;
+  text: string;
+}
+
+/** Every text of a conversation, the newest first, some hundred at a time. */
+export async function* readDialogPlaintexts(
+  userId: number,
+  dialogId: number,
+): AsyncGenerator<StoredText[]> {
+  const messageIds = await storedMessageIds(userId, dialogId);
+  for (let start = 0; start < messageIds.length; start += DIALOG_BATCH) {
+    const batch = messageIds.slice(start, start + DIALOG_BATCH);
+    const rows = await texts.readRows(batch.map((messageId) => ({ userId, messageId })));
+    const opened = await Promise.allSettled(
+      rows.map(async (row) => {
+        const { messageId, revision = 1 } = row;
+        return { messageId, revision, text: await texts.open(row) };
+      }),
+    );
+    yield opened.flatMap((each) => (each.status === 'fulfilled' ? [each.value] : []));
+  }
+}
+
 export async function deletePlaintexts(
   userId: number,
   messageIds: readonly number[],
@@ -305,22 +341,25 @@ export async function deletePlaintexts(
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
     const store = transaction.objectStore(STORE);
     for (const messageId of messageIds) store.delete(rowId(userId, messageId));
-    return resetCache;
+    return () => {
+      // What is being read at this moment must not be kept.
+      generation += 1;
+      readsInFlight.clear();
+      for (const messageId of messageIds) dropCached(rowId(userId, messageId));
+    };
   });
 }
 
-export async function clearDialogPlaintext(userId: number, dialogId: number): Promise<void> {
+/** Up to this message, or all. Gives the messages that had a text. */
+export async function clearDialogPlaintext(
+  userId: number,
+  dialogId: number,
+  until = Number.POSITIVE_INFINITY,
+): Promise<number[]> {
   await writes.settled();
-  await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    const store = transaction.objectStore(STORE);
-    const request = store.index('dialogId').getAllKeys(dialogId);
-    request.onsuccess = () => {
-      for (const key of request.result) {
-        if (String(key).startsWith(`${userId}:`)) store.delete(key);
-      }
-    };
-    return resetCache;
-  });
+  const messageIds = (await storedMessageIds(userId, dialogId)).filter((id) => id <= until);
+  if (messageIds.length > 0) await deletePlaintexts(userId, messageIds);
+  return messageIds;
 }
 
 /** Seals the texts that earlier versions left readable, and answers how many there were. */

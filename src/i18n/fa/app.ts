@@ -8,7 +8,6 @@ export default {
   'Encryption could not be loaded. Check your connection and try again.':
     'رمزگذاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
 
-  'Chats are on their way': 'گفتگوها در راه‌اند',
   'Explore is on its way': 'کاوش در راه است',
   'Boards are on their way': 'بردها در راه‌اند',
   'Bots are on their way': 'ربات‌ها در راه‌اند',

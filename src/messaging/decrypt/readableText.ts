@@ -12,17 +12,25 @@ interface AttachmentText {
   fileName: string | null | undefined;
 }
 
+function sealedAttachmentText(text: string): AttachmentText | null {
+  try {
+    const payload = parseAttachmentKeyPayload(text);
+    return { caption: attachmentCaption(payload), fileName: attachmentMetadata(payload)?.name };
+  } catch {
+    return null;
+  }
+}
+
 function attachmentText(message: ChatMessage): AttachmentText {
   const { e2eeEncrypted, content, fileName, _captionPlain } = message;
   if (!e2eeEncrypted) return { caption: content || _captionPlain, fileName };
-  try {
-    const payload = parseAttachmentKeyPayload(knownText(message) ?? '');
-    return { caption: attachmentCaption(payload), fileName: attachmentMetadata(payload)?.name };
-  } catch {
-    // Not sealed yet, or not read yet.
-    return { caption: _captionPlain, fileName };
-  }
+  // Not sealed yet, or not read yet.
+  const waiting = { caption: _captionPlain, fileName };
+  return sealedAttachmentText(knownText(message) ?? '') ?? waiting;
 }
+
+const inLines = ({ caption, fileName }: AttachmentText) =>
+  [caption, fileName].filter(Boolean).join('\n');
 
 /**
  * What a person reads of a message: its text, or the caption and the file name of an attachment, on a line
@@ -34,6 +42,12 @@ function attachmentText(message: ChatMessage): AttachmentText {
 export function readableText(message: ChatMessage): string {
   if (message.isDeleted) return '';
   if (message.type === 'text') return displayResult(message, knownText(message) ?? '', 'ok').text;
-  const { caption, fileName } = attachmentText(message);
-  return [caption, fileName].filter(Boolean).join('\n');
+  return inLines(attachmentText(message));
+}
+
+/** The same of a text that this device has stored, without its message. */
+export function readableStoredText(text: string): string {
+  const attachment = sealedAttachmentText(text);
+  if (attachment !== null) return inLines(attachment);
+  return displayResult({ e2eeEncrypted: true, type: 'text' }, text, 'ok').text;
 }

@@ -27,7 +27,7 @@ export function useDialogs(): UseQueryResult<DialogSummary[]> {
 }
 
 /** What the conversation list knows of a conversation, while the rest is on its way. */
-function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail {
+export function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail {
   const { dialogId, type = 'direct', savedMessages, title, avatarUrl, participant } = summary;
   const { participantCount, userRole } = summary;
   return {

@@ -7,6 +7,7 @@ import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import { readSyncCursor } from '@/messaging/sync/syncCursor';
 import { currentSession } from '@/session/session';
+import { forgetTexts, forgetTextsUntil } from './forgetMessages';
 import { isLeftBehind } from './localMessage';
 import { isSameMessage, operationKeyOf } from './messageIdentity';
 import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
@@ -41,6 +42,7 @@ async function fetchPage(
 ): Promise<MessagePage | null> {
   const page = await getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal);
   if (!isCurrent()) return null;
+  forgetTexts(page.messages.filter(({ isDeleted }) => isDeleted).map(({ id }) => id));
   await hydrateDialogPlaintext(userId, page.messages).catch(() => undefined);
   return isCurrent() ? page : null;
 }
@@ -113,7 +115,9 @@ export function forgetCleared(dialogs: readonly DialogSummary[]): void {
       if (Date.parse(createdAt) > until) break;
       if (id > 0) cleared.add(id);
     }
-    if (cleared.size > 0) useMessageStore.getState().removeMessages(dialogId, cleared);
+    if (cleared.size === 0) continue;
+    useMessageStore.getState().removeMessages(dialogId, cleared);
+    forgetTextsUntil(dialogId, Math.max(...cleared));
   }
 }
 

@@ -7,7 +7,7 @@ import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { translate } from '@/i18n/translate';
-import { useMessageStore } from '@/messaging/store/messageStore';
+import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 import { refreshQueries } from './refreshQueries';
@@ -16,8 +16,14 @@ const refreshDialogs = () => refreshQueries(queryKeys.dialogs);
 const refreshDialog = ({ dialogId }: DialogReference) => refreshQueries(queryKeys.dialog(dialogId));
 
 function handleDialogDeleted({ dialogId }: DialogReference): void {
-  useMessageStore.getState().clearDialog(dialogId);
+  const me = currentUserId();
+  if (me !== null) forgetConversation(me, dialogId).catch(() => undefined);
   refreshDialogs();
+}
+
+/** Whoever was taken out learns from the server what they may still see. */
+function handleRemoval(dialog?: DialogReference): void {
+  refreshQueries(queryKeys.dialogs, dialog ? queryKeys.dialog(dialog.dialogId) : ['dialog']);
 }
 
 function announceSecurityChange(security: DialogSecurity): void {
@@ -88,7 +94,7 @@ function handlePeerKeyRotated(rotation: KeyRotation): void {
 export const dialogEvents = {
   new_group: refreshDialogs,
   added_to_group: refreshDialogs,
-  removed_from_group: refreshDialogs,
+  removed_from_group: handleRemoval,
   dialog_updated: refreshDialogs,
   dialog_deleted: handleDialogDeleted,
   dialog_theme_updated: refreshDialog,

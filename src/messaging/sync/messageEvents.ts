@@ -14,6 +14,7 @@ import { receivedMessage } from '@/messaging/guards/localFields';
 import { notifyIncomingMessage } from '@/messaging/notifications/notifyIncomingMessage';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
 import { getPendingControlPlaintext } from '@/messaging/send/controlEvents';
+import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
@@ -73,6 +74,7 @@ function handleMessageDeleted({ dialogId, messageId, deletedAt }: DeletedMessage
   const deletion = { isDeleted: true, deletedAt, content: '' };
   useMessageStore.getState().patchMessage(dialogId, messageId, deletion);
   showDeletionInDialogList(dialogId, messageId);
+  forgetTexts([messageId]);
 }
 
 function handleMessagesSeen({ dialogId, messageIds, seenAt }: SeenMessages): void {

@@ -1,11 +1,11 @@
-import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { JournalPayload } from '@/contract/journal';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { deleteAppSecret } from '@/crypto/vault/appSecrets';
-import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
+import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { refreshQueries } from './refreshQueries';
@@ -21,11 +21,6 @@ function removeMessagesOf(dialogId: number, senderId: number): number[] {
   return ids.filter(isPositiveId);
 }
 
-function removeConversation(dialogId: number): void {
-  useMessageStore.getState().clearDialog(dialogId);
-  queryClient.removeQueries({ queryKey: queryKeys.dialog(dialogId) });
-}
-
 /** The server has deleted everything that a member wrote in a conversation: so does this device. */
 export async function purgeMember(
   userId: number,
@@ -34,8 +29,7 @@ export async function purgeMember(
   if (!isPositiveId(dialogId) || !isPositiveId(purgedUserId)) return;
   let deletedTexts: Promise<void>;
   if (removeDialog === true) {
-    removeConversation(dialogId);
-    deletedTexts = clearDialogPlaintext(userId, dialogId);
+    deletedTexts = forgetConversation(userId, dialogId);
   } else {
     deletedTexts = deletePlaintexts(userId, removeMessagesOf(dialogId, purgedUserId));
   }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { MessageReactions } from '@/contract/messages';
 import { DeleteMessageDialog } from '@/conversation/actions/DeleteMessageDialog';
-import { canForward, ForwardDialog } from '@/conversation/actions/ForwardDialog';
+import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
 import { MessageActionPanel } from '@/conversation/actions/MessageActionPanel';
 import type { MessageRowProps } from '@/conversation/row/MessageRow';
 import { readRecentReactions } from '@/conversation/row/reactions/recentReactions';
@@ -61,7 +61,7 @@ export function MessageMenu(props: MessageMenuProps) {
           onReact={(emoji) => onReact(emoji, at)}
           actions={buildMessageActions({
             ...props,
-            onForward: canForward ? () => setOpen('forward') : undefined,
+            onForward: () => setOpen('forward'),
             onSelectText: () => setOpen('text'),
             onDelete: () => setOpen('delete'),
           })}

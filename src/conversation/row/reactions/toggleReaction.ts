@@ -17,6 +17,8 @@ export const HEART = '\u2764\ufe0f';
 export interface ScreenPoint {
   x: number;
   y: number;
+  /** Of the message, when it ends at that point. */
+  height?: number;
 }
 
 /** By message: a row may be drawn anew between two taps. */

@@ -1,0 +1,58 @@
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { getDialog } from '@/messaging/api/dialogs';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { knownText } from '@/messaging/decrypt/messageText';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { sendTextMessage } from '@/messaging/send/sendText';
+import { currentSession } from '@/session/session';
+
+export interface ForwardItem {
+  message: ChatMessage;
+  /** The words that people read. */
+  text: string;
+}
+
+/** Where a private message came from stands in its sealed part alone: the server could write the field beside it. */
+function originOf(message: ChatMessage): ChatMessage['forwardedFrom'] {
+  if (!message.e2eeEncrypted) return message.forwardedFrom;
+  const { privatePayload } = displayResult(message, knownText(message) ?? '', 'ok');
+  return privatePayload?.forwardedFrom ?? null;
+}
+
+/** The list of conversations may not know the keys of the other person yet. */
+async function targetOf(dialog: DialogSummary, myId: number): Promise<SendTarget> {
+  const { dialogId, type: dialogType = 'direct', savedMessages } = dialog;
+  const { peerId, peerPublicKey, peerPqPublicKey } = getDialogDisplayInfo(dialog);
+  const known = { dialogId, dialogType, peerUserId: peerId, peerPublicKey, peerPqPublicKey };
+  if (dialogType !== 'direct' || (peerPublicKey && peerPqPublicKey)) return known;
+  const detail = await getDialog(dialogId).catch(() => null);
+  const person = detail?.participants.find(({ userId }) => (userId === myId) === savedMessages);
+  return {
+    ...known,
+    peerUserId: person?.userId ?? null,
+    peerPublicKey: person?.publicKey ?? null,
+    peerPqPublicKey: person?.pqPublicKey ?? null,
+  };
+}
+
+/** Sends the words once more, in the order in which they were written. Gives how many are on their way. */
+export async function forwardMessages(
+  items: readonly ForwardItem[],
+  dialog: DialogSummary,
+): Promise<number> {
+  const session = currentSession();
+  if (session === null) return 0;
+  const target = await targetOf(dialog, session.userId);
+  let sent = 0;
+  for (const { message, text } of items.toSorted((a, b) => a.message.id - b.message.id)) {
+    if (session.ended.aborted) return 0;
+    const forwardedFrom = originOf(message) ?? {
+      id: message.id,
+      senderUsername: message.sender.username,
+    };
+    if (await sendTextMessage({ ...target, text, forwardedFrom })) sent += 1;
+  }
+  return session.ended.aborted ? 0 : sent;
+}

@@ -1,0 +1,170 @@
+import './header.css';
+import { useEffect, useState } from 'react';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { openLobby } from '@/calls/callScreens';
+import { type CallType, useCallStore } from '@/calls/callStore';
+import type { DialogDetail } from '@/contract/dialogs';
+import type { RoomPresence } from '@/contract/rooms';
+import type { ConversationFacts } from '@/conversation/screen/describeConversation';
+import { translate, useLanguage } from '@/i18n/translate';
+import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { useAuthStore } from '@/session/authStore';
+import { Avatar } from '@/ui/controls/Avatar';
+import { IconButton } from '@/ui/controls/IconButton';
+import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+import { BackIcon, MoreIcon, PhoneIcon, RoomIcon, VideoIcon } from '@/ui/icons';
+import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
+import { callPerson } from './callPerson';
+import { type ConversationPanel, conversationMenu } from './conversationMenu';
+import { headerSubtitle } from './headerSubtitle';
+import { useDeleteConversation } from './useDeleteConversation';
+
+interface ConversationHeaderProps {
+  detail: DialogDetail;
+  facts: ConversationFacts;
+  room: RoomPresence | undefined;
+  open: (panel: ConversationPanel) => void;
+  leave: () => void;
+}
+
+const TICK_MS = 1000;
+
+/** The time, which moves on only while somebody needs it. */
+function useNow(isNeeded: boolean): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!isNeeded) return;
+    setNow(Date.now());
+    const timer = setInterval(() => setNow(Date.now()), TICK_MS);
+    return () => clearInterval(timer);
+  }, [isNeeded]);
+  return now;
+}
+
+/** Who is typing here, beside oneself. */
+function useTypingName(dialogId: number): string | undefined {
+  const me = useAuthStore(({ user }) => user?.id);
+  return usePresenceStore(
+    ({ typing }) =>
+      Object.entries(typing[dialogId] ?? {}).find(([id]) => Number(id) !== me)?.[1].username,
+  );
+}
+
+function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'leave'>) {
+  const { participant, isDirect, isSaved, isWithPerson, title } = facts;
+  const typing = useTypingName(detail.dialogId);
+  const now = useNow(room?.active === true);
+  const id = participant?.id ?? 0;
+  const isOnline = usePresenceStore(({ online }) => online[id] ?? false);
+  const lastSeen = usePresenceStore((state) => state.lastSeen[id]) ?? participant?.lastSeenAt;
+  const person = isDirect ? { isOnline, lastSeen: lastSeen ?? null } : undefined;
+  const role = participant?.platformRole;
+  const isStaff = role === 'owner' || role === 'admin';
+  const content = (
+    <>
+      <Avatar
+        src={isSaved ? null : (participant?.avatarUrl ?? detail.avatarUrl)}
+        name={title}
+        size={42}
+        showPresence={isWithPerson}
+        online={isOnline}
+      />
+      <span className="conversation-name">
+        <span className="flex items-center gap-1">
+          <bdi className={isStaff ? 'staff-name' : undefined}>{title}</bdi>
+          <PlatformRoleBadge role={role} size="sm" />
+        </span>
+        {!isSaved && <small>{headerSubtitle({ typing, room, now, person, detail })}</small>}
+      </span>
+    </>
+  );
+  if (!isWithPerson) return <div className="conversation-who">{content}</div>;
+  return (
+    <button type="button" className="conversation-who" onClick={() => open('profile')}>
+      {content}
+    </button>
+  );
+}
+
+function CallMenu({ onCall }: { onCall: (type: CallType) => void }) {
+  const isBusy = useCallStore(({ status }) => status !== 'idle');
+  return (
+    <DropdownMenu
+      items={[
+        {
+          label: translate('Voice call'),
+          icon: <PhoneIcon />,
+          disabled: isBusy,
+          onSelect: () => onCall('audio'),
+        },
+        {
+          label: translate('Video call'),
+          icon: <VideoIcon />,
+          disabled: isBusy,
+          onSelect: () => onCall('video'),
+        },
+      ]}
+      trigger={({ ref, toggle, triggerProps }) => (
+        <IconButton
+          {...triggerProps}
+          ref={ref}
+          label={translate('Call')}
+          disabled={isBusy}
+          onClick={toggle}
+        >
+          <PhoneIcon />
+        </IconButton>
+      )}
+    />
+  );
+}
+
+/** Names the open conversation, and leads to everything that belongs to it. */
+export function ConversationHeader(props: ConversationHeaderProps) {
+  const { detail, facts, open, leave } = props;
+  const { dialogId } = detail;
+  const { isSaved, isGroup, title } = facts;
+  const call = callPerson(dialogId, facts);
+  useLanguage();
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const { clearHistory, deleteConversation } = useDeleteConversation(dialogId, leave);
+  return (
+    <header className="screen-bar conversation-bar">
+      <IconButton label={translate('Back')} className="lg:hidden" onClick={leave}>
+        <BackIcon />
+      </IconButton>
+      <Title {...props} />
+      {call && <CallMenu onCall={call} />}
+      {openLobby && isGroup && (
+        <IconButton
+          label={translate('Start a room')}
+          onClick={() => void openLobby?.(dialogId, title, 'group')}
+        >
+          <RoomIcon />
+        </IconButton>
+      )}
+      <DropdownMenu
+        items={conversationMenu({
+          facts,
+          detail,
+          isSimple,
+          open,
+          clearHistory,
+          deleteConversation,
+        })}
+        trigger={({ ref, toggle, triggerProps }) => (
+          <IconButton
+            {...triggerProps}
+            ref={ref}
+            label={
+              isSaved ? translate('Osmire Assistant options') : translate('Conversation options')
+            }
+            onClick={toggle}
+          >
+            <MoreIcon />
+          </IconButton>
+        )}
+      />
+    </header>
+  );
+}

@@ -1,0 +1,52 @@
+import { jumpToMessage } from '@/conversation/list/jumpToMessage';
+import { emptyMessage } from '@/conversation/row/emptyMessage';
+import { useLoadedMessage } from '@/conversation/row/loadedMessage';
+import { translate, useLanguage } from '@/i18n/translate';
+import { setPinnedMessage } from '@/messaging/api/dialogs';
+import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { IconButton } from '@/ui/controls/IconButton';
+import { mediaTypeLabel } from '@/ui/format';
+import { PinIcon, XIcon } from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
+
+interface PinnedMessageBarProps {
+  dialogId: number;
+  pinnedMessageId: number;
+}
+
+function usePreview(dialogId: number, messageId: number): string {
+  const message = useLoadedMessage(dialogId, messageId);
+  const { text, state } = useDecryptedMessage(message ?? emptyMessage);
+  if (message === undefined) return translate('Pinned message');
+  if (message.isDeleted) return translate('Deleted message');
+  if (message.type !== 'text') {
+    return translate(mediaTypeLabel(message.type)) || translate('Attachment');
+  }
+  return state === 'ok' || state === 'plain' ? text : translate('Encrypted message');
+}
+
+/** What the conversation keeps in view, and the way to it. */
+export function PinnedMessageBar({ dialogId, pinnedMessageId }: PinnedMessageBarProps) {
+  useLanguage();
+  const preview = usePreview(dialogId, pinnedMessageId);
+
+  async function show() {
+    if (await jumpToMessage(pinnedMessageId, dialogId)) return;
+    toast.info('Pinned message is unavailable', 'It may have been removed.');
+  }
+  async function unpin() {
+    await setPinnedMessage(dialogId, null).catch(() => toast.error('Unpin failed'));
+  }
+  return (
+    <div className="pinned-bar">
+      <PinIcon size={18} />
+      <button type="button" onClick={show}>
+        <b>{translate('Pinned message')}</b>
+        <span dir="auto">{preview}</span>
+      </button>
+      <IconButton label={translate('Unpin message')} onClick={unpin}>
+        <XIcon />
+      </IconButton>
+    </div>
+  );
+}

@@ -1,0 +1,151 @@
+import './screen.css';
+import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
+import { useParams, useSearchParams } from 'react-router';
+import { takesFiles } from '@/conversation/composer/ChatComposer';
+import { ConversationHeader } from '@/conversation/header/ConversationHeader';
+import type { ConversationPanel } from '@/conversation/header/conversationMenu';
+import { useRoomPresence } from '@/conversation/header/useRoomPresence';
+import { MessageList } from '@/conversation/list/MessageList';
+import { SelectionActionBar } from '@/conversation/selection/SelectionActionBar';
+import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
+import { readPublicIdentity } from '@/crypto/publicIdentity';
+import { translate, useLanguage } from '@/i18n/translate';
+import { UploadIcon } from '@/ui/icons';
+import { ComposerSlot } from './ComposerSlot';
+import { ConversationExtras } from './ConversationExtras';
+import { keepCaret } from './keepCaret';
+import { OpeningConversation } from './OpeningConversation';
+import { SwipeBackStrip } from './SwipeBackStrip';
+import { useFileDrop } from './useFileDrop';
+import { useHeaderReserve } from './useHeaderReserve';
+import { useLeaving } from './useLeaving';
+import { useOpenConversation } from './useOpenConversation';
+import { useVisit } from './useVisit';
+
+const ConversationPanels = lazy(async () => ({
+  default: (await import('./ConversationPanels')).ConversationPanels,
+}));
+
+/** Nothing that changes around the messages draws them again. */
+const Messages = memo(MessageList);
+
+/** The open dialog and the search, which an address can open as well. */
+function usePanels(isKnown: boolean) {
+  const [panel, setPanel] = useState<ConversationPanel | null>(null);
+  const [isSearching, setSearching] = useState(false);
+  // A dialog on its way out is still on the screen.
+  const [wasOpened, setWasOpened] = useState(false);
+  if (panel !== null && !wasOpened) setWasOpened(true);
+
+  const [parameters, setParameters] = useSearchParams();
+  const wantsPrivacy = isKnown && parameters.get('encryption') === '1';
+  useEffect(() => {
+    if (!wantsPrivacy) return;
+    setPanel('privacy');
+    setParameters(
+      (current) => {
+        current.delete('encryption');
+        return current;
+      },
+      { replace: true },
+    );
+  }, [wantsPrivacy, setParameters]);
+
+  const open = (next: ConversationPanel | null) => {
+    if (next === 'search') setSearching(true);
+    else setPanel(next);
+  };
+  return { panel, open, wasOpened, isSearching, closeSearch: () => setSearching(false) };
+}
+
+/** One conversation, with everything that belongs to it. */
+export function ChatView() {
+  useLanguage();
+  const dialogId = Number(useParams().dialogId);
+  const leaving = useLeaving(dialogId);
+  const { leave } = leaving;
+  useVisit(dialogId);
+  const { detail, facts, isLoading, error, retry } = useOpenConversation(dialogId, leaving);
+  const { participant, isDirect, isSaved, isGroup, canModerate, canPost } = facts;
+  const { panel, open, wasOpened, isSearching, closeSearch } = usePanels(detail !== undefined);
+
+  const isPrivate = !isSaved && (isGroup || isDirect) && detail !== undefined;
+  const { data: security } = useDialogSecurity(dialogId, isPrivate, 60_000);
+  const isEncrypted = detail?.type !== 'channel' && security?.level !== 'off';
+  const room = useRoomPresence(dialogId, detail !== undefined && !isDirect);
+  const peerIdentity =
+    participant &&
+    readPublicIdentity({
+      p256: participant.publicKey,
+      mlKem: participant.pqPublicKey,
+      signing: participant.signingKey,
+    });
+
+  const screen = useRef<HTMLElement>(null);
+  const bars = useRef<HTMLDivElement>(null);
+  useHeaderReserve(screen, bars, detail !== undefined);
+  const { isOver, dropHandlers } = useFileDrop(takesFiles && detail !== undefined && canPost);
+  const isMouse = useRef(false);
+
+  return (
+    <section
+      ref={screen}
+      className="conversation"
+      aria-label={facts.title}
+      {...dropHandlers}
+      onPointerDown={({ pointerType }) => {
+        isMouse.current = pointerType === 'mouse';
+      }}
+    >
+      {detail && (
+        <div ref={bars} className="conversation-bars">
+          <ConversationHeader detail={detail} facts={facts} room={room} open={open} leave={leave} />
+          <ConversationExtras
+            detail={detail}
+            facts={facts}
+            peerIdentity={peerIdentity}
+            isEncrypted={isEncrypted}
+            isSearching={isSearching}
+            closeSearch={closeSearch}
+            openPrivacy={() => open('privacy')}
+          />
+        </div>
+      )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps the caret in the field */}
+      <div
+        key={dialogId}
+        className="conversation-main"
+        onMouseDown={({ nativeEvent }) => keepCaret(nativeEvent, isMouse.current)}
+      >
+        <Messages
+          dialogId={dialogId}
+          isDirect={isDirect}
+          canModerate={canModerate}
+          savedMessages={isSaved}
+          composerReady={detail !== undefined && canPost}
+        />
+        {detail && <ComposerSlot detail={detail} facts={facts} />}
+        {detail && <SelectionActionBar dialogId={dialogId} />}
+      </div>
+      {isLoading && <OpeningConversation error={error} retry={retry} leave={leave} />}
+      <SwipeBackStrip leave={leave} />
+      {isOver && (
+        <p className="drop-layer">
+          <UploadIcon size={36} />
+          {translate('Drop to send')}
+        </p>
+      )}
+      {detail && wasOpened && (
+        <Suspense>
+          <ConversationPanels
+            detail={detail}
+            facts={facts}
+            peerIdentity={peerIdentity}
+            panel={panel}
+            open={open}
+          />
+        </Suspense>
+      )}
+    </section>
+  );
+}

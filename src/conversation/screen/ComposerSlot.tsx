@@ -1,0 +1,38 @@
+import type { DialogDetail } from '@/contract/dialogs';
+import { ChatComposer } from '@/conversation/composer/ChatComposer';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { translate } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { LockIcon } from '@/ui/icons';
+import type { ConversationFacts } from './describeConversation';
+
+interface ComposerSlotProps {
+  detail: DialogDetail;
+  facts: ConversationFacts;
+}
+
+/** The field for writing, or why there is none. The list of messages finds it by its attribute. */
+export function ComposerSlot({ detail, facts }: ComposerSlotProps) {
+  const { participant, isSaved, canPost } = facts;
+  const me = useAuthStore(({ user }) => user?.id ?? null);
+  const ownKey = useE2eeStore(({ publicKeyB64 }) => publicKeyB64);
+  const ownPqKey = useE2eeStore(({ pqPublicKeyB64 }) => pqPublicKeyB64);
+  return (
+    <div data-chat-composer="" className="composer-slot">
+      {canPost ? (
+        <ChatComposer
+          dialogId={detail.dialogId}
+          dialogType={detail.type}
+          peerUserId={isSaved ? me : participant?.id}
+          peerPublicKey={isSaved ? ownKey : participant?.publicKey}
+          peerPqPublicKey={isSaved ? ownPqKey : participant?.pqPublicKey}
+        />
+      ) : (
+        <p className="composer-locked">
+          <LockIcon size={16} />
+          {translate('Only channel admins can post')}
+        </p>
+      )}
+    </div>
+  );
+}

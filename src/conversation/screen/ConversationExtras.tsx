@@ -1,0 +1,76 @@
+import { openLobby } from '@/calls/callScreens';
+import type { DialogDetail } from '@/contract/dialogs';
+import { PinnedMessageBar } from '@/conversation/header/PinnedMessageBar';
+import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
+import { ConversationSearchBar } from '@/conversation/search/ConversationSearchBar';
+import { EncryptionRequestBanner } from '@/conversation/trust/EncryptionRequestBanner';
+import { EncryptionStatusBanner } from '@/conversation/trust/EncryptionStatusBanner';
+import { GroupIdentityChangeBanners } from '@/conversation/trust/GroupIdentityChangeBanners';
+import { IdentityChangeBanner } from '@/conversation/trust/IdentityChangeBanner';
+import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions';
+import type { PublicIdentity } from '@/crypto/publicIdentity';
+import { useAuthStore } from '@/session/authStore';
+import type { ConversationFacts } from './describeConversation';
+
+interface ConversationExtrasProps {
+  detail: DialogDetail;
+  facts: ConversationFacts;
+  peerIdentity: PublicIdentity | null;
+  isEncrypted: boolean;
+  isSearching: boolean;
+  closeSearch: () => void;
+  openPrivacy: () => void;
+}
+
+/** What belongs to the whole conversation, under its name: warnings, a live room, the search or what is pinned. */
+export function ConversationExtras(props: ConversationExtrasProps) {
+  const { detail, facts, peerIdentity, isEncrypted, isSearching, closeSearch, openPrivacy } = props;
+  const { dialogId, pinnedMessageId } = detail;
+  const { participant, isGroup, isWithPerson, title } = facts;
+  const myUserId = useAuthStore(({ user }) => user?.id ?? null);
+  const encryption = useEncryptionActions(dialogId);
+  return (
+    <div className="conversation-extras">
+      {isWithPerson && participant && (
+        <>
+          <IdentityChangeBanner
+            key={participant.id}
+            myUserId={myUserId}
+            peerUserId={participant.id}
+            peerIdentity={peerIdentity}
+            peerKeyVersion={participant.keyVersion}
+            peerIdentityReady={participant.identityReady}
+            peerName={title}
+          />
+          <EncryptionStatusBanner dialogId={dialogId} enabled onOpen={openPrivacy} />
+          <EncryptionRequestBanner
+            dialogId={dialogId}
+            enabled
+            busy={encryption.busy}
+            onAccept={encryption.accept}
+            onDismiss={encryption.dismissRequest}
+          />
+        </>
+      )}
+      {isGroup && <GroupIdentityChangeBanners dialogId={dialogId} myUserId={myUserId} enabled />}
+      {isGroup && openLobby && (
+        <RoomLiveBanner
+          dialogId={dialogId}
+          title={title}
+          dialogType="group"
+          openLobby={openLobby}
+        />
+      )}
+      {isSearching && (
+        <ConversationSearchBar
+          dialogId={dialogId}
+          isEncrypted={isEncrypted}
+          onClose={closeSearch}
+        />
+      )}
+      {!isSearching && pinnedMessageId !== null && (
+        <PinnedMessageBar dialogId={dialogId} pinnedMessageId={pinnedMessageId} />
+      )}
+    </div>
+  );
+}

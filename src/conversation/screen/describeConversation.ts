@@ -1,0 +1,46 @@
+import type { DialogDetail } from '@/contract/dialogs';
+import { translate } from '@/i18n/translate';
+import { assistantName } from '@/messaging/dialogs/dialogDisplay';
+import { displayNameOf } from '@/ui/format';
+
+export interface ConversationFacts {
+  participant: DialogDetail['participant'];
+  isDirect: boolean;
+  isSaved: boolean;
+  isGroup: boolean;
+  /** A conversation of two people, of which the other one is known. */
+  isWithPerson: boolean;
+  canModerate: boolean;
+  canPost: boolean;
+  title: string;
+}
+
+/** What follows from the details of a conversation; without them it counts as one of two people. */
+export function describeConversation(
+  detail: DialogDetail | undefined,
+  isLoading: boolean,
+): ConversationFacts {
+  const type = detail?.type ?? 'direct';
+  const participant = detail?.participant ?? null;
+  const isSaved = detail?.savedMessages ?? false;
+  const isDirect = type === 'direct';
+  const canModerate = !isDirect && (detail?.userRole === 'owner' || detail?.userRole === 'admin');
+
+  function title(): string {
+    if (isSaved) return assistantName();
+    if (participant) return displayNameOf(participant);
+    if (detail?.title) return detail.title;
+    if (isLoading) return translate('Loading…');
+    return type === 'channel' ? translate('Channel') : translate('Conversation');
+  }
+  return {
+    participant,
+    isDirect,
+    isSaved,
+    isGroup: type === 'group',
+    isWithPerson: isDirect && !isSaved && participant !== null,
+    canModerate,
+    canPost: type !== 'channel' || canModerate,
+    title: title(),
+  };
+}

@@ -1,0 +1,40 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
+import { isApiError } from '@/api/errors';
+import { isPositiveId } from '@/lib/ids';
+import { dialogsQuery } from '@/messaging/api/queries';
+import { summaryToDetailPlaceholder, useDialogDetail } from '@/messaging/dialogs/dialogHooks';
+import { toast } from '@/ui/overlays/toast';
+import { describeConversation } from './describeConversation';
+
+/** What is known of a conversation. Whoever may not read it any more is led out with a word why. */
+export function useOpenConversation(
+  dialogId: number,
+  { leave, isLeaving }: { leave: () => void; isLeaving: () => boolean },
+) {
+  const { data, error, isFetching, refetch } = useDialogDetail(dialogId);
+  // What the list knows stays when the details cannot be read; otherwise its changes are none of this screen's.
+  const { data: summary } = useQuery({
+    ...dialogsQuery(),
+    select: (dialogs) =>
+      data === undefined ? dialogs.find((dialog) => dialog.dialogId === dialogId) : undefined,
+  });
+  const detail = data ?? (summary && summaryToDetailPlaceholder(summary));
+  const isLoading = detail === undefined && isPositiveId(dialogId);
+
+  const status = isApiError(error) ? error.status : null;
+  useEffect(() => {
+    if ((status !== 403 && status !== 404) || isLeaving()) return;
+    if (status === 403) toast.info('You can’t open this conversation', 'You are not part of it.');
+    else toast.info('This conversation is no longer there', 'It may have been deleted.');
+    leave();
+  }, [status, leave, isLeaving]);
+
+  return {
+    detail,
+    facts: describeConversation(detail, isLoading),
+    isLoading,
+    error: isLoading && !isFetching ? error : null,
+    retry: refetch,
+  };
+}

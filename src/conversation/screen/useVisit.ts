@@ -1,0 +1,27 @@
+import { useEffect } from 'react';
+import { getSocket } from '@/api/socket';
+import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
+import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
+import { isPositiveId } from '@/lib/ids';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+
+/** Tells the server which conversation is open, and ends with it whatever must not reach the next one. */
+export function useVisit(dialogId: number): void {
+  useEffect(() => {
+    if (!isPositiveId(dialogId)) return;
+    const socket = getSocket();
+    const join = () => socket.emit('join_dialog', { dialogId });
+    // Without a connection this would wait for the next one, which joins anyway.
+    if (socket.connected) join();
+    socket.on('connect', join);
+    return () => {
+      socket.off('connect', join);
+      if (socket.connected) socket.emit('leave_dialog', { dialogId });
+      useMessageSelectionStore.getState().clear();
+      useActiveBranchStore.getState().clear(dialogId);
+      const { clearComposerTargets, setPendingMediaFiles } = useChatUiStore.getState();
+      clearComposerTargets();
+      setPendingMediaFiles([]);
+    };
+  }, [dialogId]);
+}

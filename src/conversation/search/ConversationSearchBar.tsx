@@ -1,0 +1,103 @@
+import './search.css';
+import { type KeyboardEvent, useEffect, useState } from 'react';
+import { jumpToMessage } from '@/conversation/list/jumpToMessage';
+import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { ChevronDownIcon, ChevronUpIcon, SearchIcon, XIcon } from '@/ui/icons';
+import { SHORTEST_QUERY } from './findMessages';
+import { useConversationSearch } from './useConversationSearch';
+
+interface ConversationSearchBarProps {
+  dialogId: number;
+  /** The server cannot read the messages, and is not asked. */
+  isEncrypted: boolean;
+  onClose: () => void;
+}
+
+/** Finds messages of the open conversation and steps through them. */
+export function ConversationSearchBar({
+  dialogId,
+  isEncrypted,
+  onClose,
+}: ConversationSearchBarProps) {
+  useLanguage();
+  const [query, setQuery] = useState('');
+  const { results, isWaiting } = useConversationSearch(dialogId, query, isEncrypted);
+  // By its id: a message that arrives meanwhile must not move the place.
+  const [currentId, setCurrentId] = useState<number | null>(null);
+  const index = Math.max(0, results.indexOf(currentId ?? 0));
+  useBackHandler(true, onClose);
+
+  const best = results[0];
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other words begin at their own first match
+  useEffect(() => {
+    if (best === undefined || currentId !== null) return;
+    setCurrentId(best);
+    void jumpToMessage(best, dialogId);
+  }, [query, best, dialogId]);
+
+  function step(by: 1 | -1) {
+    const next = results[(index + by + results.length) % results.length];
+    if (next === undefined) return;
+    setCurrentId(next);
+    void jumpToMessage(next, dialogId);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    // Enter that ends a word of an input method says so in one of these ways.
+    const { isComposing, keyCode } = event.nativeEvent;
+    if (event.key !== 'Enter' || isComposing || keyCode === 229) return;
+    event.preventDefault();
+    step(event.shiftKey ? -1 : 1);
+  }
+
+  function counter() {
+    if (query.trim().length < SHORTEST_QUERY) return null;
+    if (isWaiting) return <Spinner size={16} />;
+    if (results.length === 0) return translate('No results');
+    return `${formatNumber(index + 1)} / ${formatNumber(results.length)}`;
+  }
+
+  return (
+    <search className="conversation-search">
+      <SearchIcon size={18} className="text-faint" />
+      <input
+        type="search"
+        enterKeyHint="search"
+        dir="auto"
+        // biome-ignore lint/a11y/noAutofocus: whoever opens the search wants to type
+        autoFocus
+        aria-label={translate('Search this conversation')}
+        placeholder={translate('Search this conversation…')}
+        value={query}
+        onChange={(event) => {
+          setQuery(event.target.value);
+          setCurrentId(null);
+        }}
+        onKeyDown={onKeyDown}
+      />
+      <span role="status" className="conversation-search-count">
+        {counter()}
+      </span>
+      <IconButton
+        label={translate('Previous match')}
+        disabled={results.length === 0}
+        onClick={() => step(1)}
+      >
+        <ChevronUpIcon />
+      </IconButton>
+      <IconButton
+        label={translate('Next match')}
+        disabled={results.length === 0}
+        onClick={() => step(-1)}
+      >
+        <ChevronDownIcon />
+      </IconButton>
+      <IconButton label={translate('Close search')} onClick={onClose}>
+        <XIcon />
+      </IconButton>
+    </search>
+  );
+}

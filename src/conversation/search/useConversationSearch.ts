@@ -1,0 +1,92 @@
+import { useEffect, useMemo, useState } from 'react';
+import { readDialogPlaintexts } from '@/crypto/vault/plaintextStore';
+import { searchDialogMessages } from '@/messaging/api/searchApi';
+import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { useAuthStore } from '@/session/authStore';
+import { addToIndex, findMessages, SHORTEST_QUERY, type TextIndex } from './findMessages';
+
+const TYPING_PAUSE_MS = 180;
+
+/** Reads the stored texts of a conversation once, and gives what it has of them so far. */
+function useStoredTexts(dialogId: number): { index: TextIndex; isReading: boolean } {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const [state, setState] = useState({ index: new Map() as TextIndex, isReading: true });
+  useEffect(() => {
+    let isGone = false;
+    const index: TextIndex = new Map();
+    const publish = (isReading: boolean) => setState({ index, isReading });
+    publish(true);
+    async function read() {
+      for await (const texts of readDialogPlaintexts(userId, dialogId)) {
+        if (isGone) return;
+        addToIndex(index, texts);
+        publish(true);
+      }
+    }
+    read()
+      .catch(() => undefined)
+      .then(() => isGone || publish(false));
+    return () => {
+      isGone = true;
+    };
+  }, [userId, dialogId]);
+  return state;
+}
+
+interface ServerMatches {
+  ids: readonly number[];
+  isSearching: boolean;
+}
+
+const noMatches: ServerMatches = { ids: [], isSearching: false };
+
+/** What the server finds where it can read the messages anyway. */
+function useServerMatches(dialogId: number, query: string, isEncrypted: boolean): ServerMatches {
+  const [state, setState] = useState(noMatches);
+  const wanted = query.trim();
+  const isWanted = !isEncrypted && wanted.length >= SHORTEST_QUERY;
+  useEffect(() => {
+    if (!isWanted) {
+      setState(noMatches);
+      return;
+    }
+    setState(({ ids }) => ({ ids, isSearching: true }));
+    const change = new AbortController();
+    const timer = setTimeout(async () => {
+      const found = await searchDialogMessages(dialogId, wanted, change.signal).catch(() => []);
+      if (change.signal.aborted) return;
+      const ids = found.filter(({ isDeleted }) => !isDeleted).map(({ id }) => id);
+      setState({ ids, isSearching: false });
+    }, TYPING_PAUSE_MS);
+    return () => {
+      clearTimeout(timer);
+      change.abort();
+    };
+  }, [dialogId, wanted, isWanted]);
+  return state;
+}
+
+/**
+ * The messages of a conversation in which these words stand. What was said in private is searched on this device
+ * alone: the server cannot read the messages, but it would read the search.
+ */
+export function useConversationSearch(dialogId: number, query: string, isEncrypted: boolean) {
+  const { index, isReading } = useStoredTexts(dialogId);
+  const { ids: serverIds, isSearching } = useServerMatches(dialogId, query, isEncrypted);
+  const conversation = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
+  const hidden = useHiddenMessagesStore((state) => state.hidden);
+  // The index is filled further; how much it holds says whether it is another one.
+  const size = index.size;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  const own = useMemo(
+    () => findMessages(query, conversation, index, hidden),
+    [query, conversation, index, size, hidden],
+  );
+  const results = useMemo(
+    () => [...new Set([...serverIds.filter((id) => !hidden.has(id)), ...own])],
+    [serverIds, own, hidden],
+  );
+  const isWaiting = isSearching || (isReading && results.length === 0);
+  return { results, isWaiting };
+}

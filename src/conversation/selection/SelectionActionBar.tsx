@@ -1,0 +1,107 @@
+import './selection.css';
+import { type ReactNode, useMemo, useState } from 'react';
+import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
+import type { ForwardItem } from '@/conversation/actions/forwardMessages';
+import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useBackHandler } from '@/page/useBackHandler';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { IconButton } from '@/ui/controls/IconButton';
+import { CopyIcon, EyeOffIcon, ForwardIcon, XIcon } from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
+import { selectedTexts } from './selectedTexts';
+
+interface SelectionActionButtonProps {
+  icon: ReactNode;
+  label: string;
+  onClick: () => void;
+}
+
+function SelectionActionButton({ icon, label, onClick }: SelectionActionButtonProps) {
+  return (
+    <button type="button" className="selection-action" title={label} onClick={onClick}>
+      {icon}
+      <span className="max-sm:sr-only">{label}</span>
+    </button>
+  );
+}
+
+/** What can be done with the chosen messages together. */
+export function SelectionActionBar({ dialogId }: { dialogId: number }) {
+  useLanguage();
+  const { active, ids, clear } = useMessageSelectionStore();
+  const items = useMessageStore(({ byDialog }) => byDialog[dialogId]?.items);
+  const messages = useMemo(
+    () => (items ?? []).filter(({ id }) => ids.includes(id)).sort((a, b) => a.id - b.id),
+    [items, ids],
+  );
+  const [forwarded, setForwarded] = useState<readonly ForwardItem[] | null>(null);
+  useBackHandler(active, clear);
+
+  async function copy() {
+    const texts = await selectedTexts(messages);
+    if (texts.length === 0) {
+      toast.info('Nothing to copy', 'Only text messages can be copied.');
+      return;
+    }
+    try {
+      await navigator.clipboard.writeText(texts.map(({ text }) => text).join('\n'));
+    } catch {
+      toast.error('Copy failed');
+      return;
+    }
+    toast.success(
+      texts.length === 1
+        ? translate('Copied 1 message')
+        : translate('Copied {0} messages', [texts.length]),
+    );
+    clear();
+  }
+
+  async function forward() {
+    const texts = await selectedTexts(messages);
+    if (texts.length > 0) setForwarded(texts);
+    else toast.info('Nothing to forward', 'Only decrypted text messages can be forwarded.');
+  }
+
+  function hide() {
+    useHiddenMessagesStore.getState().merge(messages.map(({ id }) => id));
+    toast.success(
+      messages.length === 1
+        ? translate('Hidden 1 message for you')
+        : translate('Hidden {0} messages for you', [messages.length]),
+    );
+    clear();
+  }
+
+  return (
+    <>
+      {active && (
+        <div role="toolbar" aria-label={translate('Selected messages')} className="selection-bar">
+          <IconButton label={translate('Exit selection')} onClick={clear}>
+            <XIcon />
+          </IconButton>
+          <span role="status" className="grow whitespace-nowrap font-semibold tabular-nums">
+            {translate('{0} selected', [ids.length])}
+          </span>
+          <SelectionActionButton icon={<CopyIcon />} label={translate('Copy')} onClick={copy} />
+          <SelectionActionButton
+            icon={<ForwardIcon />}
+            label={translate('Forward')}
+            onClick={forward}
+          />
+          <SelectionActionButton icon={<EyeOffIcon />} label={translate('Hide')} onClick={hide} />
+        </div>
+      )}
+      <ForwardDialog
+        open={forwarded !== null}
+        items={forwarded ?? []}
+        onClose={() => {
+          setForwarded(null);
+          clear();
+        }}
+      />
+    </>
+  );
+}

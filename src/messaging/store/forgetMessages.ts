@@ -1,0 +1,37 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { forgetOpened } from '@/crypto/replay';
+import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
+import { currentUserId } from '@/session/authStore';
+import { useMessageStore } from './messageStore';
+
+/** Texts that are already gone: every page that holds a deleted message tells of it again. */
+const forgotten = new Set<string>();
+
+/** The words of a message go with it: a search would bring them back. */
+export function forgetTexts(messageIds: readonly number[]): void {
+  const userId = currentUserId();
+  if (userId === null) return;
+  const ids = messageIds.filter((id) => id > 0 && !forgotten.has(`${userId}:${id}`));
+  if (ids.length === 0) return;
+  deletePlaintexts(userId, ids).then(
+    () => {
+      for (const id of ids) forgotten.add(`${userId}:${id}`);
+    },
+    // The next page tells of them again.
+    () => undefined,
+  );
+}
+
+/** Of a cleared history nothing stays up to this message. */
+export function forgetTextsUntil(dialogId: number, messageId: number): void {
+  const userId = currentUserId();
+  if (userId !== null) clearDialogPlaintext(userId, dialogId, messageId).catch(() => undefined);
+}
+
+/** Takes a deleted conversation off this device. Its screen learns from the server that it is gone. */
+export async function forgetConversation(userId: number, dialogId: number): Promise<void> {
+  useMessageStore.getState().clearDialog(dialogId);
+  void queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId) });
+  await forgetOpened(userId, new Set(await clearDialogPlaintext(userId, dialogId)));
+}
