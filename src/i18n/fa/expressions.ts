@@ -70,7 +70,6 @@ export default {
   'Emoji style': 'نوع شکلک',
   'Expression type': 'نوع محتوا',
   'Sending…': 'در حال ارسال…',
-  Sent: 'ارسال شد',
   'Not sent. Try again.': 'ارسال نشد. دوباره امتحان کنید.',
   'Pick an emoji to add it to your message': 'شکلکی را برای افزودن به پیام انتخاب کنید',
   'Choose a gift to preview and send': 'هدیه‌ای را برای دیدن و فرستادن انتخاب کنید',
@@ -115,7 +114,6 @@ export default {
   Deleted: 'حذف شد',
   'Delete pack?': 'بسته حذف شود؟',
   'Delete “{0}” and everything in it?': '«{0}» و همهٔ محتوای آن حذف شود؟',
-  Delete: 'حذف',
   'Could not delete this pack': 'این بسته حذف نشد',
   'Could not delete this expression': 'این مورد حذف نشد',
   'Movements, GIF backgrounds and gift effects by Osmire.':
