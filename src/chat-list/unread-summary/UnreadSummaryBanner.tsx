@@ -1,21 +1,31 @@
-import type { SummaryModule } from '@/contract/ai';
+import { useState } from 'react';
+import { useAreRowsHeld } from '@/chat-list/rows/heldRows';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { classNames } from '@/ui/classNames';
 import { Notice } from '@/ui/controls/Notice';
 import { AiIcon, AlertIcon } from '@/ui/icons';
-import { useUnreadSummary } from './useUnreadSummary';
+import { type UnreadSummary, useUnreadSummary } from './useUnreadSummary';
 
-const tones = { urgent: 'warning', normal: 'accent', casual: 'neutral' } as const satisfies Record<
-  SummaryModule['category'],
-  string
->;
+const tones = { urgent: 'warning', normal: 'accent', casual: 'neutral' } as const;
+
+/** What has its place above the list: the rows below must not jump with every message. */
+function usePlacedSummary(): UnreadSummary {
+  const { summary, isPending } = useUnreadSummary();
+  const isHeld = useAreRowsHeld();
+  const [placed, setPlaced] = useState(summary);
+  if (!isHeld && !isPending && placed !== summary) setPlaced(summary);
+  return { summary: placed, isPending: placed !== summary };
+}
 
 function Summary() {
-  const { has_summary, text, category } = useUnreadSummary();
+  const { summary, isPending } = usePlacedSummary();
+  const { has_summary, text, category } = summary;
   if (!has_summary || !text) return null;
   return (
     <div role="status" aria-live="polite" className="px-3 pb-2">
       <Notice tone={tones[category]} icon={category === 'urgent' ? <AlertIcon /> : <AiIcon />}>
-        <p dir="auto" className="text-foreground">
+        {/* It says what was unread before. Its room stays for the next one. */}
+        <p dir="auto" className={classNames('text-foreground', isPending && 'invisible')}>
           {text}
         </p>
       </Notice>

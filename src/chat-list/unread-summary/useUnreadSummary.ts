@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { requestAiModules } from '@/ai/aiClient';
 import { emptySummaryModule, normalizeSummaryModule } from '@/ai/modules';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
@@ -14,8 +14,17 @@ import { gatherUnreadTexts, hasUnread } from './unreadTexts';
 
 const noMessages: MessagesByDialog = {};
 
+/** Ten messages at once make one request. */
+const QUIET_BEFORE_REQUEST = 1000;
+
+export interface UnreadSummary {
+  summary: Readonly<SummaryModule>;
+  /** Another one is on its way. */
+  isPending: boolean;
+}
+
 /** A few words about the unread messages of those conversations that people have opened to AI. */
-export function useUnreadSummary(): Readonly<SummaryModule> {
+export function useUnreadSummary(): UnreadSummary {
   useLanguage();
   const locale = getLocale();
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
@@ -41,17 +50,26 @@ export function useUnreadSummary(): Readonly<SummaryModule> {
   const { consentedDialogIds, e2eePlaintexts, isServerReadable, signature } = unread;
   const isReadable = mayAsk && (isServerReadable || e2eePlaintexts.length > 0);
 
-  const { data } = useQuery({
+  const [settled, setSettled] = useState(signature);
+  useEffect(() => {
+    const timer = setTimeout(setSettled, QUIET_BEFORE_REQUEST, signature);
+    return () => clearTimeout(timer);
+  }, [signature]);
+
+  const { data, isPending } = useQuery({
     queryKey: ['ai', 'unread-summary', 'remote', userId, locale, signature],
     queryFn: async ({ signal }) => {
       const request = { modules: ['summary'], locale, consentedDialogIds, e2eePlaintexts } as const;
       return normalizeSummaryModule((await requestAiModules(request, signal)).summary_module);
     },
-    enabled: isReadable,
+    enabled: isReadable && settled === signature,
     staleTime: 300_000,
     // Each new message makes another one.
     gcTime: 600_000,
     retry: 1,
   });
-  return (isReadable && data) || emptySummaryModule;
+  return {
+    summary: (isReadable && data) || emptySummaryModule,
+    isPending: isReadable && isPending,
+  };
 }
