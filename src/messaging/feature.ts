@@ -3,19 +3,19 @@ import { keepLocalState } from '@/preferences/localState';
 import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { useChatUiStore } from './drafts/chatUiStore';
 import { bindDraftAccount, releaseDraftAccount, type ShowDrafts } from './drafts/composerDrafts';
+import { addEarlierText } from './drafts/unsentText';
 import { clearPersistedCaches } from './store/persistedCaches';
 import { dropUnreadableMessages } from './store/unreadableMessages';
 
-const showDrafts: ShowDrafts = (stored, changedMeanwhile) =>
-  useChatUiStore.setState(({ drafts }) => {
-    const shown = Object.fromEntries(stored);
-    for (const dialogId of changedMeanwhile) {
-      const current = drafts[dialogId];
-      if (current === undefined) delete shown[dialogId];
-      else shown[dialogId] = current;
-    }
-    return { drafts: shown };
-  });
+const showDrafts: ShowDrafts = (stored, changedMeanwhile) => {
+  const unchanged = [...stored].filter(([dialogId]) => !changedMeanwhile.has(dialogId));
+  useChatUiStore.setState(({ drafts }) => ({
+    drafts: { ...drafts, ...Object.fromEntries(unchanged) },
+  }));
+  for (const [dialogId, text] of stored) {
+    if (changedMeanwhile.has(dialogId)) addEarlierText(dialogId, text);
+  }
+};
 
 keepLocalState({
   reset: () => useChatUiStore.setState(useChatUiStore.getInitialState()),

@@ -126,15 +126,18 @@ test.each(['{"id":"7","username":"a"}', '{"id":0,"username":"a"}', '{"id":7}', '
   },
 );
 
-test('what somebody typed while the stored drafts were being read wins over them', async () => {
+test('a stored draft that arrives late stands before what has been typed meanwhile', async () => {
   await persistComposerDraft(11, 1, 'stored');
   await persistComposerDraft(11, 2, 'stored');
   await persistComposerDraft(11, 3, 'stored');
   auth().setAuthenticated(user(11));
   const { setDraft, clearDraft } = useChatUiStore.getState();
   setDraft(2, 'typed');
+  // Sent: the stored words were not part of it.
+  setDraft(3, 'typed');
   clearDraft(3);
-  await expect.poll(() => useChatUiStore.getState().drafts).toEqual({ 1: 'stored', 2: 'typed' });
+  const all = { 1: 'stored', 2: 'stored\ntyped', 3: 'stored' };
+  await expect.poll(() => useChatUiStore.getState().drafts).toEqual(all);
   const sealed = async () => Object.fromEntries(await loadComposerDrafts(11));
-  await expect.poll(sealed).toEqual({ 1: 'stored', 2: 'typed' });
+  await expect.poll(sealed).toEqual(all);
 });

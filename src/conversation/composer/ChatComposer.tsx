@@ -1,96 +1,303 @@
 import './composer.css';
-import { type KeyboardEvent, useEffect, useRef } from 'react';
+import {
+  type ClipboardEvent,
+  type KeyboardEvent,
+  lazy,
+  Suspense,
+  useEffect,
+  useState,
+} from 'react';
+import { getSocket } from '@/api/socket';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import type { TogetherKind } from '@/contract/together';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
-import { useComposerSend } from '@/messaging/send/sendText';
+import { useBackHandler } from '@/page/useBackHandler';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
-import { currentSession } from '@/session/session';
+import { currentUserId } from '@/session/authStore';
+import { type MarkdownMarker, toggleMarkdownStyle } from '@/tools/markdown/markdownStyles';
 import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { hapticLight } from '@/ui/haptics';
-import { SendIcon } from '@/ui/icons';
-import { ReplyTarget } from './ReplyTarget';
+import { AttachIcon, EmojiIcon, SendIcon, XIcon } from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
+import { FormatBar } from './FormatBar';
+import { lastEditableMessage } from './lastEditableMessage';
+import { MentionList, mentionListProps } from './MentionList';
+import { ShareMenu } from './ShareMenu';
+import { EditBar, ReplyBar } from './TargetBar';
+import { useKeptCaret } from './useKeptCaret';
+import { useMentions } from './useMentions';
+import { composerMaxLength, useMessageField } from './useMessageField';
+import { useSending } from './useSending';
+import { useTools } from './useTools';
+
+const ExpressionPicker = lazy(() =>
+  import('@/expressions/picker/ExpressionPicker').then((module) => ({
+    default: module.ExpressionPicker,
+  })),
+);
+const ArticleComposerModal = lazy(() =>
+  import('@/tools/articles/ArticleComposerModal').then((module) => ({
+    default: module.ArticleComposerModal,
+  })),
+);
+
+const PICKER_BACK_PRIORITY = 70;
+const TARGET_BACK_PRIORITY = 60;
 
 /** Whether files dropped on the conversation reach anybody: nothing shows them before they are sent yet. */
 export const takesFiles: boolean = false;
 
-const MAX_LENGTH = 5000;
+export interface ChatComposerProps extends SendTarget {
+  savedMessages?: boolean;
+  /** Whether the automatic answer of AI may run here. */
+  allowAiAutoAnswer?: boolean;
+  /** Opens the form for something new of this kind. */
+  onTogether?: ((kind: TogetherKind) => void) | undefined;
+  /** Takes a question to the advisor, in Saved Messages. */
+  onAdvisorPrompt?: ((question: string) => void) | undefined;
+  /** Opens the assistant of the conversation, with a question or an empty text. */
+  onConversationPrompt?: ((question: string) => void) | undefined;
+}
 
-export type ChatComposerProps = SendTarget;
+/** What is pasted as files. Cells of a spreadsheet come as text and as a picture of it: they are text. */
+function pastedFiles({ clipboardData }: ClipboardEvent): readonly File[] {
+  const isText = ['text/plain', 'text/html'].every((type) => clipboardData.types.includes(type));
+  return isText ? [] : [...clipboardData.files];
+}
 
-/** The field for writing. Mount it afresh for each conversation. */
-export function ChatComposer(target: ChatComposerProps) {
-  const { dialogId } = target;
+const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
+
+/** The field for writing, and all that can be added to a conversation. It starts afresh in each one. */
+export function ChatComposer(props: ChatComposerProps) {
+  return <Composer key={props.dialogId} {...props} />;
+}
+
+function Composer(props: ChatComposerProps) {
+  const { dialogId, dialogType, onTogether } = props;
   useLanguage();
-  const text = useChatUiStore(({ drafts }) => drafts[dialogId] ?? '');
-  // There is one target for all conversations, which may have been chosen elsewhere.
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const enterSends = useChatPrefsStore((state) => state.enterSends);
   const reply = useChatUiStore(({ replyTarget }) =>
     replyTarget?.dialogId === dialogId ? replyTarget : null,
   );
-  const enterSends = useChatPrefsStore((state) => state.enterSends);
-  const { setDraft, getDraft, setReplyTarget, clearComposerTargets } = useChatUiStore.getState();
-  const sendText = useComposerSend(target);
-  const field = useRef<HTMLTextAreaElement>(null);
+  const [isFocused, setFocused] = useState(false);
+  const [isPicking, setPicking] = useState(false);
+  const [isSharing, setSharing] = useState(false);
+  const [article, setArticle] = useState<'none' | 'open' | 'closed'>('none');
 
+  const field = useMessageField(dialogId);
+  const { text, selection, edited } = field;
+  const sending = useSending(props, field);
+  const { sendComposerMessage, sendText, thinking, failure } = sending;
+  const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
+  const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
+  useKeptCaret(field.ref);
+  useBackHandler(isPicking, () => setPicking(false), PICKER_BACK_PRIORITY);
+  const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
+  const target = edited ?? reply;
+  useBackHandler(target !== null, clearComposerTargets, TARGET_BACK_PRIORITY);
+
+  const targetId = target?.id;
   useEffect(() => {
-    if (reply !== null) field.current?.focus({ preventScroll: true });
-  }, [reply]);
+    if (targetId === undefined) return;
+    // After the menu in which it was chosen has given the focus back.
+    const frame = requestAnimationFrame(() => field.ref.current?.focus({ preventScroll: true }));
+    return () => cancelAnimationFrame(frame);
+  }, [targetId, field.ref]);
 
-  async function send() {
-    const body = text.trim();
-    const session = currentSession();
-    if (body === '' || session === null) return;
-    setDraft(dialogId, '');
-    clearComposerTargets();
-    const isOnItsWay = await sendText(body, reply ? { replyToMessageId: reply.id } : {});
-    if (isOnItsWay) {
-      hapticLight();
-      return;
+  function onChange() {
+    field.read();
+    mentions.reopen();
+    if (field.isWriting() || edited || !useChatPrefsStore.getState().shareTyping) return;
+    // Without a connection, volatile events are dropped; others would all leave when it is back.
+    getSocket().volatile.emit('typing', { dialogId, isTyping: true });
+  }
+
+  function applyStyle(marker: MarkdownMarker) {
+    const styled = toggleMarkdownStyle(text, selection, marker);
+    if (field.write(styled.text, styled.selection)) return;
+    toast.error('Message is too long to add formatting');
+  }
+
+  function insertEmoji(emoji: string) {
+    const before = document.activeElement;
+    const caret = selection.start + emoji.length;
+    const next = text.slice(0, selection.start) + emoji + text.slice(selection.end);
+    field.write(next, { start: caret, end: caret });
+    // Who chooses by keyboard goes on choosing.
+    if (before instanceof HTMLElement && before.matches(':focus-visible')) before.focus();
+  }
+
+  function editLastMessage(): boolean {
+    const message = lastEditableMessage(dialogId, currentUserId() ?? 0);
+    if (message) setEditTarget(message);
+    return message !== undefined;
+  }
+
+  function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
+    if (isComposing(event)) return;
+    const { key, shiftKey } = event;
+    const isCommand = event.ctrlKey || event.metaKey;
+    if (['ArrowLeft', 'ArrowRight', 'Home', 'End'].includes(key)) mentions.reopen();
+    if (mentions.isOpen && mentions.takeKey(event)) return;
+
+    const style = { b: '**', i: '*' }[key.toLowerCase()] as MarkdownMarker | undefined;
+    if (isCommand && style && selection.start < selection.end) {
+      event.preventDefault();
+      applyStyle(style);
+    } else if (key === 'Enter' && (enterSends ? !shiftKey : isCommand)) {
+      event.preventDefault();
+      void sendComposerMessage();
+    } else if (key === 'ArrowUp' && text === '' && target === null && editLastMessage()) {
+      event.preventDefault();
     }
-    if (session.ended.aborted) return;
-    const newer = getDraft(dialogId);
-    setDraft(dialogId, newer === '' ? body : `${body}\n${newer}`);
-    const isStillHere = field.current !== null && useChatUiStore.getState().replyTarget === null;
-    if (newer === '' && isStillHere) setReplyTarget(reply);
   }
 
-  function onKeyDown(event: KeyboardEvent) {
-    const { isComposing, keyCode } = event.nativeEvent;
-    // Some browsers report the Enter that ends a word of an input method only by this code.
-    if (event.key !== 'Enter' || isComposing || keyCode === 229) return;
-    if (enterSends ? event.shiftKey : !(event.ctrlKey || event.metaKey)) return;
-    event.preventDefault();
-    void send();
-  }
+  const selected = text.slice(selection.start, selection.end);
+  const label = edited ? translate('Edit message') : translate('Message');
+  const placeholder =
+    (thinking && translate('Osmire AI is thinking…')) ||
+    (edited && translate('Edit your message…')) ||
+    (isSimple && translate('Write a message…')) ||
+    label;
+  const isEmpty = text.trim() === '' && !edited;
 
   return (
-    <div className="composer-line">
-      <div className="composer composer-field">
-        {reply !== null && <ReplyTarget message={reply} onCancel={clearComposerTargets} />}
-        <textarea
-          ref={field}
-          rows={1}
-          dir={writingDirection(text)}
-          maxLength={MAX_LENGTH}
-          aria-label={translate('Message')}
-          placeholder={translate('Message')}
-          value={text}
-          onChange={(event) => setDraft(dialogId, event.target.value)}
-          onKeyDown={onKeyDown}
-        />
+    <div className="writing">
+      {failure && (
+        <div role="alert" className="composer-panel send-failure">
+          <div>
+            <b>{failure.title}</b>
+            <p dir="auto">{failure.detail}</p>
+            <code>{failure.code}</code>
+          </div>
+          <IconButton label={translate('Dismiss')} onClick={sending.dismissFailure}>
+            <XIcon />
+          </IconButton>
+        </div>
+      )}
+      {isPicking && (
+        <div className="writing-picker">
+          <Suspense
+            fallback={
+              <div className="composer-panel picker-opening">
+                <Spinner label={translate('Opening emoji…')} />
+              </div>
+            }
+          >
+            <ExpressionPicker
+              key={edited?.id ?? 0}
+              allowMedia={edited === null}
+              onEmoji={insertEmoji}
+              onSend={sendExpressionMedia}
+              onClose={() => setPicking(false)}
+            />
+          </Suspense>
+        </div>
+      )}
+      <div className="writing-line">
+        {mentions.isOpen && <MentionList mentions={mentions} />}
+        <div className="composer composer-stack">
+          {(target || selected) && (
+            <div className="composer-above">
+              {edited ? <EditBar /> : reply && <ReplyBar message={reply} />}
+              {selected && <FormatBar selected={selected} onStyle={applyStyle} />}
+              {target && (
+                <IconButton
+                  label={translate('Cancel')}
+                  onMouseDown={keepFocus}
+                  onClick={clearComposerTargets}
+                >
+                  <XIcon />
+                </IconButton>
+              )}
+            </div>
+          )}
+          <div className="composer-row">
+            <IconButton
+              label={translate('Attach')}
+              onClick={() => {
+                setPicking(false);
+                setSharing(true);
+              }}
+            >
+              <AttachIcon />
+            </IconButton>
+            <div className="composer-field">
+              <textarea
+                {...mentionListProps(mentions)}
+                ref={field.ref}
+                rows={1}
+                dir={writingDirection(text)}
+                maxLength={composerMaxLength}
+                // The picker takes the place of the on-screen keyboard.
+                inputMode={isPicking ? 'none' : undefined}
+                enterKeyHint={enterSends ? 'send' : 'enter'}
+                aria-label={label}
+                placeholder={placeholder}
+                disabled={thinking}
+                onChange={onChange}
+                onFocus={() => setFocused(true)}
+                onBlur={() => setFocused(false)}
+                onKeyDown={onKeyDown}
+                onPaste={(event) => {
+                  if (pastedFiles(event).length > 0) event.preventDefault();
+                }}
+                onPointerDown={() => {
+                  mentions.reopen();
+                  setPicking(false);
+                }}
+              />
+              {/* Gives the field the height of its text, without measuring anything. */}
+              <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
+                {`${text}\u200b`}
+              </div>
+            </div>
+            <IconButton
+              label={translate('Emoji, stickers, GIFs and gifts')}
+              aria-expanded={isPicking}
+              active={isPicking}
+              onClick={() => {
+                if (!isPicking) field.ref.current?.blur();
+                setPicking(!isPicking);
+              }}
+            >
+              <EmojiIcon />
+            </IconButton>
+          </div>
+        </div>
+        <IconButton
+          variant="accent"
+          className="composer-send"
+          label={edited ? translate('Save edit') : translate('Send message')}
+          aria-disabled={isEmpty || thinking || sending.isSaving}
+          onMouseDown={keepFocus}
+          onClick={sendComposerMessage}
+        >
+          {thinking || sending.isSaving ? <Spinner /> : <SendIcon />}
+        </IconButton>
       </div>
-      <IconButton
-        variant="accent"
-        className="composer-send"
-        label={translate('Send')}
-        aria-disabled={text.trim() === ''}
-        // The field keeps the focus, and the keyboard stays open.
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={send}
-      >
-        <SendIcon />
-      </IconButton>
+      <ShareMenu
+        open={isSharing}
+        onClose={() => setSharing(false)}
+        onArticle={() => setArticle('open')}
+        onLocation={() => sendLocation(false)}
+        onLiveLocation={() => sendLocation(true)}
+        onTogether={onTogether}
+      />
+      {article !== 'none' && (
+        <Suspense>
+          <ArticleComposerModal
+            open={article === 'open'}
+            onClose={() => setArticle('closed')}
+            onSendArticle={(markdown) => sendText(markdown)}
+          />
+        </Suspense>
+      )}
     </div>
   );
 }

@@ -23,6 +23,8 @@ export function ComposerSlot({ detail, facts }: ComposerSlotProps) {
         <ChatComposer
           dialogId={detail.dialogId}
           dialogType={detail.type}
+          savedMessages={isSaved}
+          allowAiAutoAnswer={detail.type === 'direct' && !isSaved}
           peerUserId={isSaved ? me : participant?.id}
           peerPublicKey={isSaved ? ownKey : participant?.publicKey}
           peerPqPublicKey={isSaved ? ownPqKey : participant?.pqPublicKey}

@@ -52,7 +52,6 @@ export default {
   'Forwarded to {0}': 'برای {0} فرستاده شد',
   'Forwarded {0} messages to {1}': '{0} پیام برای {1} فرستاده شد',
   'Reply to {0}': 'پاسخ به {0}',
-  'Cancel reply': 'لغو پاسخ',
   'Only channel admins can post': 'فقط مدیران کانال می‌توانند بنویسند',
   'Drop to send': 'برای فرستادن رها کنید',
   'Opening private conversation': 'باز کردن گفتگوی خصوصی',

@@ -11,6 +11,8 @@ let generation = 0;
 // One line for all writes: no deletion may overtake an earlier write.
 let queue: Promise<unknown> = Promise.resolve();
 const changed = new Set<number>();
+/** The latest texts that are not written yet. Typing is quicker than storing: only the last state counts. */
+const unwritten = new Map<string, string>();
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
@@ -24,7 +26,16 @@ export function recordDraftChange(dialogId: number, text: string): void {
   changed.add(dialogId);
   const account = boundAccount;
   if (account === null) return;
-  enqueue(async () => (await draftRecords()).persistComposerDraft(account, dialogId, text));
+  const key = `${account}:${dialogId}`;
+  const isQueued = unwritten.has(key);
+  unwritten.set(key, text);
+  if (isQueued) return;
+  enqueue(async () => {
+    const { persistComposerDraft } = await draftRecords();
+    const latest = unwritten.get(key) ?? '';
+    unwritten.delete(key);
+    await persistComposerDraft(account, dialogId, latest);
+  });
 }
 
 export function bindDraftAccount(accountId: number, show: ShowDrafts): void {
@@ -33,14 +44,11 @@ export function bindDraftAccount(accountId: number, show: ShowDrafts): void {
   changed.clear();
   generation += 1;
   const loading = generation;
-  queue
-    .then(async () => (await draftRecords()).loadComposerDrafts(accountId))
-    .then(
-      (stored) => {
-        if (loading === generation) show(stored, changed);
-      },
-      () => undefined,
-    );
+  // In line with the writes: the first key would otherwise replace a draft that nobody has seen yet.
+  enqueue(async () => {
+    const stored = await (await draftRecords()).loadComposerDrafts(accountId);
+    if (loading === generation) show(stored, changed);
+  });
 }
 
 export function releaseDraftAccount(accountId: number | null): void {

@@ -1,0 +1,44 @@
+import type { ChatMessage } from '@/contract/messages';
+import { attachmentDetails } from '@/conversation/row/attachmentDetails';
+import { ReplyTypeIcon } from '@/conversation/row/ReplyTypeIcon';
+import { expressionLabel, readExpressionTag } from '@/expressions/bubbles/expressionLabel';
+import { translate } from '@/i18n/translate';
+import { knownText } from '@/messaging/decrypt/messageText';
+import { readableText } from '@/messaging/decrypt/readableText';
+import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import { EditIcon, ReplyIcon } from '@/ui/icons';
+
+/** What is answered, in a line. */
+export function replyTargetPreviewText(message: ChatMessage): string {
+  if (message.type === 'text') {
+    return readableText(message) || (message.e2eeEncrypted ? translate('Encrypted message') : '');
+  }
+  const { media } = attachmentDetails(message, knownText(message) ?? '');
+  return expressionLabel(readExpressionTag(media)) ?? translate(mediaTypeLabel(message.type));
+}
+
+export function EditBar() {
+  return (
+    <div className="target-bar">
+      <EditIcon size={18} />
+      <p>
+        <b>{translate('Editing message')}</b>
+        <span>{translate('Update your message')}</span>
+      </p>
+    </div>
+  );
+}
+
+export function ReplyBar({ message }: { message: ChatMessage }) {
+  const { dialogId, id, type, sender } = message;
+  return (
+    <div className="target-bar">
+      <ReplyIcon size={18} />
+      <ReplyTypeIcon dialogId={dialogId} messageId={id} type={type} size={34} />
+      <p>
+        <b>{translate('Reply to {0}', [displayNameOf(sender)])}</b>
+        <span dir="auto">{replyTargetPreviewText(message)}</span>
+      </p>
+    </div>
+  );
+}

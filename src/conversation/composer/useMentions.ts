@@ -1,0 +1,79 @@
+import { useQuery } from '@tanstack/react-query';
+import { type KeyboardEvent, useId, useState } from 'react';
+import type { GroupMember } from '@/contract/groups';
+import { rosterQuery } from '@/messaging/api/queries';
+import { useBackHandler } from '@/page/useBackHandler';
+import { currentUserId } from '@/session/authStore';
+import { filterMentionCandidates, findMentionQuery, insertMention } from './mentions';
+import type { MessageField } from './useMessageField';
+
+const FRESH_FOR = 30_000;
+const BACK_PRIORITY = 90;
+
+export interface Mentions {
+  id: string;
+  isOpen: boolean;
+  state: 'loading' | 'failed' | 'ready';
+  candidates: readonly GroupMember[];
+  active: number;
+  pick: (member: GroupMember) => void;
+  /** True when the key was for the list. */
+  takeKey: (event: KeyboardEvent) => boolean;
+  /** After the text or the caret has changed. */
+  reopen: () => void;
+}
+
+/** Completes the mention at the caret from the members of a group. */
+export function useMentions(dialogId: number, field: MessageField, isPossible: boolean): Mentions {
+  const { text, selection } = field;
+  const id = useId();
+  const [isDismissed, setDismissed] = useState(false);
+  const [index, setIndex] = useState(0);
+  const range =
+    isPossible && !isDismissed ? findMentionQuery(text, selection.start, selection.end) : null;
+  const isOpen = range !== null;
+  const { data, isError } = useQuery({
+    ...rosterQuery(dialogId),
+    enabled: isOpen,
+    staleTime: FRESH_FOR,
+    retry: false,
+  });
+  const members = Array.isArray(data) ? data : data?.members;
+  const candidates = range
+    ? filterMentionCandidates(members ?? [], range.query, currentUserId() ?? 0)
+    : [];
+  const active = Math.min(index, Math.max(0, candidates.length - 1));
+  useBackHandler(isOpen, () => setDismissed(true), BACK_PRIORITY);
+
+  function pick({ username }: GroupMember) {
+    if (range === null) return;
+    const { value, caret } = insertMention(text, range, username);
+    if (field.write(value, { start: caret, end: caret })) setDismissed(true);
+  }
+
+  function takeKey(event: KeyboardEvent): boolean {
+    const chosen = candidates[active];
+    if (chosen === undefined) return false;
+    const { key, shiftKey } = event;
+    if (key === 'ArrowDown') setIndex((active + 1) % candidates.length);
+    else if (key === 'ArrowUp') setIndex((active || candidates.length) - 1);
+    else if ((key === 'Enter' || key === 'Tab') && !shiftKey) pick(chosen);
+    else return false;
+    event.preventDefault();
+    return true;
+  }
+
+  return {
+    id,
+    isOpen,
+    state: members ? 'ready' : isError ? 'failed' : 'loading',
+    candidates,
+    active,
+    pick,
+    takeKey,
+    reopen: () => {
+      setDismissed(false);
+      setIndex(0);
+    },
+  };
+}

@@ -1,0 +1,131 @@
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { readableText } from '@/messaging/decrypt/readableText';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { setTypedText, typedText } from '@/messaging/drafts/unsentText';
+import type { TextSelection } from '@/tools/markdown/markdownStyles';
+import { editFieldText } from '@/ui/forms/editFieldText';
+
+/** UTF-16 units. What stands there already is never cut: a text that comes back may be longer. */
+export const composerMaxLength = 5000;
+
+/** Words of an edit whose conversation was left meanwhile. They go with the target. */
+const unsavedEdits = new WeakMap<ChatMessage, string>();
+
+/** Ends an edit whose `text` is saved. Who has gone on writing meanwhile edits the message as it is now. */
+export function finishEdit(
+  edited: ChatMessage,
+  text: string,
+  saved: ChatMessage | undefined,
+): void {
+  const { editTarget, setEditTarget, clearComposerTargets } = useChatUiStore.getState();
+  if (editTarget !== edited) return;
+  const typed = unsavedEdits.get(edited) ?? text;
+  if (saved === undefined || typed.trim() === text) {
+    clearComposerTargets();
+  } else {
+    unsavedEdits.set(saved, typed);
+    setEditTarget(saved);
+  }
+}
+
+/** Puts a text into the field without a way to undo it; the caret stays at its words. */
+function fill(field: HTMLTextAreaElement, text: string): void {
+  const { value } = field;
+  if (text === value) return;
+  if (value !== '' && text.endsWith(value)) {
+    field.setRangeText(text.slice(0, -value.length), 0, 0, 'preserve');
+  } else {
+    field.value = text;
+  }
+}
+
+export interface MessageField {
+  ref: RefObject<HTMLTextAreaElement | null>;
+  text: string;
+  selection: TextSelection;
+  /** The own message whose words stand in the field. */
+  edited: ChatMessage | null;
+  /** Takes over what somebody typed. */
+  read: () => void;
+  /**
+   * Changes the text as if somebody had typed it, so that undo brings the old one back. False when it would be too
+   * long.
+   */
+  write: (text: string, selection?: TextSelection) => boolean;
+  /** Whether `write` is at work, and nobody types. */
+  isWriting: () => boolean;
+}
+
+/**
+ * The browser keeps the text, and the page follows it: writing it back at each key would disturb keyboards that
+ * correct words. What is typed is the draft of the conversation, except while a message is edited.
+ */
+export function useMessageField(dialogId: number): MessageField {
+  const ref = useRef<HTMLTextAreaElement>(null);
+  const isWriting = useRef(false);
+  const [text, setText] = useState('');
+  const [selection, setSelection] = useState<TextSelection>({ start: 0, end: 0 });
+  // There is one target for all conversations, which may have been chosen elsewhere.
+  const edited = useChatUiStore(({ editTarget }) =>
+    editTarget?.dialogId === dialogId ? editTarget : null,
+  );
+
+  const show = useCallback(() => {
+    const field = ref.current;
+    if (!field) return;
+    const { value, selectionStart: start, selectionEnd: end } = field;
+    setText(value);
+    setSelection((at) => (at.start === start && at.end === end ? at : { start, end }));
+  }, []);
+
+  useLayoutEffect(() => {
+    const field = ref.current;
+    if (!field) return;
+    if (edited) {
+      fill(field, unsavedEdits.get(edited) ?? readableText(edited));
+      show();
+      return () => {
+        if (useChatUiStore.getState().editTarget !== edited) unsavedEdits.delete(edited);
+      };
+    }
+    const followDraft = () => {
+      fill(field, typedText(dialogId));
+      show();
+    };
+    followDraft();
+    return useChatUiStore.subscribe(({ drafts }, before) => {
+      if (drafts !== before.drafts && field.value !== typedText(dialogId)) followDraft();
+    });
+  }, [dialogId, edited, show]);
+
+  // React hears of selections by keys and mouse only, and not of those by touch.
+  useEffect(() => {
+    const followSelection = () => {
+      if (document.activeElement === ref.current) show();
+    };
+    document.addEventListener('selectionchange', followSelection);
+    return () => document.removeEventListener('selectionchange', followSelection);
+  }, [show]);
+
+  function read() {
+    const field = ref.current;
+    if (!field) return;
+    if (edited) unsavedEdits.set(edited, field.value);
+    else if (field.value !== typedText(dialogId)) setTypedText(dialogId, field.value);
+    show();
+  }
+
+  function write(next: string, at: TextSelection = { start: next.length, end: next.length }) {
+    const field = ref.current;
+    if (!field) return false;
+    if (next.length > composerMaxLength && next.length > field.value.length) return false;
+    isWriting.current = true;
+    editFieldText(field, next, at);
+    isWriting.current = false;
+    show();
+    return true;
+  }
+
+  return { ref, text, selection, edited, read, write, isWriting: () => isWriting.current };
+}

@@ -1,0 +1,115 @@
+import { useEffect, useRef, useState } from 'react';
+import { getSocket } from '@/api/socket';
+import { findLoadedMessage } from '@/conversation/row/loadedMessage';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { startSending } from '@/messaging/drafts/unsentText';
+import { editTextMessage } from '@/messaging/send/editText';
+import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
+import { currentSession } from '@/session/session';
+import { useDirectProviderAi } from '@/tools/direct-provider/useDirectProviderAi';
+import { hapticLight } from '@/ui/haptics';
+import { toast } from '@/ui/overlays/toast';
+import { questionToAdvisor, questionToAssistant } from './addressee';
+import type { ChatComposerProps } from './ChatComposer';
+import { finishEdit, type MessageField } from './useMessageField';
+
+/** What becomes of the text in the field: a message, an edit, or a question to an assistant. */
+export function useSending(composer: ChatComposerProps, field: MessageField) {
+  const { dialogId, onConversationPrompt, onAdvisorPrompt } = composer;
+  const sendText = useComposerSend(composer);
+  const { run: askProvider, thinking } = useDirectProviderAi(dialogId);
+  const [failure, setFailure] = useState<SendFailure | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const isAsking = useRef(false);
+  const isSavingNow = useRef(false);
+  const closed = useRef(false);
+  useEffect(() => {
+    closed.current = false;
+    return () => {
+      closed.current = true;
+    };
+  }, []);
+
+  /** Takes the next message at once, though this one may wait for keys. */
+  async function sendMessage(text: string): Promise<void> {
+    const session = currentSession();
+    if (session === null) return;
+    const { replyTarget, clearComposerTargets } = useChatUiStore.getState();
+    const reply = replyTarget?.dialogId === dialogId ? replyTarget : null;
+    const waiting = startSending(dialogId, text);
+    if (reply) clearComposerTargets();
+    // Without a connection, volatile events are dropped; others would all leave when it is back.
+    getSocket().volatile.emit('typing', { dialogId, isTyping: false });
+    field.ref.current?.focus({ preventScroll: true });
+    const isSent = await sendText(text, {
+      ...(reply && { replyToMessageId: reply.id }),
+      onFailure: (reason) => {
+        if (!closed.current) setFailure(reason);
+      },
+    });
+    if (session.ended.aborted) return;
+    if (isSent) {
+      waiting.sent();
+      hapticLight();
+      return;
+    }
+    const standsAlone = waiting.failed();
+    const targets = useChatUiStore.getState();
+    const isFree = targets.replyTarget === null && targets.editTarget === null;
+    if (reply && standsAlone && isFree && !closed.current) targets.setReplyTarget(reply);
+  }
+
+  async function saveMessageEdit(text: string): Promise<void> {
+    const { edited } = field;
+    // A second request would name the same revision, and fail although the first has been saved.
+    if (edited === null || isSavingNow.current) return;
+    isSavingNow.current = true;
+    setSaving(true);
+    const isSaved = await editTextMessage({ ...composer, message: edited, text });
+    isSavingNow.current = false;
+    setSaving(false);
+    if (isSaved) finishEdit(edited, text, findLoadedMessage(dialogId, edited.id));
+  }
+
+  async function sendComposerMessage(): Promise<void> {
+    const text = field.ref.current?.value.trim() ?? '';
+    if (text === '' || isAsking.current) return;
+    if (field.edited) return saveMessageEdit(text);
+
+    const question = questionToAssistant(text);
+    if (question !== null) {
+      if (onConversationPrompt) {
+        field.write('');
+        onConversationPrompt(question);
+      } else {
+        toast.info('The assistant is not available yet', 'Your text stays in the message field.');
+      }
+      return;
+    }
+    const advisorQuestion = onAdvisorPrompt ? questionToAdvisor(text) : null;
+    if (advisorQuestion !== null) {
+      field.write('');
+      onAdvisorPrompt?.(advisorQuestion);
+      return;
+    }
+
+    setFailure(null);
+    const session = currentSession();
+    isAsking.current = true;
+    const { handled, draft } = await askProvider(text).finally(() => {
+      isAsking.current = false;
+    });
+    if (closed.current || session?.ended.aborted) return;
+    if (!handled) await sendMessage(text);
+    else if (draft !== undefined) field.write(draft);
+  }
+
+  return {
+    sendComposerMessage,
+    sendText,
+    thinking,
+    isSaving,
+    failure,
+    dismissFailure: () => setFailure(null),
+  };
+}
