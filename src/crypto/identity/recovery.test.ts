@@ -118,6 +118,18 @@ test('a new recovery key counts from the moment that the server has its backup',
   expect(state().status).toBe('unlocked');
 });
 
+test.each([400, 403, 409, 429])(
+  'refused with %i, a new recovery key leaves the one before to be shown again',
+  async (status) => {
+    const path = '/api/e2ee/key-backup';
+    await controlServer({ fault: { path, method: 'POST', kind: 'refuse', status, times: 1 } });
+    const { unconfirmedRecoveryB64 } = await readIdentity();
+    expect(unconfirmedRecoveryB64).toBeDefined();
+    await expect(regenerateRecoveryKey()).rejects.toThrow('Could not upload the new backup.');
+    expect((await readIdentity()).unconfirmedRecoveryB64).toBe(unconfirmedRecoveryB64);
+  },
+);
+
 test('a backup that waits for the password asks for it', async () => {
   const kept = newRecoveryKey();
   const { keyVersion } = await publishNewIdentity(kept.bytes);

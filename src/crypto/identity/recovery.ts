@@ -32,6 +32,7 @@ import {
   decryptRecoveryBackup,
   encryptRecoveryBackup,
   isReadableBackupFormat,
+  isRefusal,
   nextBackupGeneration,
   RecoveryReauthRequiredError,
   recordBackupVersion,
@@ -130,6 +131,7 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
     try {
       if (!(await uploadRecoveryBackup(userId, backup, true))) return;
     } catch (error) {
+      if (isRefusal(error)) return;
       if (!(error instanceof RecoveryReauthRequiredError)) throw error;
       if (isSignedIn(userId)) setBackupNeedsReauth(true);
       return;
@@ -312,16 +314,17 @@ async function replaceRecoveryKey(identity: AccountIdentity): Promise<string> {
   );
   const earlier = (await loadIdentity(userId))?.unconfirmedRecoveryB64;
   await rememberRecoveryKey(identity, recoveryKey);
-  let uploaded: boolean;
+  let uploaded = false;
   try {
     uploaded = await uploadRecoveryBackup(userId, backup, true);
   } catch (error) {
-    if (error instanceof RecoveryReauthRequiredError) {
+    const needsReauth = error instanceof RecoveryReauthRequiredError;
+    if (needsReauth || isRefusal(error)) {
       await updateIdentity(userId, identity.publicKeyB64, () => ({
         unconfirmedRecoveryB64: earlier,
       }));
     }
-    throw error;
+    if (!isRefusal(error)) throw error;
   }
   // The new key stays remembered: whether the backup arrived after all, the next start finds out.
   if (!uploaded) {

@@ -1,4 +1,4 @@
-import { isApiError } from '@/api/errors';
+import { type ApiError, isApiError } from '@/api/errors';
 import type { RecoveryBackup } from '@/contract/encryption';
 import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
 import { getKeyBackup, uploadKeyBackup } from '@/crypto/keyServer';
@@ -318,11 +318,16 @@ async function postBackup(userId: number, backup: RecoveryBackup): Promise<void>
   await recordBackupVersion(userId, identityKeyVersion, generation);
 }
 
-/** Answers whether the server now holds this backup. */
+/** The server has answered, and has not taken what it was sent. */
+export function isRefusal(error: unknown): error is ApiError {
+  return isApiError(error) && error.status >= 400 && error.status < 500;
+}
+
+/** Answers whether the server now holds this backup. With `throwRefusal`, one that it will never take throws. */
 export async function uploadRecoveryBackup(
   userId: number,
   backup: RecoveryBackup,
-  surfaceReauth = false,
+  throwRefusal = false,
 ): Promise<boolean> {
   for (let attempt = 0; attempt < 2; attempt += 1) {
     requireSession(userId);
@@ -330,14 +335,15 @@ export async function uploadRecoveryBackup(
       await postBackup(userId, backup);
       return true;
     } catch (error) {
-      if (surfaceReauth && isApiError(error) && error.serverCode === 'REAUTH_REQUIRED') {
-        throw new RecoveryReauthRequiredError();
-      }
       // The backup may have arrived although its answer did not.
       const stored = await getKeyBackup().catch(() => null);
       if (stored !== null && isSameBackup(stored, backup)) {
         await recordBackupVersion(userId, backup.identityKeyVersion, backup.generation);
         return true;
+      }
+      // A refusal of the second attempt says nothing about the first, which may still arrive.
+      if (throwRefusal && attempt === 0 && isRefusal(error)) {
+        throw error.serverCode === 'REAUTH_REQUIRED' ? new RecoveryReauthRequiredError() : error;
       }
     }
   }
