@@ -87,19 +87,24 @@ test('a server in trouble and a peer without keys are no contradiction', async (
   expect(await loadTrustedHead(7)).toBeNull();
 });
 
-test('a directory that does not answer is not waited for again and again', async () => {
+test('one lost answer silences nobody; a directory that never answers is not waited for', async () => {
   const peer = await registerPerson();
-  const path = '/api/e2ee/kt';
-  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 1000 } });
-  const timeout = AbortSignal.timeout.bind(AbortSignal);
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(100));
-  vi.useFakeTimers({ toFake: ['Date'] });
+  const audit = () => auditPeerDirectory(9, expected(peer));
+  const auditInVain = async (times: number) => {
+    await controlServer({ fault: { path: '/api/e2ee/kt', times, kind: 'delay', ms: 1000 } });
+    const timeout = AbortSignal.timeout.bind(AbortSignal);
+    vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => timeout(100));
+    for (let i = 0; i < times; i += 1) expect(await audit()).toEqual(unavailable);
+    vi.restoreAllMocks();
+  };
   const unavailable = { status: 'unavailable', reason: 'lookup failed' };
-  expect(await auditPeerDirectory(9, expected(peer))).toEqual(unavailable);
-  vi.restoreAllMocks();
-  expect(await auditPeerDirectory(9, expected(peer))).toEqual(unavailable);
+  vi.useFakeTimers({ toFake: ['Date'] });
+  await auditInVain(1);
+  expect(await audit()).toMatchObject({ status: 'confirmed' });
+  await auditInVain(3);
+  expect(await audit()).toEqual(unavailable);
   vi.setSystemTime(Date.now() + 30_000);
-  expect(await auditPeerDirectory(9, expected(peer))).toMatchObject({ status: 'confirmed' });
+  expect(await audit()).toMatchObject({ status: 'confirmed' });
   vi.useRealTimers();
 });
 

@@ -10,6 +10,8 @@ import { DirectoryContradictionError, loadTrustedHead, pinTrustedHead } from './
 
 const REQUEST_TIMEOUT = 10_000;
 const SILENCE = 30_000;
+/** One lost answer says nothing about the others. */
+const UNANSWERED_BEFORE_SILENCE = 3;
 const MAX_HISTORY_STEPS = 128;
 const NO_LEAF = base64Encode(new Uint8Array(32));
 
@@ -43,16 +45,20 @@ function getDirectoryConsistency(first: number, second: number): Promise<{ proof
 class DirectoryUnavailable extends Error {}
 
 let silentUntil = 0;
+/** Requests in a row that nobody has answered. */
+let unanswered = 0;
 
 async function ask<Answer>(request: () => Promise<Answer>, otherwise: string): Promise<Answer> {
   // The key of a large group would wait for a directory that does not answer hundreds of times.
   if (Date.now() < silentUntil) throw new DirectoryUnavailable(otherwise);
   try {
     const answer = await request();
+    unanswered = 0;
     if (answer) return answer;
   } catch (error) {
     if (isApiError(error)) throw new DirectoryUnavailable(error.serverCode ?? otherwise);
-    silentUntil = Date.now() + SILENCE;
+    unanswered += 1;
+    if (unanswered >= UNANSWERED_BEFORE_SILENCE) silentUntil = Date.now() + SILENCE;
   }
   throw new DirectoryUnavailable(otherwise);
 }
