@@ -5,6 +5,7 @@ import {
   classifySenderIdentity,
   getPeerIdentityPin,
   hasIdentityChanged,
+  isPinnedIdentity,
   markPeerVerified,
   markPeerVerifiedByDirectory,
   type ObservedIdentity,
@@ -56,6 +57,14 @@ test('a pin learns what it did not know, and refuses what contradicts it', async
     await expect(observePeerIdentity(me, peer, observation)).rejects.toMatchObject({ code });
   }
   expect(await getPeerIdentityPin(me, peer)).toEqual(learnt);
+});
+
+test('an ML-KEM key is pinned before anything is sealed for it, and no other one is taken after that', async () => {
+  const named = (filling: number) => ({ ...identity(1), mlKem768PublicKey: kemKey(filling) });
+  expect(await isPinnedIdentity(me, peer, named(1))).toBe(false);
+  await observePeerIdentity(me, peer, { p256PublicKey: point(1) });
+  expect(await isPinnedIdentity(me, peer, named(1))).toBe(true);
+  expect(await isPinnedIdentity(me, peer, named(2))).toBe(false);
 });
 
 test('accepted keys replace the old ones, which stay known and verify nothing', async () => {

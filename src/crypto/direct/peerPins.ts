@@ -356,18 +356,18 @@ export function hasIdentityChanged(
 
 /**
  * Whether keys that the server names are those of the pinned identity. What is encrypted to them alone must
- * not go out otherwise: whoever named them could read it.
+ * not go out otherwise: whoever named them could read it. An ML-KEM key that nobody has named before is pinned first,
+ * or it could be another one with each message.
  */
 export async function isPinnedIdentity(
   userId: number,
   peerUserId: number,
   named: { p256PublicKey: string; mlKem768PublicKey: string },
 ): Promise<boolean> {
-  const pin = await getPeerIdentityPin(userId, peerUserId);
-  return (
-    pin !== undefined &&
-    pin.p256PublicKey === normalizeP256Key(named.p256PublicKey) &&
-    !differ(pin.mlKem768PublicKey, normalizeMlKemKey(named.mlKem768PublicKey))
+  if ((await getPeerIdentityPin(userId, peerUserId)) === undefined) return false;
+  return observePeerIdentity(userId, peerUserId, named).then(
+    () => true,
+    () => false,
   );
 }
 
