@@ -30,7 +30,7 @@ export const securityLevels: Readonly<Record<SecurityLevel, SecurityLevelInfo>> 
     short: text('Strongest'),
     title: text('Strongest protection'),
     description: text(
-      'Only you and this person can read these messages. Each message uses its own key, so even someone who later steals a key cannot go back and read what came before — and cannot keep reading afterwards. They stay unreadable to a future quantum computer.',
+      'Only you and this person can read these messages. Each message uses its own key, and they stay unreadable even to a future quantum computer.',
     ),
     tone: 'success',
     rank: 3,

@@ -26,8 +26,8 @@ export default {
     'این پیام‌ها را فقط اعضای گروه می‌توانند بخوانند؛ اسمایر نمی‌تواند. پیام‌های هر عضو کلید خودش را دارد و با هر ورود یا خروج، کلیدها عوض می‌شوند. کلیدها از راه کانال‌های ترکیبی پساکوانتومی به اعضا می‌رسند و خود پیام‌ها با AES-256 و امضای P-256 محافظت می‌شوند. فهرست اعضای گروه را همچنان می‌بینیم، چون باید بدانیم پیام‌ها را به چه کسانی برسانیم.',
   Strongest: 'قوی‌ترین',
   'Strongest protection': 'قوی‌ترین محافظت',
-  'Only you and this person can read these messages. Each message uses its own key, so even someone who later steals a key cannot go back and read what came before — and cannot keep reading afterwards. They stay unreadable to a future quantum computer.':
-    'این پیام‌ها را فقط شما و این شخص می‌توانید بخوانید. هر پیام کلید خودش را دارد؛ پس اگر کسی بعدها کلیدی را بدزدد، نه می‌تواند پیام‌های پیشین را بخواند و نه خواندن را ادامه دهد. رایانه‌های کوانتومی آینده هم از پس خواندن آن‌ها برنمی‌آیند.',
+  'Only you and this person can read these messages. Each message uses its own key, and they stay unreadable even to a future quantum computer.':
+    'این پیام‌ها را فقط شما و این شخص می‌توانید بخوانید. هر پیام کلید خودش را دارد و حتی رایانه‌های کوانتومی آینده هم از پس خواندن آن‌ها برنمی‌آیند.',
   'Strong protection': 'محافظت قوی',
   'Only you and this person can read these messages — and they stay unreadable even to a future quantum computer.':
     'این پیام‌ها را فقط شما و این شخص می‌توانید بخوانید و حتی رایانه‌های کوانتومی آینده هم از پس خواندن آن‌ها برنمی‌آیند.',
