@@ -14,6 +14,8 @@ const TAG_BYTES = 16;
 interface Opened {
   id: string;
   userId: number;
+  /** Goes with the texts of the conversation. Earlier versions left it out. */
+  dialogId?: number;
   messageId: number;
   senderId: number;
   revision: number;
@@ -21,6 +23,7 @@ interface Opened {
 
 /** The message, in one of its revisions, that something was opened for. */
 export interface OpenedFor extends Omit<Opened, 'id' | 'revision'> {
+  dialogId: number;
   revision?: number;
 }
 
@@ -29,10 +32,16 @@ interface Note {
   isFirst: boolean;
 }
 
-function belongsTogether(before: Opened, { messageId, senderId, revision }: Opened): boolean {
+function belongsTogether(before: Opened, opened: Opened): boolean {
+  const { dialogId, messageId, senderId, revision } = opened;
   // What an edit has replaced must not come back as a later one.
   const isReplaced = before.revision < revision;
-  return before.messageId === messageId && before.senderId === senderId && !isReplaced;
+  return (
+    (before.dialogId ?? dialogId) === dialogId &&
+    before.messageId === messageId &&
+    before.senderId === senderId &&
+    !isReplaced
+  );
 }
 
 const notes = new SharedWrites<Note>((added) =>
@@ -76,15 +85,14 @@ export function noteOpenedText(
 }
 
 /** With a conversation goes what is known of its messages. */
-export async function forgetOpened(userId: number, messageIds: ReadonlySet<number>): Promise<void> {
-  if (messageIds.size === 0) return;
+export async function forgetOpened(userId: number, dialogId: number): Promise<void> {
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    const request = transaction.objectStore(STORE).index('userId').openCursor(userId);
+    const store = transaction.objectStore(STORE);
+    const request = store.index('dialogId').getAllKeys(dialogId);
     request.onsuccess = () => {
-      const cursor = request.result;
-      if (cursor === null) return;
-      if (messageIds.has(cursor.value.messageId)) cursor.delete();
-      cursor.continue();
+      for (const key of request.result) {
+        if (String(key).startsWith(`${userId}:`)) store.delete(key);
+      }
     };
     return () => undefined;
   });

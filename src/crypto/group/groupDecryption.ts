@@ -82,7 +82,8 @@ async function openBatch(
   const check = async (waiting: WaitingMessage) => {
     const { senderId, envelope, message } = waiting;
     if (message === null) return;
-    const origin = { userId, messageId: message.id, senderId, revision: message.revision };
+    const { id: messageId, revision } = message;
+    const origin = { userId, dialogId, messageId, senderId, revision };
     if (await noteOpenedText(origin, envelope.c)) return;
     texts.delete(waiting);
     waiting.fail(usedGroupKey());

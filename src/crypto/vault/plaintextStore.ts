@@ -305,7 +305,9 @@ async function storedMessageIds(userId: number, dialogId: number): Promise<numbe
   );
   const start = rowId(userId, 0).slice(0, -1);
   const own = keys.map(String).filter((key) => key.startsWith(start));
-  return own.map((key) => Number(key.slice(start.length))).sort((a, b) => b - a);
+  // Beside the texts stand notes of what was opened.
+  const ids = own.map((key) => Number(key.slice(start.length))).filter(isPositiveId);
+  return ids.sort((a, b) => b - a);
 }
 
 export interface StoredText {
@@ -350,16 +352,15 @@ export async function deletePlaintexts(
   });
 }
 
-/** Up to this message, or all. Gives the messages that had a text. */
+/** Up to this message, or all. */
 export async function clearDialogPlaintext(
   userId: number,
   dialogId: number,
   until = Number.POSITIVE_INFINITY,
-): Promise<number[]> {
+): Promise<void> {
   await writes.settled();
   const messageIds = (await storedMessageIds(userId, dialogId)).filter((id) => id <= until);
   if (messageIds.length > 0) await deletePlaintexts(userId, messageIds);
-  return messageIds;
 }
 
 /** Seals the texts that earlier versions left readable, and answers how many there were. */

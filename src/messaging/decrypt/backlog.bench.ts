@@ -67,11 +67,12 @@ async function readConversation(me: number, dialogId: number): Promise<void> {
 
 async function whenStored(): Promise<void> {
   for (;;) {
-    // The notes beside the texts belong to no conversation.
-    const stored = await vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) =>
-      store.index('dialogId').count(),
+    const keys = await vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) =>
+      store.getAllKeys(),
     );
-    if (stored >= CONVERSATIONS * MESSAGES) return;
+    // Beside the texts there are notes of what was opened.
+    const stored = keys.filter((key) => /^\d+:\d+$/.test(String(key)));
+    if (stored.length >= CONVERSATIONS * MESSAGES) return;
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
 }

@@ -147,7 +147,7 @@ async function readStored(message: ChatMessage, me: number): Promise<Reading | n
 }
 
 async function readDirectMessage(message: ChatMessage, me: number): Promise<Reading> {
-  const { id, senderId, revision } = message;
+  const { id, dialogId, senderId, revision } = message;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { result: without('failed') };
   const known = wasLookedUpInVain(message) ? null : await readStored(message, me);
@@ -162,7 +162,7 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
   }
   const { text } = opened;
   const isFirst = noteOpenedCopy(
-    { userId: me, messageId: id, senderId, revision },
+    { userId: me, dialogId, messageId: id, senderId, revision },
     senderId === me ? message.e2eeSelfCopy : message.e2eeRecipientCopy,
     message.operationId,
   );

@@ -34,7 +34,8 @@ export async function decryptStaticMessageText(
     const isKnown = !otherId || (await isKnownKey(me, otherId, otherKey ?? '', createdAt));
     if (otherKey && isKnown) {
       const text = await decryptMessage({ content, iv, hmac }, privateKey, otherKey, pq);
-      const origin = { userId: me, messageId: message.id, senderId, revision: message.revision };
+      const { id: messageId, revision } = message;
+      const origin = { userId: me, dialogId, messageId, senderId, revision };
       if (await noteOpenedText(origin, content)) return { text, state: 'ok' };
     }
   } catch {

@@ -156,6 +156,9 @@ test('brings back no old message as a new one, nor what an edit has replaced', a
   expect(await again(received, {})).toBe('yes');
   expect(await again(received, { id })).toBe('failed');
   expect(await again(sent, {})).toBe('to Bea');
+  const elsewhere = await createTestDialog(ada.userId, (await registerPerson()).userId);
+  await actAs(ada);
+  expect(await again(sent, { dialogId: elsewhere })).toBe('failed');
   expect(await again(sent, { id, operationId: 'another-one' })).toBe('failed');
 
   const { operationId, ...edit } = await writeMessage(bea, ada, 'no');

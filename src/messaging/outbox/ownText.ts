@@ -25,7 +25,7 @@ export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promi
   if (payload.e2eeProtocol === undefined || content !== payload.content) return true;
   const text = await ownTextOf(item, id);
   if (text === null) return false;
-  const origin = { userId, messageId: id, senderId: userId, revision };
+  const origin = { userId, dialogId, messageId: id, senderId: userId, revision };
   await noteOpenedCopy(origin, payload.e2eeSelfCopy, item.tempId);
   await writePlaintext(userId, dialogId, id, text, content, revision, userId);
   return true;

@@ -54,7 +54,7 @@ async function saveEdit(session: Session, request: EditTextRequest): Promise<voi
   if (inner !== undefined) {
     // It is saved on the server, whatever happens here.
     const me = session.userId;
-    const origin = { userId: me, messageId: id, senderId: me, revision };
+    const origin = { userId: me, dialogId, messageId: id, senderId: me, revision };
     await noteOpenedCopy(origin, payload.e2eeSelfCopy, edited.operationId);
     await writePlaintext(me, dialogId, id, inner, content, revision, me).catch(() => null);
   }

@@ -33,5 +33,6 @@ export function forgetTextsUntil(dialogId: number, messageId: number): void {
 export async function forgetConversation(userId: number, dialogId: number): Promise<void> {
   useMessageStore.getState().clearDialog(dialogId);
   void queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId) });
-  await forgetOpened(userId, new Set(await clearDialogPlaintext(userId, dialogId)));
+  await clearDialogPlaintext(userId, dialogId);
+  await forgetOpened(userId, dialogId);
 }

@@ -3,7 +3,9 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { disconnectSocket, isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
+import { noteOpenedText } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
+import { deleteDialog } from '@/messaging/api/dialogs';
 import { removeGroupMember } from '@/messaging/api/groups';
 import {
   deleteMessageRest,
@@ -15,6 +17,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { restorePersistedCaches } from '@/messaging/store/persistedCaches';
 import { saveMessageCache } from '@/messaging/store/savedMessages';
 import { useAuthStore } from '@/session/authStore';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
@@ -242,6 +245,30 @@ test('when a member is purged, the texts of the others stay', async () => {
   await expect.poll(() => readPlaintext(user.id, purged, 'a')).toBeUndefined();
   expect(await readPlaintext(user.id, kept, 'b')).toBe('of the other');
 });
+
+test.each([
+  ['at once', () => undefined, () => undefined],
+  ['while this device was away', closeFrame, openFrame],
+])(
+  'a conversation that is deleted %s takes its texts along, and the notes of them',
+  async (_, leave, comeBack) => {
+    const channel = await createTestChannel([user.id]);
+    await visit(channel);
+    await writePlaintext(user.id, channel, 7, 'read here', 'a');
+    const message = { userId: user.id, dialogId: channel, messageId: 7, senderId: user.id };
+    await noteOpenedText(message, btoa('a ciphertext'));
+    const rows = () =>
+      vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) =>
+        store.index('dialogId').count(channel),
+      );
+    expect(await rows()).toBe(2);
+    leave();
+    await deleteDialog(channel, 'everyone');
+    comeBack();
+    await expect.poll(rows).toBe(0);
+    expect(await readPlaintext(user.id, 7, 'a')).toBeUndefined();
+  },
+);
 
 test('an edit made here keeps its text, one from elsewhere is read anew', async () => {
   const channel = await createTestChannel([user.id]);
