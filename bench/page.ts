@@ -1,5 +1,6 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { fillCaches } from './fillCaches';
+import { fillList, sealMessages } from './fillList';
 
 type Benchmark = () => BenchmarkRow[] | Promise<BenchmarkRow[]>;
 
@@ -10,10 +11,12 @@ declare global {
     /** Calls what a file exports, one after the other. */
     runBenchmarks: (file: string) => Promise<BenchmarkRow[]>;
     fillCaches: typeof fillCaches;
+    fillList: typeof fillList;
+    sealMessages: typeof sealMessages;
   }
 }
 
-window.fillCaches = fillCaches;
+Object.assign(window, { fillCaches, fillList, sealMessages });
 
 window.runBenchmarks = async (file) => {
   const rows: BenchmarkRow[] = [];

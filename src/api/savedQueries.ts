@@ -1,9 +1,8 @@
 import { type DehydratedState, dehydrate, type Query } from '@tanstack/react-query';
 import { queryClient } from './queryClient';
 
-/** First parts of the keys of what a start without network shows. */
+/** First parts of the keys of what a start without network shows. The list of conversations is saved by itself. */
 const savedQueries: ReadonlySet<unknown> = new Set([
-  'dialogs',
   'dialog',
   'contacts',
   'folders',
@@ -14,9 +13,10 @@ const savedQueries: ReadonlySet<unknown> = new Set([
   'notifications',
 ]);
 
+export function isSavedQuery({ state, queryKey }: Pick<Query, 'state' | 'queryKey'>): boolean {
+  return state.status === 'success' && savedQueries.has(queryKey[0]);
+}
+
 export function queriesToSave(): DehydratedState {
-  return dehydrate(queryClient, {
-    shouldDehydrateQuery: ({ state, queryKey }: Query) =>
-      state.status === 'success' && savedQueries.has(queryKey[0]),
-  });
+  return dehydrate(queryClient, { shouldDehydrateQuery: isSavedQuery });
 }

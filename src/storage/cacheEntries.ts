@@ -100,6 +100,16 @@ export async function readOwnCache(
   return isRecord(value) && readCachedUser()?.id === userId ? value : null;
 }
 
+/** The same for all entries whose keys lie in the range. */
+export async function readOwnCaches(
+  range: IDBKeyRange,
+  userId: number,
+): Promise<Record<string, unknown>[]> {
+  const entries = (await withStore('readonly', (store) => store.getAll(range))) ?? [];
+  const values = entries.map((entry) => validCacheValue(entry, userId)).filter(isRecord);
+  return readCachedUser()?.id === userId ? values : [];
+}
+
 export async function saveCacheEntry(key: string, value: () => unknown): Promise<void> {
   const userId = currentSession()?.userId;
   // After a switch in another tab, what this one holds still belongs to the account before.

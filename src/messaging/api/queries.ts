@@ -1,11 +1,24 @@
-import { queryOptions } from '@tanstack/react-query';
+import { queryOptions, replaceEqualDeep } from '@tanstack/react-query';
+import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
 import { withKnownLastMessages } from '@/messaging/dialogs/knownLastMessages';
 import { forgetCleared } from '@/messaging/store/loadMessages';
 import { getDialog, getDialogs } from './dialogs';
 import { getFolders } from './folders';
 import { getGroupRoster } from './groups';
 import { getContacts, getUserProfile } from './people';
+
+/**
+ * Rows that say the same stay the same objects wherever they stand now. Compared place by place, one new message would
+ * make the whole list new, for the screen and for what is saved.
+ */
+function keepRows(before: unknown, after: unknown): unknown {
+  const rows = new Map((before as DialogSummary[] | undefined)?.map((row) => [row.dialogId, row]));
+  return (after as DialogSummary[]).map((row) => replaceEqualDeep(rows.get(row.dialogId), row));
+}
+
+queryClient.setQueryDefaults(queryKeys.dialogs, { structuralSharing: keepRows });
 
 export const dialogsQuery = () =>
   queryOptions({

@@ -44,7 +44,7 @@ beforeEach(async () => {
 
 test('what was on the screen is there again at the next start, without its secrets', async () => {
   const stop = startCachePersistence();
-  queryClient.setQueryData(['dialogs'], [{ dialogId: 1 }]);
+  queryClient.setQueryData(['contacts'], [{ dialogId: 1 }]);
   queryClient.setQueryData(['e2ee', 'status'], 'secret');
   const waiting = message(-4, { content: 'x', e2eeEncrypted: true, fileName: 'secret.pdf' });
   const items = [message(3, { _plaintext: 'secret' }), waiting];
@@ -59,7 +59,7 @@ test('what was on the screen is there again at the next start, without its secre
   queryClient.clear();
   useMessageStore.getState().clearAll();
   await restorePersistedCaches();
-  expect(queryClient.getQueryData(['dialogs'])).toEqual([{ dialogId: 1 }]);
+  expect(queryClient.getQueryData(['contacts'])).toEqual([{ dialogId: 1 }]);
   expect(useMessageStore.getState().byDialog[1]).toMatchObject({
     items: [{ id: 3 }, { id: -4 }],
     syncedAt: 0,
@@ -129,10 +129,10 @@ test('a page that closes saves what has only just changed', async () => {
     ]);
   auth.getState().setAuthenticated(me);
   start();
-  queries.setQueryData(['dialogs'], ['first']);
+  queries.setQueryData(['contacts'], ['first']);
   const saved = async () => JSON.stringify(await readCacheEntry('query-cache'));
   await expect.poll(saved).toContain('first');
-  queries.setQueryData(['dialogs'], ['last']);
+  queries.setQueryData(['contacts'], ['last']);
   // Unlike the removal of its frame, this ends the page as a reload does.
   tab.window.location.replace('about:blank');
   await expect.poll(saved).toContain('last');
@@ -141,7 +141,7 @@ test('a page that closes saves what has only just changed', async () => {
 
 test('a slow start does not save over what it has not read yet', async () => {
   let stop = startCachePersistence();
-  queryClient.setQueryData(['dialogs'], ['all my conversations']);
+  queryClient.setQueryData(['contacts'], ['all my conversations']);
   window.dispatchEvent(new Event('pagehide'));
   stop();
   await expect.poll(() => readCacheEntry('query-cache')).toBeDefined();
@@ -162,7 +162,7 @@ test('a page where something changes all the time saves as well', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   const stop = startCachePersistence();
   for (let i = 0; i < 100; i += 1) {
-    queryClient.setQueryData(['dialogs'], [i]);
+    queryClient.setQueryData(['contacts'], [i]);
     vi.advanceTimersByTime(100);
   }
   stop();
@@ -172,16 +172,16 @@ test('a page where something changes all the time saves as well', async () => {
 
 test('after a sign-out nothing comes back, also not from a query that was still running', async () => {
   const stop = startCachePersistence();
-  queryClient.setQueryData(['dialogs'], ['before']);
+  queryClient.setQueryData(['contacts'], ['before']);
   await leaveAccount('signed-out');
-  queryClient.setQueryData(['dialogs'], ['late']);
+  queryClient.setQueryData(['contacts'], ['late']);
   window.dispatchEvent(new Event('pagehide'));
   stop();
   expect(await readCacheEntry('query-cache')).toBeUndefined();
 });
 
 test('signing out empties the device also after the browser has closed the database', async () => {
-  queryClient.setQueryData(['dialogs'], ['private']);
+  queryClient.setQueryData(['contacts'], ['private']);
   await writeCacheEntry('query-cache', 'private');
   const { transaction } = IDBDatabase.prototype;
   vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementationOnce(function (

@@ -1,12 +1,14 @@
 import { hydrate } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
-import { queriesToSave } from '@/api/savedQueries';
+import { queryKeys } from '@/api/queryKeys';
+import { isSavedQuery, queriesToSave } from '@/api/savedQueries';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { settledWithin } from '@/lib/settledWithin';
 import { readCachedUser } from '@/session/cachedUser';
 import { deleteCacheEntry, readOwnCache, saveCacheEntry } from '@/storage/cacheEntries';
 import { deleteCacheFamilies } from '@/storage/deleteCacheFamilies';
 import { useMessageStore } from './messageStore';
+import { clearSavedDialogs, restoreDialogs, saveDialogs } from './savedDialogs';
 import {
   clearSavedMessages,
   restoreConversations,
@@ -43,8 +45,10 @@ export function cachesRestored(): Promise<void> {
 async function restoreCaches(onFirstScreen?: () => void): Promise<void> {
   const userId = readCachedUser()?.id;
   if (userId === undefined) return;
+  const dialogs = restoreDialogs(userId);
   const queries = await readOwnCache(QUERY_CACHE, userId);
   if (queries !== null) hydrate(queryClient, queries);
+  await dialogs;
   const { keys, onScreen } = await savedConversationKeys();
   // One at a time: they weigh enough to stop the page together.
   for (const key of keys) {
@@ -86,10 +90,16 @@ function savedAfter(delay: number, save: () => Promise<void>) {
 export function startCachePersistence(): () => void {
   const queries = savedAfter(QUERY_SAVE_DELAY, () => saveCacheEntry(QUERY_CACHE, queriesToSave));
   const messages = savedAfter(MESSAGE_SAVE_DELAY, saveMessageCache);
-  const stopQueries = queryClient.getQueryCache().subscribe(queries.schedule);
+  const dialogs = savedAfter(QUERY_SAVE_DELAY, saveDialogs);
+  const stopQueries = queryClient.getQueryCache().subscribe(({ type, query }) => {
+    if (type !== 'updated' && type !== 'removed') return;
+    if (query.queryKey[0] === queryKeys.dialogs[0]) dialogs.schedule();
+    else if (isSavedQuery(query)) queries.schedule();
+  });
   const stopMessages = useMessageStore.subscribe(messages.schedule);
   const saveNow = () => {
     queries.saveNow();
+    dialogs.saveNow();
     messages.saveNow();
   };
   window.addEventListener('pagehide', saveNow);
@@ -98,6 +108,7 @@ export function startCachePersistence(): () => void {
     stopMessages();
     window.removeEventListener('pagehide', saveNow);
     queries.cancel();
+    dialogs.cancel();
     messages.cancel();
   };
 }
@@ -110,6 +121,7 @@ export async function clearPersistedCaches(): Promise<void> {
   await Promise.all([
     deleteCacheEntry(QUERY_CACHE),
     clearSavedMessages(),
+    clearSavedDialogs(),
     deleteCacheFamilies(/^osmire-(media|shell)-/),
   ]);
 }
