@@ -14,6 +14,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useBackHandler } from '@/page/useBackHandler';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentUserId } from '@/session/authStore';
 import { type MarkdownMarker, toggleMarkdownStyle } from '@/tools/markdown/markdownStyles';
@@ -21,13 +22,15 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { AttachIcon, EmojiIcon, SendIcon, XIcon } from '@/ui/icons';
+import { AiIcon, AttachIcon, EmojiIcon, SendIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
+import { ComposerNotices } from './ComposerNotices';
 import { FormatBar } from './FormatBar';
 import { lastEditableMessage } from './lastEditableMessage';
 import { MentionList, mentionListProps } from './MentionList';
 import { ShareMenu } from './ShareMenu';
 import { EditBar, ReplyBar } from './TargetBar';
+import { useGhostText } from './useGhostText';
 import { useKeptCaret } from './useKeptCaret';
 import { useMentions } from './useMentions';
 import { composerMaxLength, useMessageField } from './useMessageField';
@@ -45,6 +48,14 @@ const ArticleComposerModal = lazy(() =>
   })),
 );
 
+const AiWritingPanel = lazy(() =>
+  import('@/ai/writing-aids/AiWritingPanel').then((module) => ({
+    default: module.AiWritingPanel,
+  })),
+);
+
+/** Longer texts fill the field: there is no room behind them. */
+const GHOST_TEXT_LIMIT = 280;
 const PICKER_BACK_PRIORITY = 70;
 const TARGET_BACK_PRIORITY = 60;
 
@@ -77,22 +88,26 @@ export function ChatComposer(props: ChatComposerProps) {
 }
 
 function Composer(props: ChatComposerProps) {
-  const { dialogId, dialogType, onTogether } = props;
+  const { dialogId, dialogType, onTogether, onConversationPrompt } = props;
   useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const enterSends = useChatPrefsStore((state) => state.enterSends);
+  const isAiOn = useAiSettingsStore(({ enabled }) => enabled);
   const reply = useChatUiStore(({ replyTarget }) =>
     replyTarget?.dialogId === dialogId ? replyTarget : null,
   );
   const [isFocused, setFocused] = useState(false);
   const [isPicking, setPicking] = useState(false);
   const [isSharing, setSharing] = useState(false);
+  // They load when they are first opened, and keep what they hold while they are closed.
   const [article, setArticle] = useState<'none' | 'open' | 'closed'>('none');
+  const [writing, setWriting] = useState<'none' | 'open' | 'closed'>('none');
 
   const field = useMessageField(dialogId);
   const { text, selection, edited } = field;
   const sending = useSending(props, field);
   const { sendComposerMessage, sendText, thinking, failure } = sending;
+  const { completion, askForCompletion } = useGhostText(props, field, sending);
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
   useKeptCaret(field.ref);
@@ -112,9 +127,20 @@ function Composer(props: ChatComposerProps) {
   function onChange() {
     field.read();
     mentions.reopen();
+    sending.noteTyping();
     if (field.isWriting() || edited || !useChatPrefsStore.getState().shareTyping) return;
     // Without a connection, volatile events are dropped; others would all leave when it is back.
     getSocket().volatile.emit('typing', { dialogId, isTyping: true });
+  }
+
+  function applyAiText(proposed: string) {
+    field.write(proposed.slice(0, composerMaxLength));
+    mentions.reopen();
+  }
+
+  function acceptGhost() {
+    const joined = completion.accept();
+    if (joined !== null) applyAiText(joined);
   }
 
   function applyStyle(marker: MarkdownMarker) {
@@ -139,9 +165,10 @@ function Composer(props: ChatComposerProps) {
   }
 
   function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
-    if (isComposing(event)) return;
-    const { key, shiftKey } = event;
+    const { key, code, shiftKey } = event;
     const isCommand = event.ctrlKey || event.metaKey;
+    if (isCommand && code === 'Space') event.preventDefault();
+    if (isComposing(event)) return;
     if (['ArrowLeft', 'ArrowRight', 'Home', 'End'].includes(key)) mentions.reopen();
     if (mentions.isOpen && mentions.takeKey(event)) return;
 
@@ -149,6 +176,11 @@ function Composer(props: ChatComposerProps) {
     if (isCommand && style && selection.start < selection.end) {
       event.preventDefault();
       applyStyle(style);
+    } else if (key === 'Tab' && !shiftKey && completion.ghost !== null) {
+      event.preventDefault();
+      acceptGhost();
+    } else if (isCommand && code === 'Space') {
+      askForCompletion();
     } else if (key === 'Enter' && (enterSends ? !shiftKey : isCommand)) {
       event.preventDefault();
       void sendComposerMessage();
@@ -168,18 +200,13 @@ function Composer(props: ChatComposerProps) {
 
   return (
     <div className="writing">
-      {failure && (
-        <div role="alert" className="composer-panel send-failure">
-          <div>
-            <b>{failure.title}</b>
-            <p dir="auto">{failure.detail}</p>
-            <code>{failure.code}</code>
-          </div>
-          <IconButton label={translate('Dismiss')} onClick={sending.dismissFailure}>
-            <XIcon />
-          </IconButton>
-        </div>
-      )}
+      <ComposerNotices
+        failure={failure}
+        onDismissFailure={sending.dismissFailure}
+        isThinking={thinking}
+        completion={completion}
+        onAccept={acceptGhost}
+      />
       {isPicking && (
         <div className="writing-picker">
           <Suspense
@@ -254,9 +281,30 @@ function Composer(props: ChatComposerProps) {
               />
               {/* Gives the field the height of its text, without measuring anything. */}
               <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
-                {`${text}\u200b`}
+                {text}
+                {completion.ghost !== null && text.length < GHOST_TEXT_LIMIT && (
+                  <span className="composer-ghost">
+                    {/\s$/.test(text) ? '' : ' '}
+                    {completion.ghost}
+                  </span>
+                )}
+                {'\u200b'}
               </div>
             </div>
+            {!edited && (isAiOn || onConversationPrompt) && (
+              <IconButton
+                label={translate('Osmire AI')}
+                className={completion.pending ? 'composer-ai-pending' : undefined}
+                onMouseDown={keepFocus}
+                onClick={() => {
+                  setPicking(false);
+                  setWriting('open');
+                }}
+              >
+                <AiIcon />
+                {isSimple && <span className="composer-ai-name">{translate('AI')}</span>}
+              </IconButton>
+            )}
             <IconButton
               label={translate('Emoji, stickers, GIFs and gifts')}
               aria-expanded={isPicking}
@@ -289,6 +337,20 @@ function Composer(props: ChatComposerProps) {
         onLiveLocation={() => sendLocation(true)}
         onTogether={onTogether}
       />
+      {writing !== 'none' && (
+        <Suspense>
+          <AiWritingPanel
+            open={writing === 'open'}
+            onClose={() => setWriting('closed')}
+            dialogId={dialogId}
+            dialogType={dialogType}
+            draft={text}
+            onUse={applyAiText}
+            onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
+            showWriting={isAiOn}
+          />
+        </Suspense>
+      )}
       {article !== 'none' && (
         <Suspense>
           <ArticleComposerModal

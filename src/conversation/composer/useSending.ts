@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useDirectProviderAi } from '@/ai/direct-provider/useDirectProviderAi';
 import { getSocket } from '@/api/socket';
 import { findLoadedMessage } from '@/conversation/row/loadedMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -6,7 +7,6 @@ import { startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
 import { currentSession } from '@/session/session';
-import { useDirectProviderAi } from '@/tools/direct-provider/useDirectProviderAi';
 import { hapticLight } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { questionToAdvisor, questionToAssistant } from './addressee';
@@ -20,6 +20,7 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
   const { run: askProvider, thinking } = useDirectProviderAi(dialogId);
   const [failure, setFailure] = useState<SendFailure | null>(null);
   const [isSaving, setSaving] = useState(false);
+  const [hasJustSent, setJustSent] = useState(false);
   const isAsking = useRef(false);
   const isSavingNow = useRef(false);
   const closed = useRef(false);
@@ -37,6 +38,7 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     const { replyTarget, clearComposerTargets } = useChatUiStore.getState();
     const reply = replyTarget?.dialogId === dialogId ? replyTarget : null;
     const waiting = startSending(dialogId, text);
+    setJustSent(true);
     if (reply) clearComposerTargets();
     // Without a connection, volatile events are dropped; others would all leave when it is back.
     getSocket().volatile.emit('typing', { dialogId, isTyping: false });
@@ -109,6 +111,9 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     sendText,
     thinking,
     isSaving,
+    /** Until somebody types again. */
+    hasJustSent,
+    noteTyping: () => setJustSent(false),
     failure,
     dismissFailure: () => setFailure(null),
   };

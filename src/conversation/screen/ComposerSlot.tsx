@@ -1,3 +1,4 @@
+import { ChatAiAccessPrompt } from '@/ai/writing-aids/ChatAiAccessPrompt';
 import type { DialogDetail } from '@/contract/dialogs';
 import { ChatComposer } from '@/conversation/composer/ChatComposer';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -19,6 +20,7 @@ export function ComposerSlot({ detail, facts }: ComposerSlotProps) {
   const ownPqKey = useE2eeStore(({ pqPublicKeyB64 }) => pqPublicKeyB64);
   return (
     <div data-chat-composer="" className="composer-slot">
+      {canPost && <ChatAiAccessPrompt dialogId={detail.dialogId} />}
       {canPost ? (
         <ChatComposer
           dialogId={detail.dialogId}

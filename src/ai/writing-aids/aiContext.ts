@@ -1,0 +1,55 @@
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { redactForAi } from '@/ai/redaction';
+import type { SuggestContextItem } from '@/contract/ai';
+import type { DialogType } from '@/contract/dialogs';
+import type { ChatMessage, MessageType } from '@/contract/messages';
+import { cachedSecurityLevel } from '@/crypto/securityLevels';
+import { readableText } from '@/messaging/decrypt/readableText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+
+export const DEFAULT_AI_CONTEXT_SIZE = 24;
+
+/** The server's AI reads English here, whatever the language of the app. */
+const mediaPlaceholders: Readonly<Partial<Record<MessageType, string>>> = {
+  image: '[photo]',
+  video: '[video]',
+  audio: '[audio]',
+  voice: '[voice message]',
+  video_message: '[video message]',
+  file: '[file]',
+  call: '[call]',
+};
+
+/** What a message says to AI, as far as it has been read on this device already. */
+export function aiContextText(message: ChatMessage): string | undefined {
+  if (message.isDeleted) return undefined;
+  if (message.type !== 'text') return mediaPlaceholders[message.type];
+  return readableText(message).trim() || undefined;
+}
+
+/** The newest messages of a conversation, oldest first, without names and secrets. */
+export function collectAiContext(
+  dialogId: number,
+  limit = DEFAULT_AI_CONTEXT_SIZE,
+): SuggestContextItem[] {
+  if (!hasAiConsentForDialog(dialogId)) return [];
+  const me = currentUserId();
+  const items = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+  const context: SuggestContextItem[] = [];
+  for (let i = items.length - 1; i >= 0 && context.length < limit; i -= 1) {
+    const message = items[i];
+    const text = message && redactForAi(aiContextText(message) ?? '');
+    if (text) context.push({ role: message.senderId === me ? 'me' : 'them', text });
+  }
+  return context.reverse();
+}
+
+export const hasReadableContext = (context: readonly SuggestContextItem[]) =>
+  context.length > 1 || context.some(({ role }) => role === 'them');
+
+export const lastIncomingText = (context: readonly SuggestContextItem[]) =>
+  context.findLast(({ role }) => role === 'them')?.text;
+
+export const isEncryptedForAi = (dialogId: number, dialogType: DialogType) =>
+  dialogType !== 'channel' && cachedSecurityLevel(dialogId) !== 'off';

@@ -1,0 +1,105 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { requestAiSuggestions } from '@/ai/aiClient';
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { isApiError } from '@/api/errors';
+import type { WritingMode } from '@/contract/ai';
+import type { DialogType } from '@/contract/dialogs';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { collectAiContext, isEncryptedForAi } from './aiContext';
+import { useAiAccess } from './useAiAccess';
+
+const CONTEXT_SIZE = 12;
+const MOST_SUGGESTIONS = 4;
+
+export const suggestionErrorText = (error: unknown) =>
+  translate(
+    isApiError(error)
+      ? error.message
+      : text('Osmire AI Pro could not write suggestions right now.'),
+  );
+
+interface Outcome {
+  loading: boolean;
+  error: string | null;
+  suggestions: readonly string[];
+}
+
+const nothing: Outcome = { loading: false, error: null, suggestions: [] };
+
+/** Drafts by AI for one conversation. Only the latest request counts. */
+export function useAiWritingSuggestions(dialogId: number, dialogType: DialogType) {
+  const { enabled, allowed, checking, online } = useAiAccess(dialogId);
+  const tone = useAiSettingsStore((state) => state.tone);
+  const level = useAiSettingsStore((state) => state.level);
+  const { setTone, setLevel, grantE2eeConsent } = useAiSettingsStore.getState();
+  const [outcome, setOutcome] = useState(nothing);
+  const request = useRef<AbortController | null>(null);
+
+  const reset = useCallback(() => {
+    request.current?.abort();
+    setOutcome(nothing);
+  }, []);
+
+  const generate = useCallback(
+    async (mode: WritingMode, draft: string, count = 3): Promise<readonly string[]> => {
+      request.current?.abort();
+      const own = new AbortController();
+      request.current = own;
+      const end = (error: string | null, suggestions: readonly string[] = []) => {
+        if (request.current === own && !own.signal.aborted) {
+          setOutcome({ loading: false, error, suggestions });
+        }
+        return suggestions;
+      };
+      if (!hasAiConsentForDialog(dialogId)) {
+        return end(translate('Enable AI and allow access to this chat first.'));
+      }
+      setOutcome({ ...nothing, loading: true });
+      const settings = useAiSettingsStore.getState();
+      try {
+        const suggestions = await requestAiSuggestions(
+          {
+            dialogId,
+            mode,
+            tone: settings.tone,
+            level: settings.level,
+            count: Math.min(MOST_SUGGESTIONS, Math.max(1, count)),
+            draft,
+            context: collectAiContext(dialogId, CONTEXT_SIZE),
+          },
+          own.signal,
+        );
+        if (own.signal.aborted) return [];
+        if (suggestions.length > 0) return end(null, suggestions);
+        return end(translate('Nothing useful came back that time. Try again.'));
+      } catch (error) {
+        const isAborted = error instanceof DOMException && error.name === 'AbortError';
+        return end(isAborted ? null : suggestionErrorText(error));
+      }
+    },
+    [dialogId],
+  );
+
+  const mayAsk = enabled && allowed;
+  useEffect(() => {
+    if (!mayAsk) reset();
+  }, [mayAsk, reset]);
+  useEffect(() => () => request.current?.abort(), []);
+
+  return {
+    ...outcome,
+    available: enabled && !checking && online,
+    checkingAvailability: checking,
+    needsConsent: !allowed,
+    encrypted: isEncryptedForAi(dialogId, dialogType),
+    tone,
+    level,
+    setTone,
+    setLevel,
+    grantConsent: () => grantE2eeConsent(dialogId),
+    generate,
+    reset,
+  };
+}

@@ -1,0 +1,116 @@
+import { useEffect, useRef, useState } from 'react';
+import { requestAiSuggestions } from '@/ai/aiClient';
+import { translate } from '@/i18n/translate';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { collectAiContext } from './aiContext';
+import { startsWithDraft } from './composeSuggestion';
+import { useAiAccess } from './useAiAccess';
+
+const SHORTEST_DRAFT = 6;
+const LONGEST_GHOST = 120;
+const CONTEXT_SIZE = 8;
+const PATIENCE_MS = 20_000;
+
+export interface InlineCompletionOptions {
+  dialogId: number;
+  /** What stands in the message field. */
+  value: string;
+  enabled: boolean;
+}
+
+export interface InlineCompletion {
+  /** How the text could go on. */
+  ghost: string | null;
+  pending: boolean;
+  error: string | null;
+  /** The text with its continuation. */
+  accept: () => string | null;
+  dismiss: () => void;
+  requestNow: () => void;
+}
+
+interface State {
+  /** The text that this is about. */
+  value: string;
+  ghost?: string;
+  pending?: boolean;
+  error?: string;
+}
+
+async function complete(dialogId: number, draft: string, signal: AbortSignal): Promise<State> {
+  const { tone, level } = useAiSettingsStore.getState();
+  const context = collectAiContext(dialogId, CONTEXT_SIZE);
+  const request = { dialogId, mode: 'continue', tone, level, count: 1, draft, context } as const;
+  const [suggestion = ''] = await requestAiSuggestions(request, signal);
+  const words = suggestion.trim();
+  if (words === '') {
+    return { value: draft, error: translate('No continuation found. Try a longer draft.') };
+  }
+  const added = startsWithDraft(words, draft) ? words.slice(draft.trim().length).trim() : words;
+  return { value: draft, ghost: added.slice(0, LONGEST_GHOST) };
+}
+
+/** Continues what somebody writes, when they ask for it. Whatever changes takes the continuation away. */
+export function useInlineCompletion({
+  dialogId,
+  value,
+  enabled,
+}: InlineCompletionOptions): InlineCompletion {
+  const access = useAiAccess(dialogId);
+  const isOn = useAiSettingsStore((state) => state.inlineCompletion);
+  const isActive =
+    enabled && access.enabled && isOn && !access.checking && access.allowed && access.online;
+  const [asked, setAsked] = useState<{ value: string } | null>(null);
+  const [state, setState] = useState<State | null>(null);
+  const answered = useRef(asked);
+  const request = useRef<AbortController | null>(null);
+
+  useEffect(() => {
+    const isNew = asked !== answered.current;
+    answered.current = asked;
+    if (!isNew || !isActive || asked?.value !== value) return;
+    const own = new AbortController();
+    request.current = own;
+    if (value.trim().length < SHORTEST_DRAFT) {
+      setState({ value, error: translate('Type a few words to get a suggestion.') });
+    } else {
+      setState({ value, pending: true });
+      complete(dialogId, value, AbortSignal.any([own.signal, AbortSignal.timeout(PATIENCE_MS)]))
+        .catch(() => ({
+          value,
+          error: translate('Could not suggest text. Press Ctrl+Space to retry.'),
+        }))
+        .then((outcome) => {
+          if (!own.signal.aborted) setState(outcome);
+        });
+    }
+    return () => {
+      own.abort();
+      setState(null);
+    };
+  }, [asked, dialogId, isActive, value]);
+
+  const current = state?.value === value ? state : null;
+  return {
+    ghost: current?.ghost || null,
+    pending: current?.pending === true,
+    error: current?.error ?? null,
+    accept: () => {
+      if (!current?.ghost) return null;
+      setState(null);
+      return `${value}${/(?:^|\s)$/.test(value) ? '' : ' '}${current.ghost}`;
+    },
+    dismiss: () => {
+      request.current?.abort();
+      setState(null);
+    },
+    requestNow: () => {
+      if (!enabled || !access.allowed) return;
+      const { enableForDialog, setInlineCompletion } = useAiSettingsStore.getState();
+      // For this conversation alone: one key must not open all others to AI.
+      if (!access.enabled) enableForDialog(dialogId);
+      setInlineCompletion(true);
+      setAsked({ value });
+    },
+  };
+}

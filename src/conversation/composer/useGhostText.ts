@@ -1,0 +1,47 @@
+import { useAiAutoAnswer } from '@/ai/direct-provider/useAiAutoAnswer';
+import { useAiAccess } from '@/ai/writing-aids/useAiAccess';
+import { useInlineCompletion } from '@/ai/writing-aids/useInlineCompletion';
+import { aiBuildFlags } from '@/lib/buildSettings';
+import { useBackHandler } from '@/page/useBackHandler';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { toast } from '@/ui/overlays/toast';
+import type { ChatComposerProps } from './ChatComposer';
+import type { MessageField } from './useMessageField';
+import type { useSending } from './useSending';
+
+const BACK_PRIORITY = 80;
+
+/** What AI adds to the field by itself: a continuation that somebody asked for, or an answer. */
+export function useGhostText(
+  { dialogId, savedMessages = false, allowAiAutoAnswer = false }: ChatComposerProps,
+  field: MessageField,
+  { thinking, hasJustSent, sendText }: ReturnType<typeof useSending>,
+) {
+  const { text, edited } = field;
+  const access = useAiAccess(dialogId);
+  const isPossible = !savedMessages && edited === null && !thinking;
+  const completion = useInlineCompletion({
+    dialogId,
+    value: text,
+    enabled: isPossible && !hasJustSent,
+  });
+  useBackHandler(completion.ghost !== null, completion.dismiss, BACK_PRIORITY);
+  useAiAutoAnswer(dialogId, {
+    enabled: allowAiAutoAnswer && !savedMessages && aiBuildFlags.legacyDirectProviderAi,
+    onDraft: (answer) => field.ref.current?.value.trim() === '' && field.write(answer),
+    onSend: (answer) => sendText(answer),
+  });
+
+  function askForCompletion() {
+    if (!isPossible) return;
+    const { accountPolicyLoaded, accountConsentVersion } = useAiSettingsStore.getState();
+    if (!access.online) toast.error('AI writing is unavailable');
+    else if (!access.enabled) toast.info('Turn on Osmire AI in Settings first.');
+    else if (access.allowed) completion.requestNow();
+    else if (accountPolicyLoaded && accountConsentVersion === null) {
+      useAiSettingsStore.setState({ accountConsentRequested: true });
+    } else toast.info('Turn on conversation context in AI settings.');
+  }
+
+  return { completion, askForCompletion };
+}
