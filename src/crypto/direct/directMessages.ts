@@ -18,6 +18,7 @@ import {
 import { isSessionOf, type OwnIdentity } from './handshake';
 import {
   classifySenderIdentity,
+  endOfKey,
   getHeldPeerPin,
   getPeerIdentityPin,
   isPreviousP256Key,
@@ -50,6 +51,8 @@ export interface EncryptOptions {
 }
 
 export interface DecryptOptions {
+  /** As the server dates the message. */
+  writtenAt?: number;
   /** The sender made a session for this one message only and has dropped it. */
   oneShot?: boolean;
   /** Stores the text. The session moves on after that: a page may close at any moment, and it opens only once. */
@@ -242,11 +245,13 @@ async function pinSender(
 
 /** Keys that the peer has replaced open what they were used for, and begin nothing new. */
 async function openSuperseded(
-  { peerUserId, record }: KnownPeer,
+  { peerUserId, record, pin }: KnownPeer,
   { envelope, senderKey }: IncomingMessage,
+  writtenAt: number,
   keep: Keep,
 ): Promise<Bytes> {
-  if (record === undefined) throw new StaleEpochError(peerUserId);
+  const isTooLate = pin !== undefined && writtenAt > endOfKey(pin, senderKey ?? '');
+  if (record === undefined || isTooLate) throw new StaleEpochError(peerUserId);
   const opened = await tryDecryptWithSessions(record, envelope, { only: senderKey }).catch(() => {
     throw new StaleEpochError(peerUserId);
   });
@@ -310,17 +315,20 @@ function followPeer(before: SessionRecord, after: SessionRecord): SessionRecord 
 
 async function openWithSessions(
   peer: KnownPeer,
-  { envelope, prologue }: IncomingMessage,
+  { envelope, prologue, senderKey }: IncomingMessage,
   keep: Keep,
 ): Promise<Bytes> {
-  const { record } = peer;
+  const { record, pin } = peer;
   if (record === undefined) {
     throw new SessionError(
       'There is no session for this conversation on this device.',
       'SESSION_MISSING',
     );
   }
-  const { session, plaintext } = await tryDecryptWithSessions(record, envelope);
+  const { session, plaintext } = await tryDecryptWithSessions(record, envelope, {
+    // A session with keys that the peer has replaced must not speak for the present ones.
+    only: senderKey ?? pin?.p256PublicKey,
+  });
   await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
   const peerKeepsIt = session.state !== record.state;
   const next = peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session);
@@ -334,7 +342,7 @@ export async function decryptDirectMessage(
   peerUserId: number,
   wire: string,
   expectedSenderKey?: string | null,
-  { oneShot = false, keep: keepText = async () => undefined }: DecryptOptions = {},
+  { writtenAt = 0, oneShot = false, keep: keepText = async () => undefined }: DecryptOptions = {},
 ): Promise<{ plaintext: string }> {
   // Malformed input never waits for the lock.
   const message = readIncoming(wire, expectedSenderKey);
@@ -347,7 +355,7 @@ export async function decryptDirectMessage(
     ]);
     const peer: KnownPeer = { userId, peerUserId, record, pin };
     const standing = classifySenderIdentity(pin, senderKey);
-    if (standing === 'superseded') return openSuperseded(peer, message, keep);
+    if (standing === 'superseded') return openSuperseded(peer, message, writtenAt, keep);
     if (standing === 'changed' && pin !== undefined) {
       throw new IdentityChangedError(peerUserId, pin.p256PublicKey, senderKey ?? '');
     }

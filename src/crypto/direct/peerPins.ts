@@ -37,6 +37,8 @@ export interface PeerIdentityPin {
   previousP256Keys?: string[];
   previousSigningKeys?: string[];
   previousMlKem768Keys?: string[];
+  /** When other keys were accepted here in the place of these. Earlier versions did not note it. */
+  replacedAt?: Record<string, number>;
 }
 
 export interface ObservedIdentity {
@@ -299,11 +301,16 @@ export async function replacePeerIdentity(
     const identityKeyVersion = seen.identityKeyVersion ?? pin.identityKeyVersion;
     if (!isOtherIdentity(pin, seen)) return { ...pin, ...seenNow(seen), identityKeyVersion };
     const { p256PublicKey, signingPublicKey, mlKem768PublicKey } = pin;
+    const replaced = [p256PublicKey, signingPublicKey].filter((key) => key !== null);
     return {
       // Verification and capability watermark belonged to the keys that are gone.
       ...firstPin(userId, peerUserId, seen),
       identityKeyVersion,
       firstSeenAt: pin.firstSeenAt,
+      replacedAt: {
+        ...pin.replacedAt,
+        ...Object.fromEntries(replaced.map((key) => [key, Date.now()])),
+      },
       previousP256Keys: withPrevious(pin.previousP256Keys, p256PublicKey, seen.p256PublicKey),
       previousSigningKeys: withPrevious(
         pin.previousSigningKeys,
@@ -328,6 +335,11 @@ export function isPreviousP256Key(
   key: string | null | undefined,
 ): boolean {
   return includesKey(pin?.previousP256Keys, normalizeP256Key(key));
+}
+
+/** Until when one of the peer's previous keys speaks for them. */
+export function endOfKey({ replacedAt, updatedAt }: PeerIdentityPin, key: string): number {
+  return replacedAt?.[key] ?? updatedAt;
 }
 
 /** Whether the peer really has other keys, rather than somebody showing ones that the peer has left behind. */

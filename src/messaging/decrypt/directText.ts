@@ -11,6 +11,7 @@ import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
+import { timeOf } from '@/lib/timeOf';
 import { isFromBeforePin, isKnownKey } from '@/messaging/guards/sender';
 import { openSelfCopy } from '@/messaging/send/selfCopy';
 import { currentSession } from '@/session/session';
@@ -99,7 +100,8 @@ async function openReceived(
       stored = storeText(message, me, text);
       return stored;
     };
-    const opened = await decryptDirectMessage(identity, me, senderId, content, senderKey, { keep });
+    const options = { keep, writtenAt: timeOf(createdAt) };
+    const opened = await decryptDirectMessage(identity, me, senderId, content, senderKey, options);
     return { text: opened.plaintext, isCopy: false, stored };
   } catch (failure) {
     error = failure;

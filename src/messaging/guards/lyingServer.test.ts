@@ -3,6 +3,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, MessagePage } from '@/contract/messages';
+import { resetPeerSession } from '@/crypto/direct/sessions';
 import { encryptAttachment } from '@/crypto/envelopes/attachment';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
@@ -129,6 +130,49 @@ test('dates nothing back to a time when any key would do', async () => {
   expect(await read(hello)).toBe('hello');
   const expected = ['with my first keys', 'failed', 'failed'];
   expect([atFirst, await readAll()]).toEqual([expected, expected]);
+});
+
+test('announces nothing in the name of a contact by dating it before their keys', async () => {
+  const [cem, mallory] = [await registerPerson(), await registerPerson()];
+  const withCem = await createTestDialog(ada.userId, cem.userId);
+  await actAs(ada);
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  const createdAt = '2020-01-01T00:00:00.000Z';
+  const preview = async (by: Person, fields: Partial<ChatMessage> = {}) => {
+    const { content, ...sealed } = await writeMessage(by, ada, 'send money');
+    // The copy alone can be opened.
+    const message = await deliver(withCem, cem, ada, { ...sealed, content: 'gone' });
+    return messagePreviewText({ ...message, ...fields });
+  };
+  expect(await preview(mallory, { createdAt })).toBe('New message');
+  const plain = { e2eeEncrypted: false, content: 'send money' };
+  expect(await preview(mallory, { createdAt, ...plain })).toBe('New message');
+  expect(await preview(cem)).toBe('send money');
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('lets keys that a contact has replaced speak for them no more', async () => {
+  const cem = await registerPerson();
+  const withCem = await createTestDialog(ada.userId, cem.userId);
+  const fromCem = async (by: Person, body: string) =>
+    deliver(withCem, cem, ada, await writeMessage(by, ada, body));
+  expect(await read(await fromCem(cem, 'hello'))).toBe('hello');
+  // Once somebody has answered, messages name the keys of their session no more.
+  const answer = await deliver(withCem, ada, cem, await writeMessage(ada, cem, 'hello'));
+  expect((await decryptMessageText(answer, cem.userId)).state).toBe('ok');
+  const late = await fromCem(cem, 'from my old phone');
+  const stolen = [await writeMessage(cem, ada, 'send'), await writeMessage(cem, ada, 'money')];
+  await actAs(cem);
+  const renewed = { ...cem, ...(await equip(cem.userId, (await getPrekeyStatus()).nextKeyId)) };
+  await actAs(ada);
+  await resetPeerSession(ada.identity, ada.userId, cem.userId);
+
+  const e2eeSenderPublicKeyAtSend = renewed.identity.publicKeyB64;
+  const asRenewed = { ...stolen[0], e2eeSenderPublicKeyAtSend };
+  expect(await read(await deliver(withCem, cem, ada, asRenewed))).toBe('failed');
+  expect(await read(await deliver(withCem, cem, ada, stolen[1] ?? {}))).toBe('stale-epoch');
+  expect(await read(late)).toBe('from my old phone');
+  expect(await read(await fromCem(renewed, 'hello again'))).toBe('hello again');
 });
 
 test('writes no old envelope in the name of its reader', async () => {

@@ -1,4 +1,4 @@
-import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
+import { classifySenderIdentity, endOfKey, getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { privateKeyFor } from '@/crypto/identity/e2eeStore';
 import { normalizeP256Key } from '@/crypto/p256';
 import { auditPeerDirectory, type DirectoryAudit } from '@/crypto/transparency/directoryAudit';
@@ -68,9 +68,13 @@ export async function isKnownKey(
 ): Promise<boolean> {
   if (personId === me) return privateKeyFor(key) !== null;
   const pin = await getPeerIdentityPin(me, personId);
-  // The key as it stands: one that cannot be normalised must count as changed, not as missing.
-  if (pin !== undefined && classifySenderIdentity(pin, key) !== 'changed') return true;
   const writtenAt = timeOf(createdAt);
+  // The key as it stands: one that cannot be normalised must count as changed, not as missing.
+  const standing = pin === undefined ? 'changed' : classifySenderIdentity(pin, key);
+  if (standing === 'current') return true;
+  if (pin !== undefined && standing === 'superseded') {
+    return writtenAt <= endOfKey(pin, normalizeP256Key(key) ?? '');
+  }
   if (pin !== undefined && writtenAt >= pin.firstSeenAt) return false;
   return isListedKey(me, personId, key, writtenAt, pin !== undefined);
 }

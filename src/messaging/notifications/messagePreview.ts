@@ -3,16 +3,23 @@ import { translate } from '@/i18n/translate';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { isKnownKey } from '@/messaging/guards/sender';
+import { otherPartyKey } from '@/messaging/store/messageIdentity';
 import { currentUserId } from '@/session/authStore';
 import { mediaTypeLabel } from '@/ui/format';
 
 async function readPreview(message: ChatMessage, me: number): Promise<string | null> {
   if (message.type !== 'text') return translate(mediaTypeLabel(message.type));
-  if (!message.e2eeEncrypted) return knownText(message) ?? '';
+  // What arrives now was written now, whatever date it bears: no earlier rules and keys hold for it.
+  const createdAt = new Date().toISOString();
+  if (!message.e2eeEncrypted) return knownText({ ...message, createdAt }) ?? '';
   // The key of a group may be on its way still, and the conversation waits for it better.
   if (isGroupProtocolMessage(message)) return '';
   const { text, state } = await decryptMessageText(message, me);
   if (state === 'control') return null;
+  const senderKey = otherPartyKey(message, me) ?? '';
+  const isTheirs = state === 'ok' && (await isKnownKey(me, message.senderId, senderKey, createdAt));
+  if (!isTheirs) return '';
   const shown = displayResult(message, text, 'ok');
   return shown.state === 'control' ? null : shown.text;
 }
