@@ -96,6 +96,61 @@ const frame: Step[] = [
   ],
 ];
 
+const typeInto = async (page: Page, name: string, text: string) => {
+  await page.getByRole('textbox', { name, exact: true }).fill(text);
+  await page.getByRole('dialog').getByRole('button', { name: /@/ }).first().waitFor();
+};
+const leave = (page: Page) => page.keyboard.press('Escape');
+
+const people: Step[] = [
+  [
+    'the question about AI',
+    async (page, server) => {
+      const newcomer = { username: 'sara', password: mina.password, aiConsentVersion: undefined };
+      await server.addAccount(newcomer);
+      await signIn(page, newcomer);
+      await keepRecoveryKey(page);
+      await page.getByRole('dialog', { name: 'Osmire AI' }).waitFor();
+    },
+  ],
+  [
+    'search',
+    async (page) => {
+      await press(page, 'Keep AI off');
+      await page.getByRole('dialog').waitFor({ state: 'detached' });
+      await page.keyboard.press('Control+k');
+      await typeInto(page, 'Search people, bots and conversations', 'mi');
+    },
+  ],
+  [
+    'a new conversation',
+    async (page) => {
+      await leave(page);
+      await page.getByTitle('New conversation').click();
+      await typeInto(page, 'Search people and bots', 'mi');
+    },
+  ],
+  [
+    'a new group',
+    async (page) => {
+      await press(page, 'New group');
+      await typeInto(page, 'Add members', 'mi');
+      await page.getByRole('button', { name: /@mina/ }).click();
+    },
+  ],
+  [
+    'contacts',
+    async (page) => {
+      await leave(page);
+      await page.getByTitle('New conversation').click();
+      await page.getByRole('dialog').getByRole('button', { name: 'Contacts' }).click();
+      await typeInto(page, 'Enter full name or @username', 'mi');
+      await page.getByRole('button', { name: /@mina/ }).click();
+      await press(page, 'Rename');
+    },
+  ],
+];
+
 /** The gallery of keys and trust, whose dialogs and banners belong to conversations. */
 const trust: Step[] = [
   'verify',
@@ -116,7 +171,7 @@ const trust: Step[] = [
   (page) => page.goto(`/src/conversation/trust/gallery/index.html?view=${view}`),
 ]);
 
-for (const [place, steps] of Object.entries({ waysIn, frame, trust })) {
+for (const [place, steps] of Object.entries({ waysIn, frame, people, trust })) {
   test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {
     await server.addAccount(mina);
     for (const [name, open] of steps) {

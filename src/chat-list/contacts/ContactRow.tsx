@@ -7,6 +7,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ChatIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
+import './contacts.css';
 
 interface NameEditorProps {
   contact: Contact;
@@ -22,9 +23,10 @@ function NameEditor({ contact, isBusy, onSave, onCancel }: NameEditorProps) {
     if (name.trim() !== '') onSave(name.trim());
   }
   return (
-    <form className="flex flex-1 items-center gap-1" onSubmit={save}>
+    <form className="flex min-w-0 flex-1 basis-56 items-center gap-1" onSubmit={save}>
       <TextInput
         autoFocus
+        className="min-w-0"
         dir={writingDirection(name)}
         value={name}
         maxLength={50}
@@ -62,7 +64,7 @@ export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProp
   useLanguage();
   const { username, alias, avatarUrl, platformRole } = contact;
   return (
-    <li className="flex min-h-14 items-center gap-3">
+    <li className="contact-row">
       <Avatar src={avatarUrl} name={alias || username} size={40} />
       {isRenamed ? (
         <NameEditor
@@ -78,7 +80,7 @@ export function ContactRow({ contact, isBusy, isRenamed, ...on }: ContactRowProp
               <Handle name={username} />
             </span>
           </ResultText>
-          <span className="flex shrink-0">
+          <span className="ms-auto flex">
             <IconButton label={translate('Message')} disabled={isBusy} onClick={on.onMessage}>
               <ChatIcon />
             </IconButton>

@@ -135,7 +135,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
       title={translate('Contacts')}
       description={translate('Saved names for people you message.')}
     >
-      <div className="grid gap-3">
+      <div className="grid grid-cols-1 gap-3">
         <SearchInput
           autoFocus
           value={typed}

@@ -126,7 +126,7 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
         </>
       }
     >
-      <form id={formId} className="grid gap-4" onSubmit={submit}>
+      <form id={formId} className="grid grid-cols-1 gap-4" onSubmit={submit}>
         <FormField label={translate(wording.name)}>
           <TextInput
             autoFocus

@@ -26,7 +26,7 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
   const people = search.found.filter(({ id }) => !members.some((one) => one.id === id));
 
   return (
-    <div className="mt-4 grid gap-2">
+    <div className="mt-4 grid grid-cols-1 gap-2">
       <FormField label={translate('Add members')}>
         <SearchInput
           aria-label={translate('Add members')}

@@ -103,7 +103,7 @@ function NewChatSheet({
       title={isSimple ? translate('New chat') : translate('New conversation')}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the field and the rows in it */}
-      <div className="grid gap-3" onKeyDown={moveThroughRows}>
+      <div className="grid grid-cols-1 gap-3" onKeyDown={moveThroughRows}>
         <div className={classNames('start-tiles', isSimple && 'start-tiles-simple')}>
           <button
             type="button"
