@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { PersonRow } from '@/chat-list/search/ResultRow';
 import { SearchInput } from '@/chat-list/search/SearchInput';
 import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
@@ -25,8 +25,15 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
   const search = useTypedSearch(typed, nobody, searchUsers);
   const people = search.found.filter(({ id }) => !members.some((one) => one.id === id));
 
+  // The results open below the end of the form.
+  const picker = useRef<HTMLDivElement>(null);
+  const resultCount = people.length;
+  useEffect(() => {
+    if (resultCount > 0) picker.current?.scrollIntoView({ block: 'nearest' });
+  }, [resultCount]);
+
   return (
-    <div className="mt-4 grid grid-cols-1 gap-2">
+    <div ref={picker} className="mt-4 grid grid-cols-1 gap-2">
       <FormField label={translate('Add members')}>
         <SearchInput
           aria-label={translate('Add members')}
