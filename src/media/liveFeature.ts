@@ -1,3 +1,4 @@
+import './player/onePlaying';
 import { onJournal } from '@/messaging/sync/journalHandlers';
 import { clearVoiceTranscriptCache } from './voiceTranscripts';
 

@@ -11,6 +11,11 @@ import { rememberPlaintext } from './plaintextCache';
 
 const RETRY_DELAYS = [15_000, 30_000, 60_000];
 
+/** When a missing key is asked for again, in milliseconds; nothing after the last time. A file shows nothing without. */
+function retryDelay({ type }: ChatMessage, retries: number): number | undefined {
+  return type === 'text' ? RETRY_DELAYS[retries] : Math.min(2000 * 2 ** retries, 10_000);
+}
+
 /**
  * Decrypts a message for as long as it is on show: again when what it lacked may have arrived. Answers how
  * to stop.
@@ -51,8 +56,10 @@ export function followMessageText(
     if (runAgain) {
       runAgain = false;
       attempt();
-    } else if (state === 'awaiting-key' && retries < RETRY_DELAYS.length) {
-      retry = setTimeout(attempt, RETRY_DELAYS[retries]);
+    } else if (state === 'awaiting-key') {
+      const delay = retryDelay(message, retries);
+      if (delay === undefined) return;
+      retry = setTimeout(attempt, delay);
       retries += 1;
     }
   };

@@ -1,0 +1,16 @@
+let playing: HTMLMediaElement | null = null;
+
+/** Loops without sound, and the voices of a call, disturb nobody. */
+const isRecording = ({ paused, muted, volume, srcObject }: HTMLMediaElement) =>
+  !paused && !muted && volume > 0 && srcObject === null;
+
+/** Whatever starts to sound pauses what sounded before, wherever in the app both are. */
+function onSound({ target }: Event): void {
+  if (!(target instanceof HTMLMediaElement) || target === playing || !isRecording(target)) return;
+  if (playing !== null && isRecording(playing)) playing.pause();
+  playing = target;
+}
+
+// These events do not bubble, but they come down from the document.
+document.addEventListener('play', onSound, true);
+document.addEventListener('volumechange', onSound, true);

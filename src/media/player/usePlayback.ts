@@ -1,0 +1,88 @@
+import { type RefCallback, useCallback, useId, useRef, useState } from 'react';
+import { useBusy } from '@/page/useBusy';
+import { findTrueLength } from './trueLength';
+
+export interface Playback {
+  playing: boolean;
+  /** Seconds. */
+  position: number;
+  /** Seconds; 0 until it is known. */
+  duration: number;
+  /** Answers whether it plays: a browser may want a press first. */
+  play: () => Promise<boolean>;
+  pause: () => void;
+  seek: (position: number) => void;
+  /** For the `ref` of the element. */
+  attach: RefCallback<HTMLMediaElement>;
+}
+
+const nothing = { playing: false, position: 0, duration: 0 };
+
+/** What an audio or video element does, and the handles to it. */
+export function usePlayback(): Playback {
+  const [state, setState] = useState(nothing);
+  const element = useRef<HTMLMediaElement | null>(null);
+  const measuring = useRef<Promise<unknown> | null>(null);
+  // A new version must not end what somebody hears.
+  useBusy(`playback ${useId()}`, state.playing);
+
+  const attach = useCallback((media: HTMLMediaElement | null) => {
+    if (media === null) return;
+    element.current = media;
+    const gone = new AbortController();
+    const on = (name: string, run: () => void) =>
+      media.addEventListener(
+        name,
+        // On its way to the end and back it shows places where nobody is.
+        () => measuring.current === null && run(),
+        { signal: gone.signal },
+      );
+    const show = (news: Partial<typeof nothing>) => setState((now) => ({ ...now, ...news }));
+    on('play', () => show({ playing: true }));
+    on('pause', () => show({ playing: false }));
+    on('timeupdate', () => show({ position: media.currentTime }));
+    on('seeked', () => show({ position: media.currentTime }));
+    on('ended', () => show({ playing: false, position: 0 }));
+    on('emptied', () => setState(nothing));
+    const measure = async () => {
+      const length = findTrueLength(media);
+      measuring.current = length;
+      const duration = await length;
+      measuring.current = null;
+      if (!gone.signal.aborted) show({ duration });
+    };
+    media.addEventListener('loadedmetadata', measure, { signal: gone.signal });
+    if (media.readyState > 0) void measure();
+    return () => {
+      gone.abort();
+      media.pause();
+      element.current = null;
+      measuring.current = null;
+      setState(nothing);
+    };
+  }, []);
+
+  return {
+    ...state,
+    attach,
+    play: async () => {
+      await measuring.current;
+      const media = element.current;
+      if (media === null) return false;
+      try {
+        await media.play();
+        return true;
+      } catch (error) {
+        // Somebody pressed pause before it had begun.
+        return error instanceof DOMException && error.name === 'AbortError';
+      }
+    },
+    pause: () => element.current?.pause(),
+    seek: (position) => {
+      const media = element.current;
+      if (media === null || state.duration === 0 || measuring.current !== null) return;
+      media.currentTime = Math.min(state.duration, Math.max(0, position));
+      setState((now) => ({ ...now, position: media.currentTime }));
+    },
+  };
+}
