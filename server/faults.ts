@@ -1,7 +1,7 @@
 export const CONTROL_PATH = '/api/_control';
 
 export interface Fault {
-  /** A request whose path begins with this text, or `socket:` and the name of an event. */
+  /** A request whose path begins with this text, `socket:` and the name of an event, or `websocket`. */
   path: string;
   method?: string;
   /** How many matching requests it strikes. */

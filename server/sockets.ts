@@ -61,6 +61,11 @@ export function attachSockets(
     // The same port carries the development server's own WebSocket.
     destroyUpgrade: false,
     maxHttpBufferSize: 8 * 1024 * 1024,
+    allowRequest: ({ headers }, answer) => {
+      const isWebSocket = headers.upgrade !== undefined;
+      const fault = isWebSocket && findWorld(parseCookies(headers.cookie)).faults.take('websocket');
+      answer(null, !fault);
+    },
   });
   io.use((socket, next) => {
     const cookies = parseCookies(socket.handshake.headers.cookie);

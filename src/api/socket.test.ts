@@ -37,6 +37,14 @@ test('one connection serves the page, and forgets its listeners when it is close
   expect(isSocketConnected()).toBe(true);
 });
 
+test('a network that refuses WebSockets is no obstacle', async () => {
+  await registerTestAccount();
+  await controlServer({ fault: { path: 'websocket', times: 99, kind: 'refuse' } });
+  await connected();
+  expect(getSocket().io.engine.transport.name).toBe('polling');
+  await controlServer({ clear: true });
+});
+
 test('what one account says without a connection is not said in the name of the next one', async () => {
   const [author, first, second] = [
     await registerTestAccount(),

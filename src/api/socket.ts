@@ -1,6 +1,6 @@
 import { io, type Socket } from 'socket.io-client';
 import type { ServerEvents } from '@/contract/events';
-import { type AppSocket, getSocketToken, sharedSocket } from './sharedSocket';
+import { type AppSocket, getSocketToken, isSocketConnected, sharedSocket } from './sharedSocket';
 
 export { disconnectSocket, isSocketConnected, setSocketToken } from './sharedSocket';
 
@@ -10,6 +10,8 @@ function makeSocket(): AppSocket {
     transports: ['websocket', 'polling'],
     rememberUpgrade: true,
     upgrade: true,
+    // Where a network refuses WebSockets, polling serves.
+    tryAllTransports: true,
     withCredentials: true,
     autoConnect: false,
     reconnection: true,
@@ -36,6 +38,11 @@ export function connectSocket(): AppSocket {
   // The server ends a connection on which the client introduces itself a second time.
   if (!shared.active) shared.connect();
   return shared;
+}
+
+/** For a connection that may be dead: after a change of network it can take a minute until the browser notices. */
+export function renewConnection(): void {
+  if (isSocketConnected()) getSocket().disconnect().connect();
 }
 
 export interface SocketHandlers extends Partial<ServerEvents> {

@@ -1,6 +1,6 @@
 import { beforeKeysComeIntoUse } from '@/crypto/identity/epoch';
 import { keepLocalState } from '@/preferences/localState';
-import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
+import { whenAccountEnters, whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { useChatUiStore } from './drafts/chatUiStore';
 import { bindDraftAccount, releaseDraftAccount, type ShowDrafts } from './drafts/composerDrafts';
 import { addEarlierText } from './drafts/unsentText';
@@ -23,11 +23,17 @@ keepLocalState({
   release: releaseDraftAccount,
 });
 
-// The messages of somebody who has only made room for another account wait for their return.
+// What waits when the server ends a session goes out once the same account has signed in again.
 whenSessionEnds(async (userId, why) => {
-  if (userId === null || why === 'replaced') return;
+  if (userId === null || why === 'refused') return;
   const { clearOutbox } = await import('./outbox/outbox');
   await clearOutbox(userId);
+});
+
+whenAccountEnters((userId) => {
+  import('./outbox/outbox')
+    .then(({ clearOtherOutboxes }) => clearOtherOutboxes(userId))
+    .catch(() => undefined);
 });
 
 whenAccountLeaves(clearPersistedCaches);

@@ -76,8 +76,13 @@ test.each([
   await expect.poll(() => auth().status).toBe('unauthenticated');
   expect(readCachedUser()).toBeNull();
   expect(queryClient.getQueryData(['dialogs'])).toBeUndefined();
-  await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
   expect(notices).toEqual([why]);
+  // What waits to be sent is sealed, and waits for the same account.
+  auth().setAuthenticated(mina);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(await hasOutboxRecord(mina.id, 'waiting')).toBe(true);
+  auth().setAuthenticated(toCurrentUser(await registerTestAccount()));
+  await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
   setNoticeDisplay(null);
 });
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { getSocket } from '@/api/socket';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { getMessages } from '@/messaging/api/messages';
 import { createLocalMessage } from '@/messaging/store/localMessage';
@@ -73,12 +74,15 @@ test('what is written without a connection goes out in its order with the next o
   expect(await delivered()).toEqual(['one', 'two', 'three']);
 });
 
-test('a message whose answers were lost is failed, waits, and is stored once', async () => {
+test('a message without an answer gets one new connection, then waits for its author', async () => {
   await device.connect();
   const runOut = patienceTimers();
-  await device.loseNextAnswer();
+  const emit = vi.spyOn(getSocket(), 'emit');
+  const tries = () => emit.mock.calls.filter(([event]) => event === 'send_message').length;
+  await controlServer({ fault: { path: 'socket:send_message', times: 2, kind: 'refuse' } });
   const tempId = await device.queueText(channel, 'hello');
-  await expect.poll(delivered).toEqual(['hello']);
+  runOut();
+  await expect.poll(tries).toBe(2);
   runOut();
   await expect.poll(shown).toEqual(['hello failed']);
   expect(await queued()).toEqual(['hello']);
@@ -87,6 +91,18 @@ test('a message whose answers were lost is failed, waits, and is stored once', a
   await expect.poll(shown).toEqual(['hello sent']);
   await expect.poll(queued).toEqual([]);
   expect(await retryOutboxItem(tempId)).toBe(false);
+  expect(tries()).toBe(3);
+});
+
+test('a message whose answers were lost is stored once', async () => {
+  await device.connect();
+  const runOut = patienceTimers();
+  await device.loseNextAnswer();
+  await device.queueText(channel, 'hello');
+  await expect.poll(delivered).toEqual(['hello']);
+  runOut();
+  await expect.poll(shown).toEqual(['hello sent']);
+  await expect.poll(queued).toEqual([]);
   expect(await delivered()).toEqual(['hello']);
 });
 

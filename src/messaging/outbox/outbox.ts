@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { getSocket, isSocketConnected } from '@/api/socket';
+import { getSocket, isSocketConnected, renewConnection } from '@/api/socket';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage, SendStatus } from '@/contract/messages';
 import { isPositiveId } from '@/lib/ids';
@@ -22,6 +22,7 @@ import {
   removeLegacyQueues,
   saveQueued,
 } from './outboxQueue';
+import { accountsWithRecords } from './outboxRecords';
 import { countMessageForZubi } from './zubiCounter';
 
 const PATIENCE = 12_000;
@@ -35,6 +36,8 @@ const requiredProtocol: Readonly<Record<DialogType, 'OMR1' | 'OGS1' | null>> = {
 const failureTimers = new Map<string, ReturnType<typeof setTimeout>>();
 /** Operations that this page has sent at least once. */
 const sentHere = new Set<string>();
+/** Operations that have had a new connection for themselves: a message that the server never answers gets one. */
+const renewedFor = new Set<string>();
 /** What the server has refused, by operation. Nobody sends it again but its author, until the page closes. */
 const refusedItems = new Map<string, OutboxItem>();
 
@@ -51,7 +54,11 @@ async function showFailure(item: OutboxItem): Promise<void> {
   const { userId, tempId } = item;
   // Another tab may have heard of its arrival.
   await ensureOutboxLoaded(userId).catch(() => undefined);
-  if (isSignedIn(userId) && findQueued(userId, tempId)) showStatus(item, 'failed');
+  if (!isSignedIn(userId) || !findQueued(userId, tempId)) return;
+  showStatus(item, 'failed');
+  if (renewedFor.has(tempId)) return;
+  renewedFor.add(tempId);
+  renewConnection();
 }
 
 function armFailureTimer(item: OutboxItem): void {
@@ -206,6 +213,7 @@ export async function retryOutboxItem(tempId: string): Promise<boolean> {
   const item = queued ?? refusedItems.get(tempId);
   if (item?.userId !== userId) return false;
   refusedItems.delete(tempId);
+  renewedFor.delete(tempId);
   showStatus(item, 'sending');
   await (queued === undefined ? storeAndSend(item) : dispatchOutboxItem(queued));
   return true;
@@ -243,6 +251,14 @@ export async function clearOutbox(userId = currentUserId()): Promise<void> {
     if (item.userId === userId) refusedItems.delete(item.tempId);
   }
   await dropAllQueued(userId);
+}
+
+/** Drops what accounts have queued that were signed in to this device before. */
+export async function clearOtherOutboxes(userId: number): Promise<void> {
+  for (const other of await accountsWithRecords()) {
+    if (!isSignedIn(userId)) return;
+    if (other !== userId) await clearOutbox(other);
+  }
 }
 
 /** What the other tabs leave to this one when they have changed the queue, which held `before` until then. */

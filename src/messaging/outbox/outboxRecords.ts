@@ -69,6 +69,13 @@ export async function readOutboxRecords(userId: number): Promise<Map<string, str
   return new Map(newest.map(({ row, value }) => [row.tempId, value]));
 }
 
+export async function accountsWithRecords(): Promise<Set<number>> {
+  const rows: OutboxRow[] = await vaultRequest(vaultStores.messageOutbox, 'readonly', (store) =>
+    store.getAll(),
+  );
+  return new Set(rows.map(({ userId }) => userId));
+}
+
 export async function clearOutboxStore(userId: number): Promise<void> {
   requireAccount(userId);
   await operations.deleteAll(userId);
