@@ -43,6 +43,8 @@ const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve))
 
 /** Brings any message of the open conversation into view. False when it is gone or stands elsewhere. */
 export async function jumpToMessage(messageId: number, dialogId: number): Promise<boolean> {
+  // An effect may ask for it, while React cannot draw anything else yet.
+  await null;
   if (scrollToMessage(messageId)) return true;
   try {
     const message = await getMessage(messageId);

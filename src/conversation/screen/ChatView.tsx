@@ -13,7 +13,6 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { UploadIcon } from '@/ui/icons';
 import { ComposerSlot } from './ComposerSlot';
 import { ConversationExtras } from './ConversationExtras';
-import { keepCaret } from './keepCaret';
 import { OpeningConversation } from './OpeningConversation';
 import { SwipeBackStrip } from './SwipeBackStrip';
 import { useFileDrop } from './useFileDrop';
@@ -85,18 +84,9 @@ export function ChatView() {
   const bars = useRef<HTMLDivElement>(null);
   useHeaderReserve(screen, bars, detail !== undefined);
   const { isOver, dropHandlers } = useFileDrop(takesFiles && detail !== undefined && canPost);
-  const isMouse = useRef(false);
 
   return (
-    <section
-      ref={screen}
-      className="conversation"
-      aria-label={facts.title}
-      {...dropHandlers}
-      onPointerDown={({ pointerType }) => {
-        isMouse.current = pointerType === 'mouse';
-      }}
-    >
+    <section ref={screen} className="conversation" aria-label={facts.title} {...dropHandlers}>
       {detail && (
         <div ref={bars} className="conversation-bars">
           <ConversationHeader detail={detail} facts={facts} room={room} open={open} leave={leave} />
@@ -111,12 +101,7 @@ export function ChatView() {
           />
         </div>
       )}
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps the caret in the field */}
-      <div
-        key={dialogId}
-        className="conversation-main"
-        onMouseDown={({ nativeEvent }) => keepCaret(nativeEvent, isMouse.current)}
-      >
+      <div key={dialogId} className="conversation-main">
         <Messages
           dialogId={dialogId}
           isDirect={isDirect}

@@ -22,13 +22,15 @@ export function useOpenConversation(
   const detail = data ?? (summary && summaryToDetailPlaceholder(summary));
   const isLoading = detail === undefined && isPositiveId(dialogId);
 
-  const status = isApiError(error) ? error.status : null;
+  const refusal = isApiError(error) ? error.status : null;
   useEffect(() => {
+    // An address that names no conversation is like one that is gone.
+    const status = isPositiveId(dialogId) ? refusal : 404;
     if ((status !== 403 && status !== 404) || isLeaving()) return;
     if (status === 403) toast.info('You can’t open this conversation', 'You are not part of it.');
     else toast.info('This conversation is no longer there', 'It may have been deleted.');
     leave();
-  }, [status, leave, isLeaving]);
+  }, [dialogId, refusal, leave, isLeaving]);
 
   return {
     detail,

@@ -26,7 +26,8 @@ export function ConversationSearchBar({
   const [query, setQuery] = useState('');
   const { results, isWaiting } = useConversationSearch(dialogId, query, isEncrypted);
   // By its id: a message that arrives meanwhile must not move the place.
-  const [currentId, setCurrentId] = useState<number | null>(null);
+  const [current, setCurrent] = useState<{ dialogId: number; id: number } | null>(null);
+  const currentId = current?.dialogId === dialogId ? current.id : null;
   const index = Math.max(0, results.indexOf(currentId ?? 0));
   useBackHandler(true, onClose);
 
@@ -34,14 +35,14 @@ export function ConversationSearchBar({
   // biome-ignore lint/correctness/useExhaustiveDependencies: other words begin at their own first match
   useEffect(() => {
     if (best === undefined || currentId !== null) return;
-    setCurrentId(best);
+    setCurrent({ dialogId, id: best });
     void jumpToMessage(best, dialogId);
   }, [query, best, dialogId]);
 
   function step(by: 1 | -1) {
     const next = results[(index + by + results.length) % results.length];
     if (next === undefined) return;
-    setCurrentId(next);
+    setCurrent({ dialogId, id: next });
     void jumpToMessage(next, dialogId);
   }
 
@@ -74,7 +75,7 @@ export function ConversationSearchBar({
         value={query}
         onChange={(event) => {
           setQuery(event.target.value);
-          setCurrentId(null);
+          setCurrent(null);
         }}
         onKeyDown={onKeyDown}
       />

@@ -15,8 +15,7 @@ export type TextIndex = Map<number, IndexedText>;
 
 export function addToIndex(index: TextIndex, texts: readonly StoredText[]): void {
   for (const { messageId, revision, text } of texts) {
-    const words = readableStoredText(text).toLowerCase();
-    if (words !== '') index.set(messageId, { revision, text: words });
+    index.set(messageId, { revision, text: readableStoredText(text).toLowerCase() });
   }
 }
 
@@ -42,9 +41,8 @@ export function findMessages(
     loaded.add(id);
     if (isDeleted || hidden.has(id)) continue;
     const stored = index.get(id);
-    // Memory holds the texts of the last thousand messages only.
-    const words =
-      readableText(message).toLowerCase() || (stored?.revision === revision && stored.text) || '';
+    const isStored = stored?.revision === revision;
+    const words = isStored ? stored.text : readableText(message).toLowerCase();
     if (words.includes(wanted)) found.push(id);
   }
   for (const [id, { text }] of index) {

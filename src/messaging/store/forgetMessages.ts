@@ -32,7 +32,9 @@ export function forgetTextsUntil(dialogId: number, messageId: number): void {
 /** Takes a deleted conversation off this device. Its screen learns from the server that it is gone. */
 export async function forgetConversation(userId: number, dialogId: number): Promise<void> {
   useMessageStore.getState().clearDialog(dialogId);
-  void queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId) });
+  const queryKey = queryKeys.dialog(dialogId);
+  queryClient.removeQueries({ queryKey, type: 'inactive' });
+  void queryClient.invalidateQueries({ queryKey });
   await clearDialogPlaintext(userId, dialogId);
   await forgetOpened(userId, dialogId);
 }

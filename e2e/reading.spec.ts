@@ -1,0 +1,142 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './device.ts';
+import { inEnglish, inPersian, type Say } from './language.ts';
+import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+
+/** Somebody who reads and writes with the buttons of the app. */
+class Reader {
+  constructor(
+    readonly page: Page,
+    readonly say: Say,
+  ) {}
+
+  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
+  message = (text: string) => this.page.getByRole('article').filter({ hasText: text });
+
+  async meet(username: string): Promise<void> {
+    await this.button('New conversation').last().click();
+    const dialog = this.page.getByRole('dialog');
+    await dialog.getByPlaceholder(this.say('Search people and bots')).fill(username);
+    await dialog.getByRole('button', { name: `@${username}` }).click();
+    await expect(dialog).toBeHidden();
+    await expect(this.page).toHaveURL(/\/chat\/\d+/);
+  }
+
+  async write(text: string): Promise<void> {
+    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
+    await this.button('Send message').click();
+  }
+
+  /** Opens the menu of the newest message with this text. */
+  async openMenu(text: string): Promise<Locator> {
+    await this.message(text).last().press('Enter');
+    return this.page.getByRole('dialog', { name: this.say('Message actions') });
+  }
+
+  async choose(text: string, action: string): Promise<void> {
+    const menu = await this.openMenu(text);
+    await menu.getByRole('button', { name: this.say(action), exact: true }).click();
+    await expect(menu).toBeHidden();
+  }
+
+  async search(text: string): Promise<void> {
+    await this.button('Conversation options').click();
+    await this.page.getByRole('menuitem', { name: this.say('Search in conversation') }).click();
+    const field = this.page.getByRole('searchbox', { name: this.say('Search this conversation') });
+    await field.fill(text);
+  }
+}
+
+test('two people read and answer each other, one of them on a phone in Persian', async ({
+  openBrowser,
+  server,
+}) => {
+  test.setTimeout(180_000);
+  const enter = async (username: string, page: Page, say: Say) => {
+    await server.addAccount({ username, password: `${username} keeps this` });
+    await page.goto('/login');
+    await fillSignIn(page, username, `${username} keeps this`, say);
+    await keepRecoveryKey(page, say);
+    return new Reader(page, say);
+  };
+  const phone = await openBrowser({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const desk = await openBrowser({ permissions: ['clipboard-read', 'clipboard-write'] });
+  const [mina, sara] = await Promise.all([
+    enter('mina', desk, inEnglish),
+    enter('sara', phone, inPersian),
+  ]);
+  const askedServer: string[] = [];
+  for (const page of [desk, phone]) {
+    page.on('request', (request) => {
+      if (/search.*messages/.test(request.url())) askedServer.push(request.url());
+    });
+  }
+
+  await test.step('they read, react and reply', async () => {
+    await mina.meet('sara');
+    await mina.write('Did the tickets arrive?');
+    await phone.getByRole('button', { name: /mina/ }).first().click();
+    await sara.write('بله، قطار ساعت هفت می‌رود.');
+    await mina.choose('قطار ساعت هفت', 'React with ❤️');
+    await expect(sara.message('قطار ساعت هفت')).toContainText('❤');
+  });
+
+  await test.step('one goes to an old message and back', async () => {
+    for (let bag = 1; bag <= 40; bag += 1) await mina.write(`Bag ${bag} is packed`);
+    await expect(sara.message('Bag 40 is packed')).toBeInViewport();
+    await sara.search('tickets');
+    await expect(sara.message('Did the tickets arrive?')).toBeInViewport();
+    await sara.choose('Did the tickets arrive?', 'Reply');
+    await sara.button('Close search').click();
+    await sara.write('بلیت‌ها در کیف من است');
+    const answer = sara.message('بلیت‌ها در کیف');
+    await expect(answer).toBeInViewport();
+    await answer.getByRole('button', { name: 'Did the tickets arrive?' }).click();
+    await expect(sara.message('Did the tickets arrive?').first()).toBeInViewport();
+    await sara.button('Jump to latest messages').click();
+    await expect(answer).toBeInViewport();
+  });
+
+  await test.step('what one pins, the other finds', async () => {
+    await mina.choose('بلیت‌ها در کیف', 'Pin');
+    await expect(phone.getByText(inPersian('Pinned message'))).toBeVisible();
+    await mina.button('Unpin message').click();
+    await expect(phone.getByText(inPersian('Pinned message'))).toBeHidden();
+  });
+
+  await test.step('several messages are copied, and sent on to somebody else', async () => {
+    await mina.choose('Bag 39', 'Select');
+    await mina.message('Bag 40').click();
+    await mina.button('Copy').click();
+    await expect(desk.getByText('Copied 2 messages')).toBeVisible();
+    const copied = await desk.evaluate(() => navigator.clipboard.readText());
+    expect(copied).toBe('Bag 39 is packed\nBag 40 is packed');
+
+    await enter('reza', await openBrowser(), inEnglish);
+    await mina.meet('reza');
+    await mina.write('Hello');
+    await desk.goBack();
+    await mina.choose('Bag 40', 'Forward');
+    await desk.getByRole('dialog').getByRole('button', { name: 'reza' }).click();
+    await expect(mina.message('Bag 40')).toContainText('Forwarded from mina');
+    await desk.goBack();
+  });
+
+  await test.step('what is deleted is found no more', async () => {
+    await sara.search('Bag 40');
+    await expect(phone.getByText('۱ / ۱')).toBeVisible();
+    await mina.choose('Bag 40', 'Delete');
+    await mina.button('Delete for everyone').click();
+    await expect(phone.getByText(inPersian('No results'))).toBeVisible();
+    await phone.reload();
+    await sara.search('Bag 40');
+    await expect(phone.getByText(inPersian('No results'))).toBeVisible();
+  });
+  // The server cannot read the messages, and must not read the search.
+  expect(askedServer).toEqual([]);
+});

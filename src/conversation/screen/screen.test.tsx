@@ -1,0 +1,133 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { deleteDialog } from '@/messaging/api/dialogs';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { installBackNavigation } from '@/page/backNavigation';
+import { refuseDroppedFiles } from '@/page/fileDropGuard';
+import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import { meetPeople, notices, part } from '@/testing/device';
+import { actAs, type Person } from '@/testing/people';
+import { ChatView } from './ChatView';
+import { useFileDrop } from './useFileDrop';
+
+let ada: Person;
+let bea: Person;
+let address = '';
+const undo: (() => void)[] = [];
+
+beforeAll(async () => {
+  [ada, bea] = await meetPeople();
+  undo.push(installBackNavigation(), refuseDroppedFiles());
+});
+afterAll(async () => {
+  for (const each of undo) each();
+  await part();
+});
+afterEach(() => {
+  notices.length = 0;
+});
+
+function Address() {
+  const { pathname, search } = useLocation();
+  address = pathname + search;
+  return null;
+}
+
+const show = (path: string) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={[path]}>
+        <Address />
+        <Routes>
+          <Route path="/chat/:dialogId" element={<ChatView />} />
+          <Route path="*" element={null} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('a conversation that is gone is left with a word why', async () => {
+  await show('/chat/987654');
+  await expect.poll(() => address).toBe('/chat');
+  expect(notices).toEqual(['This conversation is no longer there: It may have been deleted.']);
+
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  await show(`/chat/${dialogId}`);
+  await expect.element(button('Conversation options')).toBeVisible();
+  notices.length = 0;
+  await actAs(bea);
+  await deleteDialog(dialogId, 'everyone');
+  await actAs(ada);
+  await expect.poll(() => address).toBe('/chat');
+  expect(notices).toHaveLength(1);
+});
+
+test('one Escape closes one thing, the uppermost', async () => {
+  const dialogId = await createTestChannel([ada.userId, bea.userId], 'News');
+  await addTestMessages(dialogId, ada.userId, ['The upper trail is open']);
+  await show(`/chat/${dialogId}?encryption=1`);
+  const message = page.getByRole('article', { name: /upper trail/ });
+  await message.click({ button: 'right' });
+  await button('Reply').click();
+  await button('Conversation options').click();
+  await page.getByRole('menuitem', { name: 'Search in conversation' }).click();
+  await userEvent.keyboard('trail');
+  await expect.element(page.getByText('1 / 1')).toBeVisible();
+  await message.click({ button: 'right' });
+  await button('More emoji').click();
+
+  const inOrder = [
+    page.getByText('Choose a reaction'),
+    page.getByRole('dialog', { name: 'Message actions' }),
+    page.getByRole('searchbox', { name: 'Search this conversation' }),
+    page.getByText(/^Reply to /),
+  ];
+  for (const [place, open] of inOrder.entries()) {
+    await expect.element(open).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(open).not.toBeInTheDocument();
+    expect(address, `after ${place + 1}`).toBe(`/chat/${dialogId}`);
+  }
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => address).toBe('/chat');
+});
+
+function drop(target: Element, type: 'dragover' | 'drop'): boolean {
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(new File(['a'], 'a.txt'));
+  return target.dispatchEvent(
+    new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }),
+  );
+}
+
+function Target({ enabled }: { enabled: boolean }) {
+  const { isOver, dropHandlers } = useFileDrop(enabled);
+  return (
+    <main data-testid="target" {...dropHandlers}>
+      {isOver && 'Drop to send'}
+    </main>
+  );
+}
+
+test('dropped files wait for the field for writing; where there is none, nothing happens', async () => {
+  const pending = () => useChatUiStore.getState().pendingMediaFiles.map(({ name }) => name);
+  const screen = await render(<Target enabled={false} />);
+  const target = screen.getByTestId('target').element();
+  // Otherwise the browser would open the file in the place of the app.
+  expect([drop(target, 'dragover'), drop(target, 'drop')]).toEqual([false, false]);
+  expect(pending()).toEqual([]);
+  await screen.rerender(<Target enabled />);
+  drop(target, 'dragover');
+  await expect.element(page.getByText('Drop to send')).toBeVisible();
+  // The drag has gone elsewhere.
+  await expect.element(page.getByText('Drop to send')).not.toBeInTheDocument();
+  drop(target, 'drop');
+  expect(pending()).toEqual(['a.txt']);
+});
