@@ -18,7 +18,6 @@ import {
 import { isSessionOf, type OwnIdentity } from './handshake';
 import {
   classifySenderIdentity,
-  endOfKey,
   getHeldPeerPin,
   getPeerIdentityPin,
   isPreviousP256Key,
@@ -245,13 +244,11 @@ async function pinSender(
 
 /** Keys that the peer has replaced open what they were used for, and begin nothing new. */
 async function openSuperseded(
-  { peerUserId, record, pin }: KnownPeer,
+  { peerUserId, record }: KnownPeer,
   { envelope, senderKey }: IncomingMessage,
-  writtenAt: number,
   keep: Keep,
 ): Promise<Bytes> {
-  const isTooLate = pin !== undefined && writtenAt > endOfKey(pin, senderKey ?? '');
-  if (record === undefined || isTooLate) throw new StaleEpochError(peerUserId);
+  if (record === undefined) throw new StaleEpochError(peerUserId);
   const opened = await tryDecryptWithSessions(record, envelope, { only: senderKey }).catch(() => {
     throw new StaleEpochError(peerUserId);
   });
@@ -318,17 +315,16 @@ async function openWithSessions(
   { envelope, prologue, senderKey }: IncomingMessage,
   keep: Keep,
 ): Promise<Bytes> {
-  const { record, pin } = peer;
+  const { record } = peer;
   if (record === undefined) {
     throw new SessionError(
       'There is no session for this conversation on this device.',
       'SESSION_MISSING',
     );
   }
-  const { session, plaintext } = await tryDecryptWithSessions(record, envelope, {
-    // A session with keys that the peer has replaced must not speak for the present ones.
-    only: senderKey ?? pin?.p256PublicKey,
-  });
+  // A session with keys that the peer has replaced must not speak for the present ones.
+  const only = senderKey ?? peer.pin?.p256PublicKey;
+  const { session, plaintext } = await tryDecryptWithSessions(record, envelope, { only });
   await pinSender(peer, normalizeP256Key(prologue?.ik) ?? sessionPeerKey(record));
   const peerKeepsIt = session.state !== record.state;
   const next = peerKeepsIt ? { ...session, oneShot: undefined } : followPeer(record, session);
@@ -354,8 +350,9 @@ export async function decryptDirectMessage(
       getHeldPeerPin(userId, peerUserId),
     ]);
     const peer: KnownPeer = { userId, peerUserId, record, pin };
-    const standing = classifySenderIdentity(pin, senderKey);
-    if (standing === 'superseded') return openSuperseded(peer, message, writtenAt, keep);
+    const standing = classifySenderIdentity(pin, senderKey, writtenAt);
+    if (standing === 'retired') throw new StaleEpochError(peerUserId);
+    if (standing === 'superseded') return openSuperseded(peer, message, keep);
     if (standing === 'changed' && pin !== undefined) {
       throw new IdentityChangedError(peerUserId, pin.p256PublicKey, senderKey ?? '');
     }

@@ -37,8 +37,8 @@ export interface PeerIdentityPin {
   previousP256Keys?: string[];
   previousSigningKeys?: string[];
   previousMlKem768Keys?: string[];
-  /** When other keys were accepted here in the place of these. Earlier versions did not note it. */
-  replacedAt?: Record<string, number>;
+  /** When the present keys were accepted here in the place of the previous ones. */
+  replacedAt?: number;
 }
 
 export interface ObservedIdentity {
@@ -64,7 +64,8 @@ export function observationOf(
   };
 }
 
-export type SenderIdentity = 'current' | 'superseded' | 'changed';
+/** `retired`: superseded before the message was written. */
+export type SenderIdentity = 'current' | 'superseded' | 'retired' | 'changed';
 
 /** The peer shows other keys than the pinned ones. */
 export class PeerIdentityContinuityError extends CodedError {
@@ -301,16 +302,12 @@ export async function replacePeerIdentity(
     const identityKeyVersion = seen.identityKeyVersion ?? pin.identityKeyVersion;
     if (!isOtherIdentity(pin, seen)) return { ...pin, ...seenNow(seen), identityKeyVersion };
     const { p256PublicKey, signingPublicKey, mlKem768PublicKey } = pin;
-    const replaced = [p256PublicKey, signingPublicKey].filter((key) => key !== null);
     return {
       // Verification and capability watermark belonged to the keys that are gone.
       ...firstPin(userId, peerUserId, seen),
       identityKeyVersion,
       firstSeenAt: pin.firstSeenAt,
-      replacedAt: {
-        ...pin.replacedAt,
-        ...Object.fromEntries(replaced.map((key) => [key, Date.now()])),
-      },
+      replacedAt: Date.now(),
       previousP256Keys: withPrevious(pin.previousP256Keys, p256PublicKey, seen.p256PublicKey),
       previousSigningKeys: withPrevious(
         pin.previousSigningKeys,
@@ -335,11 +332,6 @@ export function isPreviousP256Key(
   key: string | null | undefined,
 ): boolean {
   return includesKey(pin?.previousP256Keys, normalizeP256Key(key));
-}
-
-/** Until when one of the peer's previous keys speaks for them. */
-export function endOfKey({ replacedAt, updatedAt }: PeerIdentityPin, key: string): number {
-  return replacedAt?.[key] ?? updatedAt;
 }
 
 /** Whether the peer really has other keys, rather than somebody showing ones that the peer has left behind. */
@@ -386,9 +378,11 @@ export async function isPinnedIdentity(
 export function classifySenderIdentity(
   pin: PeerIdentityPin | null | undefined,
   key: string | null | undefined,
+  writtenAt = 0,
 ): SenderIdentity {
   if (!pin || !key || normalizeP256Key(key) === pin.p256PublicKey) return 'current';
-  return isPreviousP256Key(pin, key) ? 'superseded' : 'changed';
+  if (!isPreviousP256Key(pin, key)) return 'changed';
+  return writtenAt > (pin.replacedAt ?? writtenAt) ? 'retired' : 'superseded';
 }
 
 const notObserved = () => new Error('No peer identity has been observed');

@@ -1,4 +1,4 @@
-import { classifySenderIdentity, endOfKey, getPeerIdentityPin } from '@/crypto/direct/peerPins';
+import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { privateKeyFor } from '@/crypto/identity/e2eeStore';
 import { normalizeP256Key } from '@/crypto/p256';
 import { auditPeerDirectory, type DirectoryAudit } from '@/crypto/transparency/directoryAudit';
@@ -70,11 +70,8 @@ export async function isKnownKey(
   const pin = await getPeerIdentityPin(me, personId);
   const writtenAt = timeOf(createdAt);
   // The key as it stands: one that cannot be normalised must count as changed, not as missing.
-  const standing = pin === undefined ? 'changed' : classifySenderIdentity(pin, key);
-  if (standing === 'current') return true;
-  if (pin !== undefined && standing === 'superseded') {
-    return writtenAt <= endOfKey(pin, normalizeP256Key(key) ?? '');
-  }
+  const standing = pin && classifySenderIdentity(pin, key, writtenAt);
+  if (standing === 'current' || standing === 'superseded') return true;
   if (pin !== undefined && writtenAt >= pin.firstSeenAt) return false;
   return isListedKey(me, personId, key, writtenAt, pin !== undefined);
 }
