@@ -14,12 +14,7 @@ import {
   withKeyExchange,
 } from './groupStateStore';
 import { type GroupMembership, noVerifiedHistory } from './membershipChain';
-import {
-  announceUnsignedMembers,
-  checkGroupMembership,
-  confirmOpening,
-  isOpenToAll,
-} from './membershipCheck';
+import { announceUnsignedMembers, checkGroupMembership, isOpenToAll } from './membershipCheck';
 import { membershipTime, reconcileWithServer } from './membershipPublishing';
 import { GroupStateError } from './membershipState';
 import {
@@ -71,12 +66,13 @@ async function agreeOnMembership(
     return membership;
   }
   if (isAdmin) {
-    const isOpened = openJoin || (await confirmOpening(userId, dialogId, security));
-    await reconcileWithServer(userId, dialogId, security, isOpened);
+    await reconcileWithServer(userId, dialogId, security, openJoin);
     membership = await check();
   }
   if (membership?.verified) {
-    announceUnsignedMembers(userId, dialogId, security, membership.unauthorisedRosterIds);
+    const { unauthorisedRosterIds } = membership;
+    // Whoever joins an open group is signed in by the next admin who comes by.
+    if (!openJoin) announceUnsignedMembers(userId, dialogId, unauthorisedRosterIds);
   } else if (membership === undefined || strictGroupVerification) {
     throw new GroupKeyError(noVerifiedHistory().message, 'GROUP_STATE_UNVERIFIED');
   }

@@ -328,13 +328,15 @@ export async function deleteGroupKeys(userId: number, dialogId: number): Promise
   await saveState(kept, { without: rowsUnder(stateId(userId, dialogId)) });
 }
 
+/** The same in every group of the account. */
 export async function deleteAllGroupStates(userId: number): Promise<void> {
-  invalidateGroupStateCache(userId);
-  await states.deleteAll(userId);
+  const deleteKeys = (dialogId: number) =>
+    withGroupLock(userId, dialogId, () => deleteGroupKeys(userId, dialogId));
+  await Promise.all((await listDialogIds(userId)).map(deleteKeys));
 }
 
-/** All that can be read. */
-export async function listGroupStates(userId: number): Promise<GroupKeyState[]> {
+/** The groups of which this device holds anything. */
+async function listDialogIds(userId: number): Promise<number[]> {
   // The ids alone: there are thousands of keys beside the states.
   const ids = await vaultRequest(
     vaultStores.groupKeys,
@@ -342,11 +344,13 @@ export async function listGroupStates(userId: number): Promise<GroupKeyState[]> 
     (store) => store.index('userId').getAllKeys(userId),
     { subject: 'OGS1 account scan' },
   );
-  const places = ids.flatMap((id) => {
-    const [, dialogId, ...rest] = String(id).split(':');
-    return rest.length === 0 ? [{ userId, dialogId: Number(dialogId) }] : [];
-  });
-  const rows = await states.readRows(places);
+  return [...new Set(ids.map((id) => Number(String(id).split(':')[1])))];
+}
+
+/** All that can be read. */
+export async function listGroupStates(userId: number): Promise<GroupKeyState[]> {
+  const dialogIds = await listDialogIds(userId);
+  const rows = await states.readRows(dialogIds.map((dialogId) => ({ userId, dialogId })));
   const opened = await Promise.allSettled(rows.map(states.open));
   return opened.flatMap((state) => (state.status === 'fulfilled' ? [state.value] : []));
 }

@@ -54,7 +54,7 @@ export interface MembershipOptions {
 }
 
 type SigningKeys = string | readonly string[] | null | undefined;
-type SigningKeyResolver = (userId: number) => SigningKeys | Promise<SigningKeys>;
+type SigningKeyResolver = (userId: number, at: number) => SigningKeys | Promise<SigningKeys>;
 
 /** The whole history, oldest first. */
 export async function fetchGroupStateChain(dialogId: number): Promise<GroupStateEntry[]> {
@@ -99,10 +99,13 @@ export async function verifyGroupStateChain(
   resolveSigningKeys: SigningKeyResolver,
 ): Promise<GroupMembershipState> {
   let previous: GroupMembershipState | null = null;
+  let at = 0;
   for (const entry of Array.isArray(entries) ? entries : []) {
     // Before anybody looks for keys: a forged author is a break of the rules, not an unknown signer.
     await checkGroupStateTransition(previous, entry.state);
-    const keys = [await resolveSigningKeys(entry.state.changedBy)].flat().filter((key) => !!key);
+    // No state is older than the one before, or a stolen key could date itself back to when it was in use.
+    at = Math.max(at, entry.state.at);
+    const keys = [await resolveSigningKeys(entry.state.changedBy, at)].flat().filter(Boolean);
     if (keys.length === 0) {
       throw new GroupStateError(
         text('A membership change was signed by an account with no known identity'),
@@ -128,12 +131,18 @@ async function ownEntry(userId: number): Promise<RosterMember | undefined> {
   }
 }
 
+/** The present key first. The others count for what was signed before it came into use. */
+interface KnownKeys {
+  keys: string[];
+  since?: number;
+}
+
 async function peerSigningKeys(
   userId: number,
   signerId: number,
   listed: RosterMember | undefined,
   includeSigningHistory: boolean,
-): Promise<string[]> {
+): Promise<KnownKeys> {
   const confirm = (identityKey: string, signingKey: string) =>
     auditPeerDirectory(
       userId,
@@ -143,23 +152,27 @@ async function peerSigningKeys(
   const pin = await getPeerIdentityPin(userId, signerId);
   if (pin?.signingPublicKey) {
     const keys = [pin.signingPublicKey, ...(pin.previousSigningKeys ?? [])];
-    if (!includeSigningHistory) return keys;
+    const known = { keys, since: pin.replacedAt };
+    if (!includeSigningHistory) return known;
     const audit = await confirm(pin.p256PublicKey, pin.signingPublicKey).catch(() => null);
-    return audit?.status === 'confirmed' ? [...keys, ...(audit.historicalSigningKeys ?? [])] : keys;
+    if (audit?.status !== 'confirmed') return known;
+    const { historicalSigningKeys = [], signingKeySince: since } = audit;
+    return { keys: [...keys, ...historicalSigningKeys], since };
   }
-  if (!listed?.signingKey || !listed.identityKey) return [];
+  if (!listed?.signingKey || !listed.identityKey) return { keys: [] };
   const { identityKey, signingKey } = listed;
   try {
     const audit = await confirm(identityKey, signingKey);
-    if (audit.status !== 'confirmed') return [];
+    if (audit.status !== 'confirmed') return { keys: [] };
     await observePeerIdentity(userId, signerId, {
       p256PublicKey: identityKey,
       signingPublicKey: signingKey,
     });
-    return [signingKey, ...(audit.historicalSigningKeys ?? [])];
+    const { historicalSigningKeys = [], signingKeySince: since } = audit;
+    return { keys: [signingKey, ...historicalSigningKeys], since };
   } catch {
     // Another identity is pinned, or the directory contradicts itself: nothing vouches for the key.
-    return [];
+    return { keys: [] };
   }
 }
 
@@ -168,18 +181,19 @@ export function makeSigningKeyResolver(
   userId: number,
   roster: ReadonlyMap<number, RosterMember>,
   includeHistory: boolean,
-): (signerId: number) => Promise<string[]> {
-  const answers = new Map<number, Promise<string[]>>();
+): (signerId: number, at: number) => Promise<string[]> {
+  const answers = new Map<number, Promise<KnownKeys>>();
   const resolve = async (signerId: number) => {
     const own = signerId === userId ? await ownEntry(userId) : undefined;
     const listed = signerId === userId ? own : roster.get(signerId);
-    const keys = await peerSigningKeys(userId, signerId, listed, includeHistory);
-    return [...new Set(own?.signingKey ? [own.signingKey, ...keys] : keys)];
+    const { keys, since } = await peerSigningKeys(userId, signerId, listed, includeHistory);
+    return { keys: [...new Set(own?.signingKey ? [own.signingKey, ...keys] : keys)], since };
   };
-  return (signerId) => {
+  return async (signerId, at) => {
     const answer = answers.get(signerId) ?? resolve(signerId);
     answers.set(signerId, answer);
-    return answer;
+    const { keys, since = 0 } = await answer;
+    return at < since ? keys : keys.slice(0, 1);
   };
 }
 

@@ -1,14 +1,16 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { apiPost } from '@/api/client';
 import type { GroupStateEntry } from '@/contract/encryption';
-import { listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
+import { resetPeerSession } from '@/crypto/direct/sessions';
+import { getPrekeyStatus, listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
+import { deleteAllGroupStates, loadGroupState } from './groupStateStore';
 import { makeSigningKeyResolver } from './membershipChain';
 import { handleGroupMembershipEvent } from './membershipEvents';
 import {
@@ -20,6 +22,7 @@ import {
 import { encodeGroupState, GENESIS_PREV, groupStateHash } from './membershipState';
 import { resendSenderKeyToMember } from './senderKeyRequests';
 
+const HOUR = 3_600_000;
 /** Where the author of a state stands in its bytes. */
 const CHANGED_BY = 37;
 
@@ -126,45 +129,51 @@ test('whom an admin has removed gets nothing more, however the server hides it',
   expect(await keysFor(eve)).toEqual(before);
 });
 
-test('no server makes a device forget whom an admin has removed', async () => {
-  await hideRemovalOfEve();
-  await write(member, dialogId, 'Eve is gone');
-  const before = await keysFor(eve);
-  await actAs(member);
-  const removal = { dialogId, action: 'removed' as const, affectedUserId: member.userId };
-  await handleGroupMembershipEvent(member.userId, removal);
-  serve(chainPath(), () => ({ chain: [] }));
-  await expect(write(member, dialogId, 'Is she?')).rejects.toThrow();
-  serve(chainPath());
-  expect(await keysFor(eve)).toEqual(before);
-  const wire = await write(member, dialogId, 'Here I am');
-  expect(await keysFor(admin)).toContain(keyOf(wire));
-});
+const forget = {
+  'the account is said to be removed': (userId: number) =>
+    handleGroupMembershipEvent(userId, { dialogId, action: 'removed', affectedUserId: userId }),
+  'the account gets new keys': deleteAllGroupStates,
+};
 
-test('a server that calls a private group open lets nobody in without the admin', async () => {
+test.each(Object.entries(forget))(
+  'a device remembers whom an admin has removed when %s',
+  async (_, forgetKeys) => {
+    await hideRemovalOfEve();
+    await write(member, dialogId, 'Eve is gone');
+    const before = await keysFor(eve);
+    await actAs(member);
+    await forgetKeys(member.userId);
+    expect(await loadGroupState(member.userId, dialogId)).toMatchObject({
+      own: null,
+      isClosed: true,
+    });
+    serve(chainPath(), () => ({ chain: [] }));
+    await expect(write(member, dialogId, 'Is she?')).rejects.toThrow();
+    serve(chainPath());
+    expect(await keysFor(eve)).toEqual(before);
+    const wire = await write(member, dialogId, 'Here I am');
+    expect(await keysFor(admin)).toContain(keyOf(wire));
+  },
+);
+
+test('a server that calls a closed group open lets nobody in, and people hear of it', async () => {
+  await write(member, dialogId, 'Only the two of us');
   await actAs(admin);
   await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
   const security = `/api/e2ee/groups/${dialogId}/state`;
   serve(security, (honest: object) => ({ ...honest, isPublic: true, joinPolicy: 'open' }));
   const joined = { dialogId, action: 'added' as const, affectedUserId: eve.userId };
   await handleGroupMembershipEvent(admin.userId, joined);
-  await write(member, dialogId, 'Who is that?');
-  for (const text of ['And who', 'are you?']) {
-    await expect(write(admin, dialogId, text)).rejects.toThrow(/Anybody can join/);
+  for (const person of [admin, member]) {
+    for (const text of ['Who is that?', 'Anybody?']) await write(person, dialogId, text);
+    expect(notices.splice(0)).toEqual([expect.stringContaining('1 member(s) whom no admin')]);
   }
-  expect(await keysFor(eve)).toEqual([]);
-
-  // Who reads that and sends again wants it so.
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
-  const wire = await write(admin, dialogId, 'Welcome, everybody');
-  vi.useRealTimers();
-  expect(await keysFor(eve)).toEqual([keyOf(wire)]);
   serve(security);
+  expect(await keysFor(eve)).toEqual([]);
 });
 
 /** The server lists Eve, and shows a history in which a key of its own signs her in for the admin. */
-async function signInForAdmin(signingJwk: JsonWebKey): Promise<void> {
-  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
+async function signInForAdmin(signingJwk: JsonWebKey, at?: number): Promise<void> {
   const last = await latestGroupState(dialogId);
   if (last === null) throw new Error('The group has no history');
   const { state, signature } = await signGroupState(signingJwk, {
@@ -172,6 +181,7 @@ async function signInForAdmin(signingJwk: JsonWebKey): Promise<void> {
     epoch: last.epoch + 1,
     members: [...last.members, eve.userId],
     prev: await groupStateHash(last),
+    at: at ?? last.at,
   });
   const forged = { state: base64Encode(encodeGroupState(state)), signature };
   serve(chainPath(), ({ chain }: { chain: GroupStateEntry[] }) => ({ chain: [...chain, forged] }));
@@ -182,6 +192,7 @@ test('a key that the server slips into the key directory signs for no admin', as
   await actAs(admin);
   const slipped = await createSigningKeyPair();
   await publishSigningKey(slipped.publicKeyB64, true);
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
   await signInForAdmin(slipped.privateJwk);
   const code = 'GROUP_STATE_BAD_SIGNATURE';
   await expect(write(admin, dialogId, 'Did I?')).rejects.toMatchObject({ code });
@@ -195,7 +206,33 @@ test('a key that the server slips into the key directory signs for no admin', as
   await publishSigningKey(slipped.publicKeyB64, true);
   const listed = { id, identityKey: identity.publicKeyB64, signingKey: slipped.publicKeyB64 };
   const keysOf = makeSigningKeyResolver(id, new Map([[id, listed]]), true);
-  expect(await keysOf(id)).toEqual([signingKeyB64]);
+  expect(await keysOf(id, Date.now())).toEqual([signingKeyB64]);
+});
+
+test('a key that an admin has replaced signs nothing new, whatever date it gives', async () => {
+  await write(member, dialogId, 'So it begins');
+  await actAs(admin);
+  const { nextKeyId } = await getPrekeyStatus();
+  const renewed = { ...admin, ...(await equip(admin.userId, nextKeyId)) };
+  await actAs(member);
+  await resetPeerSession(member.identity, member.userId, admin.userId);
+  await write(member, dialogId, 'What was signed before still counts');
+  const friend = await registerPerson();
+  const addedAt = Date.now();
+  expect(await addMember(renewed, dialogId, roster(), friend)).toMatchObject({ published: true });
+  await write(member, dialogId, 'Welcome');
+
+  await actAs(renewed);
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
+  const code = 'GROUP_STATE_BAD_SIGNATURE';
+  for (const at of [Date.now(), addedAt - HOUR]) {
+    await signInForAdmin(admin.signingJwk, at);
+    for (const person of [member, friend]) {
+      await expect(write(person, dialogId, 'Who is that?')).rejects.toMatchObject({ code });
+    }
+    serve(chainPath());
+  }
+  expect(await keysFor(eve)).toEqual([]);
 });
 
 test('a changed history stops the next message, and the sender is told why', async () => {

@@ -8,7 +8,6 @@ import {
   type MembershipOptions,
   verifyGroupMembership,
 } from './membershipChain';
-import { GroupStateError } from './membershipState';
 
 /** Who may have the account's keys, held against what this device has seen before. */
 export async function checkGroupMembership(
@@ -29,8 +28,8 @@ export async function checkGroupMembership(
 const isCalledOpen = ({ isPublic, joinPolicy }: GroupSecurity) => isPublic && joinPolicy === 'open';
 
 /**
- * Whether people who join need no admin. Only the server says so, and it could open any group for itself:
- * where it said otherwise before, an admin decides.
+ * Whether people who join need no admin. Only the server says so, and it could open any group for itself: one that
+ * was closed before is open only on the device of the admin who has opened it.
  */
 export async function isOpenToAll(
   userId: number,
@@ -43,49 +42,17 @@ export async function isOpenToAll(
   return false;
 }
 
-/** What somebody sends sooner was on its way already, and answers nothing. */
-const TIME_TO_READ = 3000;
-const askedAt = new Map<string, number>();
-
-/**
- * Before anybody is let in who joined a group that was closed, an admin reads what that means. Sending again
- * lets them in.
- */
-export async function confirmOpening(
-  userId: number,
-  dialogId: number,
-  security: GroupSecurity,
-): Promise<boolean> {
-  if (!isCalledOpen(security)) return false;
-  const group = `${userId}:${dialogId}`;
-  const asked = askedAt.get(group) ?? Date.now();
-  if (Date.now() - asked >= TIME_TO_READ) {
-    askedAt.delete(group);
-    await withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, false));
-    return true;
-  }
-  askedAt.set(group, asked);
-  throw new GroupStateError(
-    text(
-      'Anybody can join this group now, and reads what is written from then on. Send again if that is meant to be.',
-    ),
-    'GROUP_STATE_OPENED',
-  );
-}
-
 const announced = new Map<string, string>();
 
 /** Once for the same people: each further message would say it again. */
 export function announceUnsignedMembers(
   userId: number,
   dialogId: number,
-  security: GroupSecurity,
   ids: readonly number[],
 ): void {
   const group = `${userId}:${dialogId}`;
   const people = ids.join();
-  // Whoever joins an open group is signed in by the next admin who comes by.
-  if (ids.length === 0 || isCalledOpen(security) || announced.get(group) === people) return;
+  if (ids.length === 0 || announced.get(group) === people) return;
   announced.set(group, people);
   toast.warning(
     text('Not everybody in this group is approved'),

@@ -58,6 +58,18 @@ test.each([0, 2])(
   },
 );
 
+test('the server’s list makes nobody an admin, nor takes it from them', async () => {
+  await publish([me, BEA, CEM], [me, BEA]);
+  const roster: RosterEntry[] = [
+    { id: me, role: 'owner' },
+    { id: BEA, role: 'member' },
+    { id: CEM, role: 'admin' },
+  ];
+  const add = { kind: 'add', memberId: DAN } as const;
+  await publishGroupStateAfterChange(me, dialogId, roster, add);
+  expect(await latestGroupState(dialogId)).toMatchObject({ epoch: 2, admins: [me, BEA] });
+});
+
 test('of changes made at the same moment, each is signed', async () => {
   await publish([me]);
   const add = (memberId: number) =>

@@ -245,16 +245,9 @@ function applyChange(
   return [...roles].map(([id, each]) => ({ id, role: each }));
 }
 
-/** Those who are signed in, in the roles that the server gives them. */
-function signedRoster(
-  { members, admins }: GroupMembershipState,
-  roster: readonly RosterEntry[],
-): RosterEntry[] {
-  const roles = new Map(roster.map(({ id, role }) => [id, role]));
-  return members.map((id) => {
-    const signedRole = admins.includes(id) ? 'admin' : 'member';
-    return { id, role: roles.get(id) ?? signedRole };
-  });
+/** Those who are signed in, in the roles that they were given there: the server could name an admin of its own. */
+function signedRoster({ members, admins }: GroupMembershipState): RosterEntry[] {
+  return members.map((id) => ({ id, role: admins.includes(id) ? 'admin' : 'member' }));
 }
 
 async function publishChange(
@@ -276,7 +269,7 @@ async function publishChange(
   }
   const last = history.at(-1)?.state;
   // The admin signs this one change. The list may name strangers, and lack whom another admin has just let in.
-  const changed = applyChange(last ? signedRoster(last, roster) : roster, change);
+  const changed = applyChange(last ? signedRoster(last) : roster, change);
   const next = { members: changed.map(({ id }) => id), admins: adminIds(changed) };
   return publishNext(userId, dialogId, next, history);
 }

@@ -10,7 +10,12 @@ import { addMember, read, write } from '@/testing/groupMembers';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
-import { deleteAllGroupStates, invalidateGroupStateCache, loadGroupState } from './groupStateStore';
+import {
+  deleteAllGroupStates,
+  invalidateGroupStateCache,
+  loadGroupState,
+  loadReceiverKey,
+} from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 import { handleGroupMembershipEvent } from './membershipEvents';
 import { createSenderKey, senderKeyEncrypt } from './senderKey';
@@ -73,7 +78,8 @@ test('an edited message is read anew, and what has been read needs no key', asyn
   expect(await read(bea, dialogId, ali, edit, { id: 5, revision: 2 })).toBe('hello');
   await deleteAllGroupStates(bea.userId);
   expect(await read(bea, dialogId, ali, edit, { id: 5, revision: 2 })).toBe('hello');
-  expect(await loadGroupState(bea.userId, dialogId)).toBeUndefined();
+  const place = { userId: bea.userId, dialogId, senderId: ali.userId };
+  expect(await loadReceiverKey({ ...place, distributionId: keyOf(edit) })).toBeNull();
 });
 
 test('a missing key is looked for once, until any other key arrives', async () => {

@@ -27,11 +27,13 @@ test('confirms the keys of a peer and every signing key before them', async () =
   const first = await registerPerson();
   const second = await changeKeys(first);
   const third = await changeKeys(first);
+  const { leaf } = readCanonicalLeaf((await lookupDirectoryEntry(first.userId)).leafData);
   const { userId } = await registerPerson();
   const audit = await auditPeerDirectory(userId, expected(third), { includeSigningHistory: true });
   expect(audit).toMatchObject({
     status: 'confirmed',
     historicalSigningKeys: [second.signingKeyB64, first.signingKeyB64],
+    signingKeySince: leaf.issuedAt,
   });
   await expect(auditPeerDirectory(userId, expected(second))).rejects.toMatchObject({
     name: 'DirectoryContradictionError',

@@ -21,6 +21,8 @@ export type DirectoryAudit =
       treeSize: number;
       /** Signing keys that the peer used before, when they were asked for. */
       historicalSigningKeys?: string[];
+      /** When the present one took their place. */
+      signingKeySince?: number;
       /** All entries of the peer, newest first, with the signing keys. */
       entries?: DirectoryLeaf[];
     }
@@ -118,7 +120,7 @@ async function collectHistory(latest: DirectoryLeaf, latestIndex: number) {
   const present = entries.findLastIndex(({ signingKey }) => signingKey === latest.signingKey);
   const earlier = entries.slice(present + 1).map(({ signingKey }) => signingKey);
   const historicalSigningKeys = [...new Set(earlier)];
-  return { historicalSigningKeys, entries };
+  return { historicalSigningKeys, signingKeySince: entries[present]?.issuedAt, entries };
 }
 
 interface AuditOptions {

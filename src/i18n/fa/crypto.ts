@@ -137,8 +137,6 @@ export default {
   'The group membership record could not be verified': 'فهرست اعضای گروه تأیید نشد',
   'A group admin’s security code changed. Confirm their new security code above, then send again.':
     'کد امنیتی یکی از مدیران گروه تغییر کرده است. کد جدید را در بالا تأیید کنید و پیام را دوباره بفرستید.',
-  'Anybody can join this group now, and reads what is written from then on. Send again if that is meant to be.':
-    'اکنون هر کسی می‌تواند به این گروه بپیوندد و پیام‌های بعدی را بخواند. اگر همین را می‌خواهید، دوباره بفرستید.',
 
   'Not everybody in this group is approved': 'همهٔ اعضای این گروه تأیید نشده‌اند',
   'The server lists {0} member(s) whom no admin has approved. They cannot read your messages. An admin can add them again or remove them.':

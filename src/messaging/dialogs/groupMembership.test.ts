@@ -3,9 +3,9 @@ import { isOpenToAll } from '@/crypto/group/membershipCheck';
 import { latestGroupState, publishGroupState } from '@/crypto/group/membershipPublishing';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import { createTestGroup } from '@/testing/conversations';
-import { actAs, registerPerson } from '@/testing/people';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { removeMember, startGroup } from './groupMembership';
+import { changeJoinPolicy, removeMember, startGroup } from './groupMembership';
 
 test('who has been removed is removed, and signed off, although the list of members cannot be read', async () => {
   const [ada, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
@@ -28,4 +28,22 @@ test('a server that calls a new private group open lets nobody in', async () => 
     return isOpenToAll(ada.userId, group, security as typeof security & { joinPolicy: 'open' });
   };
   expect([await isOpen(false), await isOpen(true)]).toEqual([false, true]);
+});
+
+test('a closed group becomes open on the device of the admin who opens it, and nowhere else', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Club', isPublic: true }, []);
+  const isOpenFor = async ({ userId }: Person) =>
+    isOpenToAll(userId, group, await getGroupSecurity(group));
+  const states: boolean[][] = [];
+  for (const joinPolicy of ['approval', 'open', 'closed'] as const) {
+    await changeJoinPolicy(ada.userId, group, joinPolicy);
+    states.push([await isOpenFor(ada), await isOpenFor(bea)]);
+  }
+  expect(states).toEqual([
+    [false, false],
+    [true, false],
+    [false, false],
+  ]);
 });

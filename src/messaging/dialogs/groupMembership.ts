@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { GroupRole, NewGroup } from '@/contract/groups';
+import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
 import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
 import {
   type PublishResult,
@@ -13,6 +13,7 @@ import {
   changeMemberRole,
   createGroup,
   removeGroupMember,
+  updateGroupSettings,
 } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
 import { toast } from '@/ui/overlays/toast';
@@ -40,6 +41,13 @@ export async function startGroup(
   }
   await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
   return dialogId;
+}
+
+/** To other devices a closed group stays closed: it is the server that tells them of the change. */
+export async function changeJoinPolicy(userId: number, dialogId: number, joinPolicy: JoinPolicy) {
+  await updateGroupSettings(dialogId, { joinPolicy });
+  const isClosed = joinPolicy !== 'open';
+  await withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, isClosed));
 }
 
 function warnIfUnsigned(signed: PublishResult): void {
