@@ -1,11 +1,16 @@
 import { MemoryRouter } from 'react-router';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useAuthStore } from '@/session/authStore';
 import { lastEmailCode } from '@/testing/people';
-import { controlServer } from '@/testing/world';
+import { controlServer, enterFreshWorld } from '@/testing/world';
 import { RegisterPage } from './RegisterPage';
+
+beforeEach(() => {
+  useAuthStore.getState().setUnauthenticated();
+  enterFreshWorld();
+});
 
 const email = 'sara@example.com';
 const button = (name: string) => page.getByRole('button', { name });
@@ -39,6 +44,12 @@ test('who takes too long confirms the address again, and types nothing else twic
   await page.getByLabelText('Password', { exact: true }).fill('correct horse 9');
   await page.getByLabelText('Confirm password').fill('correct horse 9');
   await page.getByRole('checkbox').click();
+  const error = 'This password is too common.';
+  const refusal = { path: '/api/auth/register', times: 1, kind: 'refuse', status: 400 } as const;
+  await controlServer({ fault: { ...refusal, error } });
+  await button('Create my account').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(error);
+
   await controlServer({ moveClock: 24 * 60 * 60_000 });
   await button('Create my account').click();
   await expect
@@ -51,6 +62,34 @@ test('who takes too long confirms the address again, and types nothing else twic
   await confirmEmail();
   await button('Continue').click();
   await button('Continue').click();
+  await button('Create my account').click();
+  await expect.poll(() => useAuthStore.getState().user?.username).toBe('sara');
+});
+
+test.each([
+  ['and the network is back at once', 0],
+  ['and the sign-in after it too', 1],
+])('who never hears that the account was made gets into it, %s', async (_, lostSignIns) => {
+  await render(
+    <MemoryRouter>
+      <RegisterPage />
+    </MemoryRouter>,
+  );
+  await page.getByLabelText('Email address').fill(email);
+  await confirmEmail();
+  await page.getByRole('textbox', { name: 'Username' }).fill('sara');
+  await button('Continue').click();
+  await button('Continue').click();
+  await page.getByLabelText('Password', { exact: true }).fill('correct horse 9');
+  await page.getByLabelText('Confirm password').fill('correct horse 9');
+  await page.getByRole('checkbox').click();
+  const lose = { times: 1, kind: 'lose-answer' } as const;
+  await controlServer({ fault: { ...lose, path: '/api/auth/register' } });
+  if (lostSignIns > 0) {
+    await controlServer({ fault: { ...lose, path: '/api/auth/login/init' } });
+    await button('Create my account').click();
+    await expect.element(page.getByRole('alert')).toHaveTextContent('You appear to be offline.');
+  }
   await button('Create my account').click();
   await expect.poll(() => useAuthStore.getState().user?.username).toBe('sara');
 });

@@ -83,6 +83,13 @@ function isAppOnlyRefusal(failure: unknown): boolean {
   );
 }
 
+/** The server has no code for it, and refuses other fields with 400 too. */
+function isProofRefusal(failure: unknown): boolean {
+  return (
+    isApiError(failure) && failure.code === 'VALIDATION' && /e-?mail|ticket/i.test(failure.message)
+  );
+}
+
 /** All that registration knows and does, step by step; the screens show it. */
 export function useRegistration(): Registration {
   const auth = useAuth();
@@ -103,7 +110,7 @@ export function useRegistration(): Registration {
 
   // A proof that has grown old would be refused for ever: the address is to be confirmed again.
   useEffect(() => {
-    if (isApiError(failure) && failure.code === 'VALIDATION') change({ emailTicket: null });
+    if (isProofRefusal(failure)) change({ emailTicket: null });
   }, [failure, change]);
 
   const report = useCallback(

@@ -1,4 +1,4 @@
-import { useCallback, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 import { loginWithPassword, type RegistrationInput, registerAccount } from '@/account/accountApi';
 import { completeSignIn } from '@/account/completeSignIn';
 import {
@@ -7,6 +7,7 @@ import {
   type PasskeySignInOptions,
   signInWithChosenPasskey,
 } from '@/account/passkeys';
+import { isApiError } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { describeSignInError } from './signInErrors';
 
@@ -38,6 +39,18 @@ async function enterWithPassword(
   await completeSignIn(user, token);
 }
 
+/** The account may exist all the same. */
+const isWithoutAnswer = (error: unknown) =>
+  isApiError(error) && (error.code === 'OFFLINE' || error.code === 'SERVER');
+
+async function enterByRegistration(input: RegistrationInput): Promise<void> {
+  const { user, sessionIssued } = await registerAccount(input);
+  if (!sessionIssued) {
+    throw new SignInNeededError(text('Your account was created. Please sign in to continue.'));
+  }
+  await completeSignIn(user, null);
+}
+
 async function enterWithPasskey(choice: Promise<PublicKeyCredential>): Promise<void> {
   const { user, token } = await signInWithChosenPasskey(await choice);
   await completeSignIn(user, token);
@@ -50,6 +63,9 @@ async function enterWithPasskey(choice: Promise<PublicKeyCredential>): Promise<v
 export function useAuth(): Auth {
   const [busy, setBusy] = useState(false);
   const [outcome, setOutcome] = useState<Pick<Auth, 'error' | 'failure'>>(nothingWrong);
+
+  /** The name of a registration that the server may have carried out unheard. */
+  const unanswered = useRef<string | null>(null);
 
   const setError = useCallback((error: string | null) => setOutcome({ error, failure: null }), []);
 
@@ -93,16 +109,17 @@ export function useAuth(): Auth {
   const register = useCallback<Auth['register']>(
     (input) =>
       attempt(async () => {
-        const { user, sessionIssued } = await registerAccount({
-          ...input,
-          username: input.username.trim(),
-        });
-        if (!sessionIssued) {
-          throw new SignInNeededError(
-            text('Your account was created. Please sign in to continue.'),
-          );
+        const username = input.username.trim();
+        try {
+          await enterByRegistration({ ...input, username });
+        } catch (error) {
+          if (isWithoutAnswer(error)) unanswered.current = username;
+          if (unanswered.current !== username || error instanceof SignInNeededError) throw error;
+          // Only who made the account knows its password.
+          await enterWithPassword(username, input.password, null).catch(() => {
+            throw error;
+          });
         }
-        await completeSignIn(user, null);
       }),
     [attempt],
   );
