@@ -55,6 +55,7 @@ function useActiveKey(): string | null {
 }
 
 const none: never[] = [];
+const onlyAll = [allFolder];
 
 /** The list of conversations, and the way to everything else. */
 export const ChatSidebar = memo(function ChatSidebar() {
@@ -65,9 +66,11 @@ export const ChatSidebar = memo(function ChatSidebar() {
   const botsQuery = useBotInbox();
   const dialogs = dialogsQuery.data ?? none;
   const bots = botsQuery.data ?? none;
-  const folders = useChatFolders().data ?? [allFolder];
-  const { archived, muted } = useChatPrefsStore();
-  const { activeFolderId, setActiveFolderId } = useChatUiStore();
+  const folders = useChatFolders().data ?? onlyAll;
+  const archived = useChatPrefsStore((state) => state.archived);
+  const muted = useChatPrefsStore((state) => state.muted);
+  const activeFolderId = useChatUiStore((state) => state.activeFolderId);
+  const { setActiveFolderId } = useChatUiStore.getState();
   const [search, setSearch] = useState('');
   const [unreadOnly, setUnreadOnly] = useState(false);
   const { isComposing, contactQuery } = useAddressRequests();

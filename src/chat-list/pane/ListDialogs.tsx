@@ -1,4 +1,4 @@
-import { useCallback, useMemo, useState } from 'react';
+import { memo, useCallback, useMemo, useState } from 'react';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
 
 const dialogs = {
@@ -49,7 +49,11 @@ interface ListDialogsProps extends ReturnType<typeof useListDialogs> {
   contactQuery: string;
 }
 
-export function ListDialogs({ openDialogs, controls, contactQuery }: ListDialogsProps) {
+export const ListDialogs = memo(function ListDialogs({
+  openDialogs,
+  controls,
+  contactQuery,
+}: ListDialogsProps) {
   const { newChat, group, channel, search, folders, contacts, help } = controls;
   const isOpen = (name: ListDialog) => openDialogs[name] === true;
   return (
@@ -85,4 +89,4 @@ export function ListDialogs({ openDialogs, controls, contactQuery }: ListDialogs
       <DialogOnDemand load={dialogs.help} open={isOpen('help')} onClose={help.close} />
     </>
   );
-}
+});

@@ -1,8 +1,9 @@
+import { memo } from 'react';
 import { useNavigate } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { useAmbientStatus } from '@/chat-list/unread-summary/useAmbientStatus';
 import { text } from '@/i18n/text';
-import { translate } from '@/i18n/translate';
+import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { runNavigation } from '@/ui/controls/MainNavDock';
 import { BoardsIcon, ChatIcon, ContactIcon, GlobeIcon } from '@/ui/icons';
@@ -43,7 +44,8 @@ interface ListHeaderProps {
   onOpenContacts: () => void;
 }
 
-export function ListHeader({ section, onOpenContacts }: ListHeaderProps) {
+export const ListHeader = memo(function ListHeader({ section, onOpenContacts }: ListHeaderProps) {
+  useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const status = useAmbientStatus();
   const navigate = useNavigate();
@@ -81,4 +83,4 @@ export function ListHeader({ section, onOpenContacts }: ListHeaderProps) {
       </nav>
     </header>
   );
-}
+});

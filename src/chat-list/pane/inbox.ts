@@ -28,7 +28,9 @@ function filterDialogs(
     dialog.savedMessages
       ? savedMessagesSearchText().includes(wanted)
       : getDialogDisplayInfo(dialog).name.toLowerCase().includes(wanted);
-  return filterDialogsByFolder(dialogs, folder).filter(
+  const inFolder = filterDialogsByFolder(dialogs, folder);
+  if (wanted === '' && !unreadOnly) return inFolder;
+  return inFolder.filter(
     (dialog) => (!unreadOnly || dialog.unreadCount > 0) && (wanted === '' || isWanted(dialog)),
   );
 }
@@ -57,14 +59,13 @@ export function inboxOf(
   archivedIds: IdMap,
   filter: InboxFilter,
 ): Inbox {
-  const people = filterDialogs(dialogs, filter);
-  const chosenBots = filterBots(bots, filter);
-  const entries = (isArchived: boolean) =>
-    mergeInboxEntries(
-      people.filter(({ dialogId }) => (archivedIds[dialogId] === true) === isArchived),
-      chosenBots.filter(({ archived }) => archived === isArchived),
-    );
-  return { main: entries(false), archived: entries(true) };
+  const isArchived = (entry: InboxEntry) =>
+    entry.kind === 'bot' ? entry.bot.archived : archivedIds[entry.dialog.dialogId] === true;
+  const entries = mergeInboxEntries(filterDialogs(dialogs, filter), filterBots(bots, filter));
+  return {
+    main: entries.filter((entry) => !isArchived(entry)),
+    archived: entries.filter(isArchived),
+  };
 }
 
 /** What the title of the window tells: everything unread that is neither muted nor archived. */
@@ -75,7 +76,7 @@ export function unreadTotalOf(
 ): number {
   let total = 0;
   for (const { dialogId, unreadCount } of dialogs) {
-    if (!quiet.some((ids) => ids[dialogId])) total += unreadCount;
+    if (unreadCount > 0 && !quiet.some((ids) => ids[dialogId])) total += unreadCount;
   }
   for (const { archived, unreadCount } of bots) if (!archived) total += unreadCount;
   return total;

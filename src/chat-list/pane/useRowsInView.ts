@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 
 /** Rows beyond the edges, so that a key or a flick finds something there; whole steps of them change at once. */
 const STEP = 6;
+const SMALLEST_ROW = 60;
 
 interface RowsInView {
   first: number;
@@ -17,7 +18,12 @@ export function useRowsInView(
   scroller: RefObject<HTMLElement | null>,
   count: number,
 ): RowsInView {
-  const [range, setRange] = useState({ first: 0, end: 4 * STEP, rowHeight: 70 });
+  // As many as there is room for: the first picture must not wait for more.
+  const [range, setRange] = useState(() => ({
+    first: 0,
+    end: Math.ceil(innerHeight / SMALLEST_ROW),
+    rowHeight: SMALLEST_ROW,
+  }));
 
   const measure = () => {
     const view = scroller.current;
@@ -36,8 +42,12 @@ export function useRowsInView(
   useLayoutEffect(() => {
     latest.current = measure;
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: more rows may come into view when there are more
-  useLayoutEffect(() => latest.current(), [count]);
+  // More rows may come into view when there are more.
+  const wasCount = useRef(count);
+  useLayoutEffect(() => {
+    if (wasCount.current !== count) latest.current();
+    wasCount.current = count;
+  }, [count]);
 
   useEffect(() => {
     const view = scroller.current;

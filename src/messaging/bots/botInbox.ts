@@ -3,6 +3,7 @@ import { queryKeys } from '@/api/queryKeys';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
 import { timeOf } from '@/lib/timeOf';
+import { timesOf } from '@/messaging/dialogs/sortDialogs';
 import { useAuthStore } from '@/session/authStore';
 import { getBotConversations } from './botsApi';
 
@@ -29,25 +30,30 @@ export const botPath = (handle: string) => `/chat/bots/talk/${encodeURIComponent
 // Comparing by locale builds a collator with every call.
 const collator = new Intl.Collator();
 
-function sortable(entry: InboxEntry) {
-  if (entry.kind === 'bot') {
-    const { id, pinnedAt, activityAt } = entry.bot;
-    return {
-      entry,
-      isSaved: false,
-      pinned: timeOf(pinnedAt),
-      active: timeOf(activityAt),
-      name: `b:${id}`,
-    };
-  }
-  const { dialogId, savedMessages, pinnedAt, lastMessage, createdAt } = entry.dialog;
+function sortableBot(bot: BotInboxEntry) {
+  const { id, pinnedAt, activityAt } = bot;
   return {
-    entry,
-    isSaved: savedMessages,
+    entry: { kind: 'bot', bot } as InboxEntry,
+    isSaved: false,
     pinned: timeOf(pinnedAt),
-    active: timeOf(lastMessage?.createdAt ?? createdAt),
-    name: `d:${dialogId}`,
+    active: timeOf(activityAt),
+    name: `b:${id}`,
   };
+}
+
+function sortablePerson(dialog: DialogSummary): ReturnType<typeof sortableBot> {
+  const { dialogId, savedMessages } = dialog;
+  const entry = { kind: 'person', dialog } as const;
+  return { entry, isSaved: savedMessages, ...timesOf(dialog), name: `d:${dialogId}` };
+}
+
+// Of 1,000 conversations a new message changes one.
+const sortables = new WeakMap<DialogSummary, ReturnType<typeof sortableBot>>();
+
+function knownSortable(dialog: DialogSummary): ReturnType<typeof sortableBot> {
+  const known = sortables.get(dialog) ?? sortablePerson(dialog);
+  sortables.set(dialog, known);
+  return known;
 }
 
 /** Conversations with people and with bots in one order: pinned ones first, then the latest. */
@@ -55,8 +61,7 @@ export function mergeInboxEntries(
   dialogs: readonly DialogSummary[],
   bots: readonly BotInboxEntry[],
 ): InboxEntry[] {
-  const people = dialogs.map((dialog) => sortable({ kind: 'person', dialog }));
-  return [...people, ...bots.map((bot) => sortable({ kind: 'bot', bot }))]
+  return [...dialogs.map(knownSortable), ...bots.map(sortableBot)]
     .sort(
       (a, b) =>
         Number(b.isSaved) - Number(a.isSaved) ||

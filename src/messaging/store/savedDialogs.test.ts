@@ -13,7 +13,7 @@ import { clearSavedDialogs, restoreDialogs, saveDialogs } from './savedDialogs';
 
 const listed = () => queryClient.getQueryData(queryKeys.dialogs) ?? [];
 const savedAt = async (dialogId: number) =>
-  ((await readCacheEntry(`dialogs:${dialogId % 40}`)) as { savedAt: number } | undefined)?.savedAt;
+  ((await readCacheEntry(`dialogs:${dialogId % 250}`)) as { savedAt: number } | undefined)?.savedAt;
 
 let userId: number;
 beforeEach(async () => {
@@ -23,7 +23,7 @@ beforeEach(async () => {
   userId = user.id;
   const createdAt = new Date(0).toISOString();
   const dialogs = Array.from(
-    { length: 90 },
+    { length: 600 },
     (_, i) => ({ dialogId: i + 1, createdAt, lastMessage: null, unreadCount: 0 }) as DialogSummary,
   );
   queryClient.setQueryData(queryKeys.dialogs, dialogs);
@@ -34,7 +34,7 @@ test('a new message makes the device write its own part of the list only', async
   const before = [await savedAt(2), await savedAt(3)];
   await new Promise((resolve) => setTimeout(resolve, 5));
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
-    applyMessageToDialogList(dialogs, testMessage({ dialogId: 42 })),
+    applyMessageToDialogList(dialogs, testMessage({ dialogId: 252 })),
   );
   await saveDialogs();
   expect(await savedAt(2)).toBeGreaterThan(before[0] ?? 0);
@@ -42,13 +42,13 @@ test('a new message makes the device write its own part of the list only', async
 
   queryClient.clear();
   await restoreDialogs(userId);
-  expect(listed()).toHaveLength(90);
-  expect(listed()[0]).toMatchObject({ dialogId: 42, lastMessage: { content: 'hello' } });
+  expect(listed()).toHaveLength(600);
+  expect(listed()[0]).toMatchObject({ dialogId: 252, lastMessage: { content: 'hello' } });
 });
 
 test('conversations that are gone do not come back at the next start', async () => {
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
-    dialogs?.filter(({ dialogId }) => dialogId > 80 || dialogId % 40 > 4),
+    dialogs?.filter(({ dialogId }) => dialogId > 500 || dialogId % 250 > 4),
   );
   await saveDialogs();
   const left = listed().length;

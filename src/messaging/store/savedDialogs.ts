@@ -9,7 +9,7 @@ const DIALOG_CACHE = 'dialogs';
  * Each part has an entry of its own. The whole list weighs megabytes: to write that with every new message would stop
  * the page for a moment each time.
  */
-const PARTS = 40;
+const PARTS = 250;
 const partKey = (part: number) => `${DIALOG_CACHE}:${part}`;
 const allParts = () => IDBKeyRange.bound(`${DIALOG_CACHE}:`, `${DIALOG_CACHE}:\uffff`);
 
@@ -21,7 +21,9 @@ function partsOf(dialogs: readonly DialogSummary[]): Map<number, DialogSummary[]
   // In the order of their ids: a new message changes places in the list, and no part but its own.
   for (const dialog of dialogs.toSorted((a, b) => a.dialogId - b.dialogId)) {
     const part = dialog.dialogId % PARTS;
-    parts.set(part, [...(parts.get(part) ?? []), dialog]);
+    const rows = parts.get(part);
+    if (rows === undefined) parts.set(part, [dialog]);
+    else rows.push(dialog);
   }
   return parts;
 }

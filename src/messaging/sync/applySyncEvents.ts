@@ -15,7 +15,7 @@ import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
 import { refreshQueries } from './refreshQueries';
 import { inTime } from './syncJournal';
-import { takeMessage } from './takeMessage';
+import { hasJustArrived, takeMessage } from './takeMessage';
 
 /** Messages by id as they are after all events at hand; null for those that need no more work. */
 type ReadMessages = Map<number, ChatMessage | null>;
@@ -89,7 +89,9 @@ async function applySyncEvent(
   if (await applyByHandlers(userId, event)) return;
   const { entityType, entityId, payload } = event;
   const messageId = changedMessageId(event);
-  if (messageId !== null) {
+  if (event.eventType === 'message.created' && messageId !== null && hasJustArrived(messageId)) {
+    refreshQueries(queryKeys.dialogMedia(payload?.dialogId ?? 0));
+  } else if (messageId !== null) {
     await applyMessageChange(userId, messageId, messages);
   } else if (event.eventType === 'dialog.read' && isPositiveId(payload?.dialogId)) {
     showReadInDialogList(payload.dialogId);

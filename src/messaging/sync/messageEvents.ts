@@ -18,7 +18,7 @@ import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
-import { takeMessage } from './takeMessage';
+import { noteArrival, takeMessage } from './takeMessage';
 
 /** An own event that shows no message comes back as one that this device could not read. */
 function withOwnControlText(message: ChatMessage, operationId = message.operationId): ChatMessage {
@@ -31,6 +31,7 @@ function withOwnControlText(message: ChatMessage, operationId = message.operatio
 function handleNewMessage(sent: ChatMessage): void {
   const message = receivedMessage(sent);
   takeMessage(withOwnControlText(message));
+  noteArrival(message.id);
   if (message.senderId !== currentUserId() && message.type !== 'call') {
     void notifyIncomingMessage(message);
   }
