@@ -1,0 +1,74 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { getDialogs } from '@/messaging/api/dialogs';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { createTestChannel, createTestDialog } from '@/testing/conversations';
+import { meetPeople, notices, part } from '@/testing/device';
+import { testMessage } from '@/testing/messages';
+import type { Person } from '@/testing/people';
+import { ForwardDialog } from './ForwardDialog';
+
+let ada: Person;
+let bea: Person;
+
+beforeAll(async () => {
+  [ada, bea] = await meetPeople();
+});
+afterAll(part);
+
+test('messages go on in their order, with the origin that was sealed with them', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  await createTestChannel([bea.userId, ada.userId], 'Only read');
+  await createTestChannel([ada.userId], 'Own news');
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+
+  const forwardedFrom = { id: 5, senderUsername: 'the true author' };
+  const second = testMessage({
+    id: 9,
+    e2eeEncrypted: true,
+    _plaintext: encodePrivateTextPayload({ body: 'second', forwardedFrom }),
+    forwardedFrom: { id: 6, senderUsername: 'whom the server names' },
+  });
+  const items = [
+    { message: second, text: 'second' },
+    { message: testMessage({ id: 8 }), text: 'first' },
+  ];
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <ForwardDialog open onClose={() => undefined} items={items} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await expect.element(page.getByRole('button', { name: 'Own news' })).toBeVisible();
+  // Somebody who only reads a channel could not post it there.
+  expect(page.getByRole('button', { name: 'Only read' }).elements()).toEqual([]);
+  // What arrives meanwhile does not move the rows under the finger.
+  const names = () =>
+    page
+      .getByRole('dialog')
+      .getByRole('button')
+      .elements()
+      .map((row) => row.textContent);
+  const before = names();
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs?.toReversed());
+  expect(names()).toEqual(before);
+
+  await page.getByRole('button', { name: bea.username }).click();
+  await expect.poll(() => notices).toEqual([`Forwarded 2 messages to ${bea.username}: undefined`]);
+  const sent = useMessageStore.getState().byDialog[dialogId]?.items.map((message) => {
+    const { text, privatePayload } = displayResult(message, message._plaintext ?? '', 'ok');
+    return [text, privatePayload?.forwardedFrom];
+  });
+  expect(sent).toEqual([
+    ['first', { id: 8, senderUsername: 'ada' }],
+    ['second', forwardedFrom],
+  ]);
+});
