@@ -14,6 +14,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useBackHandler } from '@/page/useBackHandler';
+import { isTextEntryElement } from '@/page/viewport';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentUserId } from '@/session/authStore';
@@ -31,7 +32,6 @@ import { MentionList, mentionListProps } from './MentionList';
 import { ShareMenu } from './ShareMenu';
 import { EditBar, ReplyBar } from './TargetBar';
 import { useGhostText } from './useGhostText';
-import { useKeptCaret } from './useKeptCaret';
 import { useMentions } from './useMentions';
 import { composerMaxLength, useMessageField } from './useMessageField';
 import { useSending } from './useSending';
@@ -80,6 +80,9 @@ function pastedFiles({ clipboardData }: ClipboardEvent): readonly File[] {
   return isText ? [] : [...clipboardData.files];
 }
 
+const hasSelection = ({ selectionStart, selectionEnd }: HTMLTextAreaElement) =>
+  selectionStart < selectionEnd;
+
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
 
 /** The field for writing, and all that can be added to a conversation. It starts afresh in each one. */
@@ -110,11 +113,18 @@ function Composer(props: ChatComposerProps) {
   const { completion, askForCompletion } = useGhostText(props, field, sending);
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
-  useKeptCaret(field.ref);
   useBackHandler(isPicking, () => setPicking(false), PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
   const target = edited ?? reply;
   useBackHandler(target !== null, clearComposerTargets, TARGET_BACK_PRIORITY);
+
+  // With a real keyboard one writes at once; on a touch screen this would open the keyboard.
+  useEffect(() => {
+    if (!matchMedia('(pointer: fine)').matches || document.querySelector('[role="dialog"]')) return;
+    if (!isTextEntryElement(document.activeElement)) {
+      field.ref.current?.focus({ preventScroll: true });
+    }
+  }, [field.ref]);
 
   const targetId = target?.id;
   useEffect(() => {
@@ -144,6 +154,7 @@ function Composer(props: ChatComposerProps) {
   }
 
   function applyStyle(marker: MarkdownMarker) {
+    const { text, selection } = field.now();
     const styled = toggleMarkdownStyle(text, selection, marker);
     if (field.write(styled.text, styled.selection)) return;
     toast.error('Message is too long to add formatting');
@@ -151,6 +162,7 @@ function Composer(props: ChatComposerProps) {
 
   function insertEmoji(emoji: string) {
     const before = document.activeElement;
+    const { text, selection } = field.now();
     const caret = selection.start + emoji.length;
     const next = text.slice(0, selection.start) + emoji + text.slice(selection.end);
     field.write(next, { start: caret, end: caret });
@@ -173,7 +185,7 @@ function Composer(props: ChatComposerProps) {
     if (mentions.isOpen && mentions.takeKey(event)) return;
 
     const style = { b: '**', i: '*' }[key.toLowerCase()] as MarkdownMarker | undefined;
-    if (isCommand && style && selection.start < selection.end) {
+    if (isCommand && style && hasSelection(event.currentTarget)) {
       event.preventDefault();
       applyStyle(style);
     } else if (key === 'Tab' && !shiftKey && completion.ghost !== null) {

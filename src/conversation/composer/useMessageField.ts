@@ -46,6 +46,8 @@ export interface MessageField {
   selection: TextSelection;
   /** The own message whose words stand in the field. */
   edited: ChatMessage | null;
+  /** As it is in this moment: the page hears of a new selection a little later, and keys may be quicker. */
+  now: () => { text: string; selection: TextSelection };
   /** Takes over what somebody typed. */
   read: () => void;
   /**
@@ -108,6 +110,13 @@ export function useMessageField(dialogId: number): MessageField {
     return () => document.removeEventListener('selectionchange', followSelection);
   }, [show]);
 
+  function now() {
+    const field = ref.current;
+    if (!field) return { text, selection };
+    const { value, selectionStart: start, selectionEnd: end } = field;
+    return { text: value, selection: { start, end } };
+  }
+
   function read() {
     const field = ref.current;
     if (!field) return;
@@ -127,5 +136,5 @@ export function useMessageField(dialogId: number): MessageField {
     return true;
   }
 
-  return { ref, text, selection, edited, read, write, isWriting: () => isWriting.current };
+  return { ref, text, selection, edited, now, read, write, isWriting: () => isWriting.current };
 }

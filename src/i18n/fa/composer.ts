@@ -6,6 +6,7 @@ export default {
   'No matching group members': 'عضوی با این نام نیست',
   'Format selected text': 'قالب متن انتخاب‌شده',
   'Message is too long to add formatting': 'پیام برای افزودن قالب بیش از حد بلند است',
+  Edit: 'ویرایش',
   'Editing message': 'ویرایش پیام',
   'Update your message': 'پیام خود را تغییر دهید',
   'Edit message': 'ویرایش پیام',

@@ -6,6 +6,7 @@ import { setPinnedMessage } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import {
   CopyIcon,
+  EditIcon,
   ForwardIcon,
   HeartIcon,
   InfoIcon,
@@ -107,6 +108,14 @@ export function buildMessageActions(context: MessageActionContext): MessageActio
         label: translate('Info'),
         icon: <InfoIcon />,
         onSelect: () => showTimes(message),
+      },
+    isThere &&
+      isOwn &&
+      !hasArtifact &&
+      words && {
+        label: translate('Edit'),
+        icon: <EditIcon />,
+        onSelect: () => useChatUiStore.getState().setEditTarget(message),
       },
     isStored && {
       label: translate('Delete'),

@@ -1,0 +1,212 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './device.ts';
+import { keepRecoveryKey, signIn } from './signIn.ts';
+
+const fieldOf = (page: Page) => page.getByRole('textbox', { name: 'Message', exact: true });
+const editFieldOf = (page: Page) => page.getByRole('textbox', { name: 'Edit message' });
+const said = (page: Page, words: string | RegExp) => page.getByRole('log').getByText(words);
+const rowOf = (page: Page, words: string): Locator =>
+  page.getByRole('log').locator('[data-message-row]', { hasText: words });
+
+async function open(page: Page, dialogId: number): Promise<void> {
+  await page.goto(`/chat/${dialogId}`);
+  await fieldOf(page).waitFor();
+}
+
+test('a day of writing by keyboard alone', async ({ join, server }) => {
+  test.setTimeout(240_000);
+  const [mina, sara, omid] = await Promise.all([join('mina'), join('sara'), join('omid')]);
+  const { page, app } = mina.device;
+  const { keyboard } = page;
+  const others = ['reza', 'leila', 'nura'];
+  const drafts = new Map<string, string>();
+  for (const username of others) {
+    await server.addAccount({ username, password: 'open sesame 12' });
+    await app.writeTo(username);
+    drafts.set(username, `${username}, what I wanted to say`);
+  }
+  const withSara = await app.writeTo('sara');
+  drafts.set('sara', 'Sara, the tickets');
+  const group = await app.createGroup('Weekend hike', ['sara', 'omid']);
+  drafts.set('Weekend hike', 'Who brings the thermos?');
+  await open(sara.device.page, withSara);
+  await open(omid.device.page, group);
+  await page.goto('/chat');
+
+  const enter = async (name: string) => {
+    await page.getByRole('link', { name }).first().press('Enter');
+    await page.getByRole('region', { name, exact: true }).waitFor();
+    await expect(fieldOf(page)).toBeFocused();
+  };
+
+  await test.step('five drafts, each in its own conversation', async () => {
+    for (const [name, draft] of drafts) {
+      await enter(name);
+      await keyboard.type(draft);
+    }
+    await page.reload();
+    for (const [name, draft] of drafts) {
+      await enter(name);
+      await expect(fieldOf(page)).toHaveValue(draft);
+    }
+  });
+
+  await test.step('somebody is mentioned, and words are formatted', async () => {
+    await keyboard.press('Control+a');
+    await keyboard.type('Ask @om');
+    await expect(page.getByRole('option', { name: 'omid' })).toBeVisible();
+    await keyboard.press('Enter');
+    await keyboard.type('about the thermos');
+    await expect(fieldOf(page)).toHaveValue('Ask @omid about the thermos');
+    await keyboard.press('Control+Shift+ArrowLeft');
+    await keyboard.press('Control+b');
+    await keyboard.press('Shift+Tab');
+    await keyboard.press('Shift+Tab');
+    await expect(page.getByRole('button', { name: 'Bold' })).toBeFocused();
+    await keyboard.press('ArrowRight');
+    await keyboard.press('Enter');
+    await expect(fieldOf(page)).toHaveValue('Ask @omid about the **_thermos_**');
+    await keyboard.press('Control+z');
+    await expect(fieldOf(page)).toHaveValue('Ask @omid about the **thermos**');
+    await keyboard.press('Control+Enter');
+    await expect(fieldOf(page)).toHaveValue('');
+    await expect(said(omid.device.page, 'thermos')).toBeVisible();
+  });
+
+  await test.step('a message is corrected, and the draft comes back', async () => {
+    await enter('sara');
+    await keyboard.press('Control+Enter');
+    await expect(said(sara.device.page, 'Sara, the tickets')).toBeVisible();
+    await keyboard.press('ArrowUp');
+    await expect(editFieldOf(page)).toHaveValue('Sara, the tickets');
+    await keyboard.type(' are here');
+    await keyboard.press('Control+Enter');
+    await expect(said(sara.device.page, 'Sara, the tickets are here')).toBeVisible();
+    await expect(fieldOf(page)).toHaveValue('');
+
+    await keyboard.type('And');
+    await rowOf(page, 'are here').press('Enter');
+    await page.getByRole('button', { name: 'Edit', exact: true }).press('Enter');
+    await expect(editFieldOf(page)).toBeFocused();
+    await keyboard.type('!');
+    await keyboard.press('Escape');
+    await expect(fieldOf(page)).toHaveValue('And');
+    await keyboard.press('Control+a');
+    await keyboard.press('Delete');
+  });
+
+  await test.step('an article', async () => {
+    await page.getByRole('button', { name: 'Attach' }).press('Enter');
+    await page.getByRole('button', { name: 'Article' }).press('Enter');
+    const editor = page.getByRole('dialog', { name: 'New Article' });
+    await editor.getByRole('button', { name: 'Markdown' }).press('Enter');
+    await editor
+      .getByRole('textbox')
+      .fill('# The upper trail\n\nWhere to rest, and where the water is.');
+    await editor.getByRole('button', { name: 'Publish' }).press('Enter');
+    await expect(page.getByText('Article published to chat')).toBeVisible();
+    await expect(said(sara.device.page, 'The upper trail')).toBeVisible();
+  });
+
+  await test.step('an answer that is written without a connection', async () => {
+    await sara.device.page.getByRole('textbox').last().focus();
+    await sara.device.page.keyboard.type('Where do we meet?');
+    await sara.device.page.keyboard.press('Control+Enter');
+    await expect(said(page, 'Where do we meet?')).toBeVisible();
+    await page.context().setOffline(true);
+    await rowOf(page, 'Where do we meet?').press('Enter');
+    await page.getByRole('button', { name: 'Reply', exact: true }).press('Enter');
+    await expect(page.getByText('Reply to sara')).toBeVisible();
+    await expect(fieldOf(page)).toBeFocused();
+    await keyboard.type('North gate');
+    await keyboard.press('Control+Enter');
+    await keyboard.type('At nine');
+    await keyboard.press('Control+Enter');
+    await expect(said(page, 'At nine')).toBeVisible();
+    await page.context().setOffline(false);
+    await expect(rowOf(sara.device.page, 'North gate')).toContainText('Where do we meet?');
+    await expect(said(sara.device.page, /^(North gate|At nine)/)).toHaveText([/North/, /At nine/]);
+  });
+});
+
+test('no word is lost with a page', async ({ join, server }) => {
+  const [mina] = await Promise.all([join('mina'), join('sara')]);
+  const dialog = await mina.device.app.writeTo('sara');
+  let { page } = mina.device;
+
+  await test.step('reloaded in the middle of a sentence', async () => {
+    await open(page, dialog);
+    await fieldOf(page).focus();
+    await page.keyboard.type('I would like to tell you that the');
+    await page.reload();
+    await expect(fieldOf(page)).toHaveValue('I would like to tell you that the');
+  });
+
+  await test.step('closed while a message waits for keys', async () => {
+    await server.breakOn({ path: '/api/e2ee/prekeys/bundle', kind: 'delay', ms: 60_000, times: 9 });
+    await fieldOf(page).focus();
+    await page.keyboard.type(' train is late');
+    await page.keyboard.press('Control+Enter');
+    await expect(fieldOf(page)).toHaveValue('');
+    await page.keyboard.type('Half an hour');
+    await page.waitForTimeout(100);
+    const next = await page.context().newPage();
+    await page.close();
+    page = next;
+    await server.mend();
+    await open(page, dialog);
+    await expect(fieldOf(page)).toHaveValue(
+      'I would like to tell you that the train is late\nHalf an hour',
+    );
+  });
+});
+
+test('writing on a phone', async ({ join, openBrowser, server }) => {
+  const { device } = await join('sara');
+  const nura = { username: 'nura', password: 'open sesame 12' };
+  await server.addAccount(nura);
+  const page = await openBrowser({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  await signIn(page, nura);
+  await keepRecoveryKey(page);
+  const dialog = await device.app.writeTo('nura');
+  await open(device.page, dialog);
+  await page.getByRole('link', { name: 'sara' }).tap();
+  const field = fieldOf(page);
+  await expect(field).not.toBeFocused();
+
+  await test.step('the keyboard stays open from message to message', async () => {
+    await field.tap();
+    for (const words of ['Hi', 'I am on the train']) {
+      await page.keyboard.type(words);
+      await page.getByRole('button', { name: 'Send message' }).tap();
+      await expect(field).toHaveValue('');
+      await expect(field).toBeFocused();
+      await expect(said(device.page, words)).toBeVisible();
+    }
+  });
+
+  await test.step('an emoji goes in at the caret', async () => {
+    await page.keyboard.type('See you');
+    await page.keyboard.press('Home');
+    await page.getByRole('button', { name: 'Emoji, stickers, GIFs and gifts' }).tap();
+    await page.getByRole('button', { name: 'Grinning face', exact: true }).tap();
+    await expect(field).toHaveValue('😀See you');
+    await page.keyboard.type(' ');
+    await expect(field).toHaveValue('😀 See you');
+    await field.tap();
+    await expect(page.getByRole('searchbox', { name: 'Search emoji' })).toBeHidden();
+  });
+
+  await test.step('a message is corrected, and the draft waits', async () => {
+    await rowOf(page, 'on the train').click({ button: 'right' });
+    await page.getByRole('button', { name: 'Edit', exact: true }).tap();
+    await editFieldOf(page).fill('I am on the bus');
+    await page.getByRole('button', { name: 'Save edit' }).tap();
+    await expect(said(device.page, 'I am on the bus')).toBeVisible();
+    await expect(field).toHaveValue('😀 See you');
+  });
+});
