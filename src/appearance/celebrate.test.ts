@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { confettiBurst, emojiBurst } from './celebrate';
+import { usePerfStore } from './perfStore';
 
 test.each([
   [600, 50],
@@ -22,3 +23,12 @@ test.each([
     vi.useRealTimers();
   },
 );
+
+test('nothing flies where motion is switched off', () => {
+  const before = document.body.childElementCount;
+  usePerfStore.getState().setMotion(false);
+  confettiBurst();
+  emojiBurst(10, 20, '🎉');
+  expect(document.body.childElementCount).toBe(before);
+  usePerfStore.getState().setMotion(true);
+});

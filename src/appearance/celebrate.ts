@@ -1,3 +1,5 @@
+import { isMotionOff } from './perfStore';
+
 const LAYER_STYLE: Partial<CSSStyleDeclaration> = {
   position: 'fixed',
   inset: '0',
@@ -11,7 +13,7 @@ const CONFETTI_COLORS = ['#8b5cf6', '#ec4899', '#facc15', '#22c55e', '#38bdf8', 
 const upTo = (limit: number) => Math.random() * limit;
 
 function addLayer(lifetime: number): HTMLElement | null {
-  if (matchMedia('(prefers-reduced-motion: reduce)').matches) return null;
+  if (isMotionOff()) return null;
   const layer = document.createElement('div');
   layer.ariaHidden = 'true';
   Object.assign(layer.style, LAYER_STYLE);

@@ -28,6 +28,11 @@ export const usePerfStore = create<PerfState>()(
   ),
 );
 
+/** By the setting of the app or that of the platform. */
+export function isMotionOff(): boolean {
+  return !usePerfStore.getState().motion || matchMedia('(prefers-reduced-motion: reduce)').matches;
+}
+
 function applyMotion(): void {
   if (typeof document === 'undefined') return;
   document.documentElement.dataset.motion = usePerfStore.getState().motion ? 'on' : 'off';

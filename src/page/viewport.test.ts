@@ -1,4 +1,6 @@
+import '@/appearance/styles.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { installViewportTracker, isTextEntryElement } from './viewport';
 
 const root = document.documentElement;
@@ -54,6 +56,24 @@ test('the keyboard shrinks the area to lay out, not the background', async () =>
   expect(root.dataset.keyboard).toBe('open');
   await show({ height: screenHeight - 60 });
   expect(published()).toMatchObject({ keyboard: 'closed', keyboardHeight: '0px' });
+});
+
+test('the background stays as it is when the keyboard opens', async () => {
+  vi.restoreAllMocks();
+  stop();
+  await page.viewport(390, 844);
+  stop = installViewportTracker();
+  root.dataset.aurora = 'on';
+  const background = () => {
+    const { top, height, marginTop, backgroundImage } = getComputedStyle(document.body, '::before');
+    return { top, height, marginTop, backgroundImage };
+  };
+  field.focus();
+  const before = background();
+  await page.viewport(390, 500);
+  await expect.poll(() => root.dataset.keyboard).toBe('open');
+  expect(background()).toEqual(before);
+  await page.viewport(innerWidth, screenHeight);
 });
 
 test('a smaller window without a focused field is no keyboard', async () => {

@@ -44,11 +44,10 @@ async function copyKey(recoveryKey: string): Promise<void> {
 function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
   useLanguage();
   const username = useAuthStore(({ user }) => user?.username ?? '');
-  const [isSaved, setSaved] = useState(false);
   return (
-    <div className="grid grid-cols-1 gap-4">
-      <div className="grid justify-items-center gap-4 rounded-lg bg-surface-inset p-4">
-        <QrCode value={recoveryKey} size={168} level="M" className="rounded-sm" />
+    <div className="grid grid-cols-1 gap-3">
+      <div className="grid justify-items-center gap-3 rounded-lg bg-surface-inset p-3">
+        <QrCode value={recoveryKey} size={148} level="M" className="rounded-sm" />
         <code
           dir="ltr"
           className="wrap-anywhere select-text text-center font-mono font-semibold text-sm leading-relaxed"
@@ -85,18 +84,6 @@ function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
           'Protected with HKDF-SHA-512 and AES-256-GCM. Anyone with this key can restore and impersonate your encryption identity. Never share it.',
         )}
       </p>
-      <label className="flex min-h-11 cursor-pointer items-center gap-3 font-medium">
-        <input
-          type="checkbox"
-          className="size-5 shrink-0 accent-accent"
-          checked={isSaved}
-          onChange={(event) => setSaved(event.target.checked)}
-        />
-        {translate('I’ve saved my recovery key somewhere safe.')}
-      </label>
-      <Button size="lg" fullWidth disabled={!isSaved} onClick={confirmPendingRecovery}>
-        {translate('Done')}
-      </Button>
     </div>
   );
 }
@@ -105,19 +92,36 @@ function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
 export function RecoveryKeyModal() {
   useLanguage();
   const recoveryKey = useE2eeStore((state) => state.pendingRecovery);
+  const [savedKey, setSavedKey] = useState<string | null>(null);
+  const isSaved = recoveryKey !== null && savedKey === recoveryKey;
   return (
     <Modal
       open={recoveryKey !== null}
       onClose={() => undefined}
       dismissable={false}
-      size="sm"
       initialFocus="panel"
       title={translate('Save your recovery key')}
       description={translate(
         'This key restores your encryption identity, not new message history. History stays on the devices that sent or received it. Store the key safely — it is shown only once.',
       )}
+      footer={
+        <>
+          <label className="flex min-h-11 w-full cursor-pointer items-center gap-3 font-medium">
+            <input
+              type="checkbox"
+              className="size-5 shrink-0 accent-accent"
+              checked={isSaved}
+              onChange={({ target }) => setSavedKey(target.checked ? recoveryKey : null)}
+            />
+            {translate('I’ve saved my recovery key somewhere safe.')}
+          </label>
+          <Button size="lg" fullWidth disabled={!isSaved} onClick={confirmPendingRecovery}>
+            {translate('Done')}
+          </Button>
+        </>
+      }
     >
-      {recoveryKey !== null && <RecoveryKey key={recoveryKey} recoveryKey={recoveryKey} />}
+      {recoveryKey !== null && <RecoveryKey recoveryKey={recoveryKey} />}
     </Modal>
   );
 }

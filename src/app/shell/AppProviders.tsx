@@ -25,7 +25,7 @@ function RecoveryKeyOnDemand() {
   useBusy('recovery-key', isWaiting);
   return wasNeeded ? (
     <Suspense fallback={null}>
-      <ScreenOnDemand screen={recoveryKeyModal} />
+      <ScreenOnDemand screen={recoveryKeyModal} isDialog />
     </Suspense>
   ) : null;
 }

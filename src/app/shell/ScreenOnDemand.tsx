@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, useState } from 'react';
+import { type ComponentType, lazy, type ReactNode, useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
@@ -56,7 +56,7 @@ export class LazyScreen {
 function LoadFailed({ onRetry }: { onRetry: () => void }) {
   useLanguage();
   return (
-    <div role="alert" className="empty-state min-h-dvh">
+    <div role="alert" className="empty-state min-h-dvh content-center">
       <h2 className="font-semibold text-lg">{translate('This page could not be loaded')}</h2>
       <p className="max-w-96 text-muted">
         {translate('Check your connection and try again. You stay signed in.')}
@@ -68,22 +68,41 @@ function LoadFailed({ onRetry }: { onRetry: () => void }) {
   );
 }
 
+/** Keeps the app behind from being pressed instead. */
+function AboveEverything({ children }: { children: ReactNode }) {
+  return (
+    <dialog
+      ref={(dialog) => dialog?.showModal()}
+      onCancel={(event) => event.preventDefault()}
+      className="m-0 size-full max-h-none max-w-none bg-background text-foreground"
+    >
+      {children}
+    </dialog>
+  );
+}
+
 /** Keeps the view of the moment in which it is mounted: another one would begin anew. */
 function CurrentView({ screen }: { screen: LazyScreen }) {
   const [View] = useState(() => screen.View);
   return <View />;
 }
 
-export function ScreenOnDemand({ screen }: { screen: LazyScreen }) {
+interface ScreenOnDemandProps {
+  screen: LazyScreen;
+  /** It is a dialog, so that other screens lie under it. */
+  isDialog?: boolean;
+}
+
+export function ScreenOnDemand({ screen, isDialog = false }: ScreenOnDemandProps) {
+  const renderFailure = (reset: () => void) => {
+    const notice = <LoadFailed onRetry={() => void screen.retry().then(reset)} />;
+    return isDialog ? <AboveEverything>{notice}</AboveEverything> : notice;
+  };
   return (
     <ErrorBoundary
       // Routes put one screen in the place of another, which must leave nothing of itself.
       key={screen.id}
-      fallback={(error, reset) =>
-        error instanceof ScreenLoadError ? (
-          <LoadFailed onRetry={() => void screen.retry().then(reset)} />
-        ) : null
-      }
+      fallback={(error, reset) => (error instanceof ScreenLoadError ? renderFailure(reset) : null)}
     >
       <CurrentView screen={screen} />
     </ErrorBoundary>

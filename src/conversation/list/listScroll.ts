@@ -1,3 +1,4 @@
+import { isMotionOff } from '@/appearance/perfStore';
 import { flashRow } from './jumpToMessage';
 import {
   captureScrollAnchor,
@@ -33,10 +34,7 @@ export interface ScrollCallbacks {
 }
 
 function scrollBehavior(): ScrollBehavior {
-  const isStill =
-    document.documentElement.dataset.motion === 'off' ||
-    matchMedia('(prefers-reduced-motion: reduce)').matches;
-  return isStill ? 'instant' : 'smooth';
+  return isMotionOff() ? 'instant' : 'smooth';
 }
 
 /**

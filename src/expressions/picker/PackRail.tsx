@@ -1,4 +1,5 @@
 import type { ReactNode, RefObject } from 'react';
+import { isMotionOff } from '@/appearance/perfStore';
 import { translate } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { ClockIcon, PlusIcon, StarIcon } from '@/ui/icons';
@@ -25,10 +26,9 @@ export function PackRail({ tab, sections, isBusy, content, onAddPack }: PackRail
       ({ dataset }) => dataset.section === id,
     );
     if (!area || !section) return;
-    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
     const top =
       area.scrollTop + section.getBoundingClientRect().top - area.getBoundingClientRect().top;
-    area.scrollTo({ top, behavior: isStill ? 'auto' : 'smooth' });
+    area.scrollTo({ top, behavior: isMotionOff() ? 'auto' : 'smooth' });
   }
 
   const jump = (id: string, label: string, children: ReactNode, className?: string) => (

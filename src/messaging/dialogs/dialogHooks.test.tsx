@@ -74,8 +74,8 @@ test('older pages come one at a time, and a failed one can be asked for again', 
   expect(result.current).toMatchObject({ loading: false, hasMore: true });
 
   await breakMessages(500);
-  result.current.loadOlder();
-  await expect.poll(() => notices).toEqual(['Could not load earlier messages']);
+  await result.current.loadOlder();
+  expect(notices).toEqual(['Could not load earlier messages']);
   await controlServer({ clear: true });
   const before = pagesFetched().length;
   result.current.loadOlder();

@@ -78,7 +78,8 @@ export interface ActiveMessages {
   loadingOlder: boolean;
   /** Why there is nothing to show, in the language of the app. */
   error: string | null;
-  loadOlder: () => void;
+  /** Settles when the page is in, or could not be fetched. */
+  loadOlder: () => Promise<void>;
   /** After an error. */
   retry: () => void;
 }

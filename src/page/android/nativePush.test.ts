@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
 import { enterAndroidShell, leaveAndroidShell, type ShellAnswer } from '@/testing/androidShell';
+import { requestLog } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import {
@@ -21,6 +22,7 @@ const ready: NativePushState = {
   appInstanceId: 'installation',
 };
 const REGISTER = '/api/notifications/mobile/register';
+const UNREGISTER = '/api/notifications/mobile/unregister';
 
 /** A shell that delivers to the account that it was last bound to. */
 function shellBoundTo(userId?: string): ShellAnswer {
@@ -82,6 +84,22 @@ test('push that is switched off during a registration stays off', async () => {
   expect(shell.actions).toEqual(['state', 'disable']);
 });
 
+test('the server forgets the device also when push is switched off while it is being told of it', async () => {
+  enterAndroidShell(shellBoundTo());
+  await controlServer({ fault: { path: REGISTER, kind: 'delay', ms: 300, times: 1 } });
+  requestLog.length = 0;
+  performance.clearResourceTimings();
+  const refused = expect(syncNativePush()).rejects.toMatchObject({ code: 'ACCOUNT_CHANGED' });
+  await expect.poll(() => requestLog).toContain(`POST ${REGISTER}`);
+  await disableNativePush();
+  await refused;
+  const timingOf = (path: string) =>
+    vi.waitUntil(() => performance.getEntriesByName(location.origin + path)[0]);
+  const told = await timingOf(REGISTER);
+  const takenBack = await timingOf(UNREGISTER);
+  expect(takenBack.startTime).toBeGreaterThan(told.startTime + told.duration);
+});
+
 test('the next account does not wait for the registration of the one before', async () => {
   const shell = enterAndroidShell(shellBoundTo());
   await controlServer({ fault: { path: REGISTER, kind: 'delay', ms: 300, times: 1 } });
@@ -96,8 +114,7 @@ test('the next account does not wait for the registration of the one before', as
 
 test('a shell that does not answer cannot keep the device registered at the server', async () => {
   enterAndroidShell(() => new Promise(() => {}));
-  const path = '/api/notifications/mobile/unregister';
-  await controlServer({ fault: { path, kind: 'refuse', status: 418, times: 1 } });
+  await controlServer({ fault: { path: UNREGISTER, kind: 'refuse', status: 418, times: 1 } });
   await expect(disableNativePush()).rejects.toMatchObject({ status: 418 });
 });
 

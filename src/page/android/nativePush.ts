@@ -39,6 +39,8 @@ interface Registration {
 }
 
 let running: Registration | null = null;
+/** What the server is being told; it may carry out a later request first. */
+let registering: Promise<unknown> = Promise.resolve();
 /** Rises whenever push is switched off or taken from an account. */
 let detachments = 0;
 
@@ -75,16 +77,16 @@ async function register(
   const { optedIn, permission, token, appInstanceId } = state;
   if (!optedIn || !permission || !token || !appInstanceId) return state;
   if (state.userId && state.userId !== String(userId)) await step(nativePushRequest('unbind'));
-  await step(
-    apiPost(`${SERVER}/register`, {
-      provider: 'fcm',
-      platform: 'android',
-      deviceLabel: 'Osmire Android Beta',
-      token,
-      appInstanceId,
-      deviceId: getDeviceId(),
-    }),
-  );
+  const registered = apiPost(`${SERVER}/register`, {
+    provider: 'fcm',
+    platform: 'android',
+    deviceLabel: 'Osmire Android Beta',
+    token,
+    appInstanceId,
+    deviceId: getDeviceId(),
+  });
+  registering = registered.catch(() => undefined);
+  await step(registered);
   const bound = await nativePushRequest<NativePushState>('bind', { userId: String(userId) });
   announceState();
   return bound;
@@ -117,7 +119,9 @@ export async function disableNativePush(): Promise<void> {
   // Side by side: a shell that does not answer must not leave the device registered at the server.
   await Promise.all([
     nativePushRequest('disable').finally(announceState),
-    apiPost(`${SERVER}/unregister`, { provider: 'fcm', deviceId: getDeviceId() }),
+    registering.then(() =>
+      apiPost(`${SERVER}/unregister`, { provider: 'fcm', deviceId: getDeviceId() }),
+    ),
   ]);
 }
 

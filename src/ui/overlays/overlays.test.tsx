@@ -161,6 +161,15 @@ test.each([
   }
 });
 
+test('a dialog at the top stands an eighth of the height from it, however wide the window is', async () => {
+  await page.viewport(1280, 700);
+  document.documentElement.dataset.motion = 'off';
+  const screen = await render(<Opener name="Search" placement="top" />);
+  await screen.getByRole('button', { name: 'Open Search' }).click();
+  const dialog = screen.getByRole('dialog').element();
+  await expect.poll(() => Math.round(dialog.getBoundingClientRect().top)).toBe(84);
+});
+
 test('a sheet stands on the keyboard', async () => {
   await page.viewport(390, 700);
   const { style } = document.documentElement;
