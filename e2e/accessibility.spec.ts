@@ -151,6 +151,74 @@ const people: Step[] = [
   ],
 ];
 
+/** A menu that was open a moment ago has to be gone first. */
+const openMenu = (page: Page) =>
+  page.locator('article:not([data-menu-open])').first().press('Enter');
+
+const conversation: Step[] = [
+  [
+    'a conversation',
+    async (page) => {
+      await signIn(page, mina);
+      await keepRecoveryKey(page);
+      const group = await operationsIn(page).createGroup('Everybody who comes along', []);
+      await page.goto(`/chat/${group}`);
+      await page.getByRole('textbox', { name: 'Message' }).fill('Thursday, north gate, at nine');
+      await press(page, 'Send message');
+      await page.getByRole('article').waitFor();
+    },
+  ],
+  ['what can be done with a message', openMenu],
+  ['all emoji', (page) => press(page, 'More emoji')],
+  [
+    'forwarding',
+    async (page) => {
+      await leave(page);
+      await press(page, 'Forward');
+      await page.getByRole('button', { name: 'Everybody who comes along' }).last().waitFor();
+    },
+  ],
+  [
+    'a pinned message and an answer',
+    async (page) => {
+      await leave(page);
+      await openMenu(page);
+      await press(page, 'Pin');
+      await page.getByText('Pinned message').waitFor();
+      await openMenu(page);
+      await press(page, 'Reply');
+    },
+  ],
+  [
+    'selected messages',
+    async (page) => {
+      await leave(page);
+      await openMenu(page);
+      await page.getByRole('button', { name: 'Select', exact: true }).click();
+    },
+  ],
+  [
+    'search',
+    async (page) => {
+      await leave(page);
+      await press(page, 'Conversation options');
+      await page.getByRole('menuitem', { name: 'Search in conversation' }).click();
+      await page.keyboard.type('north');
+      await page.getByText('1 / 1').waitFor();
+    },
+  ],
+  [
+    'a profile',
+    async (page, server) => {
+      await server.addAccount({ username: 'somebody_with_a_long_name', password: mina.password });
+      const dialogId = await operationsIn(page).writeTo('somebody_with_a_long_name');
+      await page.goto(`/chat/${dialogId}`);
+      await page.locator('.conversation-who').click();
+      await page.getByText('Joined').waitFor();
+    },
+  ],
+];
+
 /** The gallery of keys and trust, whose dialogs and banners belong to conversations. */
 const trust: Step[] = [
   'verify',
@@ -171,7 +239,7 @@ const trust: Step[] = [
   (page) => page.goto(`/src/conversation/trust/gallery/index.html?view=${view}`),
 ]);
 
-for (const [place, steps] of Object.entries({ waysIn, frame, people, trust })) {
+for (const [place, steps] of Object.entries({ waysIn, frame, people, conversation, trust })) {
   test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {
     await server.addAccount(mina);
     for (const [name, open] of steps) {

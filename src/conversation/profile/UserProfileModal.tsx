@@ -166,11 +166,13 @@ function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
         </h2>
         <button
           type="button"
-          className="-ms-2 inline-flex min-h-11 items-center gap-1 rounded-md px-2 text-muted hover:bg-foreground/5"
+          className="-ms-2 inline-flex min-h-11 max-w-full items-center gap-1 rounded-md px-2 text-muted hover:bg-foreground/5"
           onClick={() => username && copyUsername(username)}
         >
-          <AtSignIcon size={15} />
-          <bdi dir="ltr">{username}</bdi>
+          <AtSignIcon size={15} className="shrink-0" />
+          <bdi dir="ltr" className="min-w-0 text-start wrap-anywhere">
+            {username}
+          </bdi>
         </button>
         <p className={isOnline ? 'text-sm text-success' : 'text-muted text-sm'}>
           {formatLastSeen(lastSeenAt, isOnline)}
