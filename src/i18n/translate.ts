@@ -110,6 +110,15 @@ export function translateIfString<T>(value: T): T | string {
   return typeof value === 'string' ? translate(value) : value;
 }
 
+// Building one costs more than a hundred uses of it.
+const plainNumbers = new Map<string, Intl.NumberFormat>();
+
 export function formatNumber(value: number, options?: Intl.NumberFormatOptions): string {
+  if (options === undefined) {
+    const locale = getLocale();
+    const format = plainNumbers.get(locale) ?? new Intl.NumberFormat(locale);
+    plainNumbers.set(locale, format);
+    return format.format(value);
+  }
   return new Intl.NumberFormat(getLocale(), options).format(value);
 }

@@ -1,12 +1,5 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import {
-  type ReactNode,
-  type RefObject,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { holdRows, useAreRowsHeld } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
@@ -68,7 +61,8 @@ function useScrollMemory(scroller: RefObject<HTMLElement | null>): () => void {
     const view = scroller.current;
     if (view === null) return;
     const { sidebarScrollTop, setSidebarScrollTop } = useChatUiStore.getState();
-    view.scrollTop = sidebarScrollTop;
+    // Without a place to return to, the page need not be measured before its first picture.
+    if (sidebarScrollTop > 0) view.scrollTop = sidebarScrollTop;
     return () => {
       clearTimeout(timer.current);
       setSidebarScrollTop(view.scrollTop);
@@ -150,7 +144,6 @@ export function InboxRegion({
   );
   const noteScroll = useScrollMemory(scroller);
   const [isAtTop, setAtTop] = useState(true);
-  useEffect(() => setAtTop((scroller.current?.scrollTop ?? 0) <= 0), []);
 
   const { data: dialogs, isError } = dialogsQuery;
   const wanted = search.trim().toLowerCase();

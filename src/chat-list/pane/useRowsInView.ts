@@ -29,6 +29,8 @@ export function useRowsInView(
     const view = scroller.current;
     if (view === null || list.current === null || count === 0) return;
     const rowHeight = list.current.offsetHeight / count;
+    // Not laid out at the moment.
+    if (rowHeight === 0) return;
     const top = view.scrollTop - list.current.offsetTop;
     const first = Math.max(0, Math.floor(top / rowHeight / STEP - 1) * STEP);
     const end = Math.ceil((top + view.clientHeight) / rowHeight / STEP + 1) * STEP;

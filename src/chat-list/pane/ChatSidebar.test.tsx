@@ -1,0 +1,143 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter, useLocation } from 'react-router';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { toCurrentUser } from '@/contract/users';
+import { showInDialogList } from '@/messaging/dialogs/dialogNews';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { useAuthStore } from '@/session/authStore';
+import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import { testMessage } from '@/testing/messages';
+import { registerTestAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { ChatSidebar } from './ChatSidebar';
+
+function Address() {
+  const { pathname, search } = useLocation();
+  return <output data-testid="address">{pathname + search}</output>;
+}
+
+function openAt(address = '/chat') {
+  return render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={[address]}>
+        <Address />
+        <div className="pane list-pane" style={{ blockSize: 700 }}>
+          <ChatSidebar />
+        </div>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+}
+
+const address = () => page.getByTestId('address').element().textContent;
+const names = () =>
+  [...document.querySelectorAll('.inbox-rows .row-name')].map(({ textContent }) => textContent);
+
+let me: number;
+let news: number;
+let sport: number;
+
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  const mina = await registerTestAccount({ username: 'mina', displayName: 'Mina' });
+  const user = toCurrentUser(await registerTestAccount());
+  me = user.id;
+  useAuthStore.getState().setAuthenticated(user);
+  await createTestDialog(me, mina.id);
+  news = await createTestChannel([mina.id, me], 'News');
+  sport = await createTestChannel([mina.id, me], 'Sport');
+  await addTestMessages(news, mina.id, ['The bridge is open']);
+  await addTestMessages(sport, mina.id, ['Two to one', 'Three to one']);
+  // The list of the test before was on the screen until now.
+  queryClient.clear();
+});
+
+afterEach(async () => {
+  useChatUiStore.setState(useChatUiStore.getInitialState());
+  useChatPrefsStore.setState({ muted: {}, archived: {} });
+  await controlServer({ clear: true });
+});
+
+test('the latest conversation stands first; search, unread and the archive narrow the list', async () => {
+  await openAt();
+  await expect.poll(names).toEqual(['Sport', 'News', 'Mina']);
+  await expect.element(page.getByText('Three to one')).toBeVisible();
+  await expect.poll(() => document.title).toBe('(3) Osmire');
+
+  const search = page.getByRole('searchbox', { name: 'Search chats and bots' });
+  await search.fill(' MIN ');
+  await expect.poll(names).toEqual(['Mina']);
+  await search.fill('nobody');
+  await expect.element(page.getByText('No matching chats')).toBeVisible();
+  await search.fill('');
+
+  await page.getByRole('button', { name: 'Unread' }).click();
+  await expect.poll(names).toEqual(['Sport', 'News']);
+  useChatPrefsStore.getState().toggleArchive(sport);
+  await expect.poll(names).toEqual(['News']);
+  // What is archived counts nowhere.
+  await expect.poll(() => document.title).toBe('(1) Osmire');
+  await page.getByRole('button', { name: 'Archived (1)' }).click();
+  await expect.poll(names).toEqual(['News', 'Sport']);
+});
+
+test('rows stand still while one of them is pressed', async () => {
+  await openAt();
+  await expect.poll(names).toEqual(['Sport', 'News', 'Mina']);
+  const row = page.getByRole('link', { name: /News/ }).element();
+  row.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType: 'mouse' }));
+  const message = testMessage({ id: 999, dialogId: news, createdAt: '2099-01-01T10:00:00.000Z' });
+  showInDialogList(message);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(names()).toEqual(['Sport', 'News', 'Mina']);
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  await expect.poll(names).toEqual(['News', 'Sport', 'Mina']);
+});
+
+test('the keyboard reaches every conversation and its actions', async () => {
+  await openAt();
+  await expect.poll(names).toHaveLength(3);
+  const focused = () => document.activeElement?.textContent;
+  page.getByRole('link', { name: /Sport/ }).element().focus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(focused).toContain('News');
+  await userEvent.keyboard('{End}');
+  await expect.poll(focused).toContain('Mina');
+  await userEvent.keyboard('{Home}');
+  await expect.poll(focused).toContain('Sport');
+  await userEvent.keyboard('{Tab}{Enter}');
+  await page.getByRole('menuitem', { name: 'Pin to top' }).click();
+  await userEvent.keyboard('{Control>}2{/Control}');
+  await expect.poll(address).toBe(`/chat/${news}`);
+  await userEvent.keyboard('?');
+  await expect.element(page.getByRole('dialog', { name: 'Keyboard shortcuts' })).toBeVisible();
+});
+
+test('a list that cannot be read says so, and can be read again', async () => {
+  const path = '/api/chat/dialogs';
+  await controlServer({ fault: { path, kind: 'refuse', status: 400, times: 1 } });
+  await openAt();
+  await expect.element(page.getByText('Couldn’t load chats')).toBeVisible();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(names).toHaveLength(3);
+});
+
+test('what the address asked for is taken out of it', async () => {
+  await openAt('/chat?compose=1&x=2');
+  await expect.poll(address).toBe('/chat?x=2');
+});
+
+test('the assistant opens its conversation, which then is one of the list', async () => {
+  await openAt();
+  await page.getByRole('button', { name: /Osmire Assistant/ }).click();
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+  await expect.poll(names).toContain('Osmire Assistant');
+  expect(queryClient.getQueryData(queryKeys.dialogs)).toHaveLength(4);
+  expect(document.querySelector('.assistant-row')).toBeNull();
+});
