@@ -1,4 +1,13 @@
-import { Fragment, memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  Fragment,
+  memo,
+  startTransition,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { MessageListRow } from '@/conversation/row/MessageListRow';
 import type { MessageRowProps } from '@/conversation/row/MessageRow';
@@ -8,7 +17,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
 import { type MessageBoxContent, rowKey } from './messageBoxes';
-import { observeNearViewport } from './nearViewport';
+import { isInView, observeNearViewport } from './nearViewport';
 import { findRuns } from './rowRuns';
 
 /** The same for all rows of a list. */
@@ -67,13 +76,19 @@ function useIsNear(box: MessageBoxContent) {
     };
     // The focus has not arrived anywhere yet when it leaves.
     const leaveSoon = () => setTimeout(leave);
-    const stop = observeNearViewport(target, ({ isIntersecting, boundingClientRect }) => {
+    const stop = observeNearViewport(target, (entry) => {
+      const { isIntersecting, boundingClientRect } = entry;
       isInside = isIntersecting;
-      if (isInside) setNear(true);
-      else if (target.hasAttribute('data-drawn')) {
-        rememberBoxHeight(latest.current, boundingClientRect);
-        leave();
+      if (isInside) {
+        // What comes into view later is drawn between the frames, a few milliseconds each.
+        if (isInView(entry)) setNear(true);
+        else startTransition(() => setNear(true));
+        return;
       }
+      if (target.hasAttribute('data-drawn')) {
+        rememberBoxHeight(latest.current, boundingClientRect.height);
+      }
+      leave();
     });
     const ends = ['pause', 'ended', 'focusout'] as const;
     for (const end of ends) target.addEventListener(end, leaveSoon, true);
@@ -104,7 +119,10 @@ export const MessageBox = memo(function MessageBox({
   useEffect(() => {
     if (!isWanted || isDrawn) return;
     let isCurrent = true;
-    const draw = () => isCurrent && setDrawn(true);
+    const draw = () =>
+      startTransition(() => {
+        if (isCurrent) setDrawn(true);
+      });
     hydrateDialogPlaintext(myId, messages).then(draw, draw);
     return () => {
       isCurrent = false;
@@ -118,11 +136,10 @@ export const MessageBox = memo(function MessageBox({
   return (
     <div
       ref={element}
+      className="message-box"
       data-drawn={isDrawn || undefined}
       aria-hidden={isDrawn ? undefined : true}
-      style={
-        isDrawn ? undefined : { height: expectedBoxHeight(box, element.current?.offsetWidth ?? 0) }
-      }
+      style={isDrawn ? undefined : { height: expectedBoxHeight(box) }}
     >
       {isDrawn && <MessageRows box={box} arrivingKey={arrivingKey} settings={settings} />}
     </div>

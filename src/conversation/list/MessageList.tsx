@@ -16,6 +16,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ArrowDownIcon, ChatIcon } from '@/ui/icons';
 import { ArrivalAnnouncement } from './ArrivalAnnouncement';
+import { noteListWidth } from './boxHeights';
 import { useShownMessages } from './controlEvents';
 import { jumpToMessage, setRowFinder } from './jumpToMessage';
 import { ListSkeleton } from './ListSkeleton';
@@ -152,6 +153,7 @@ export function MessageList(props: MessageListProps) {
     scroll.current = keeper;
     const composer = composerReady ? document.querySelector('[data-chat-composer]') : null;
     const sizes = new ResizeObserver(() => {
+      noteListWidth(element.clientWidth);
       const top = composer?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY;
       const covered = Math.max(0, element.getBoundingClientRect().bottom - top);
       element.parentElement?.style.setProperty(

@@ -9,7 +9,11 @@ import {
 
 /** Closer to an edge than this, in pixels, counts as there. */
 const AT_END = 2;
-const NEAR_START = 80;
+/**
+ * Older messages are fetched while the oldest loaded one is this many heights of the list away. It looks different
+ * once there is another before it, which nobody should see.
+ */
+const NEAR_START = 3;
 /** A page that could not be loaded is asked for again by the next pull, not by every pixel of this one. */
 const ASK_AGAIN_MS = 1500;
 /** How far a jump is worth watching, in heights of the list. */
@@ -43,6 +47,10 @@ function scrollBehavior(): ScrollBehavior {
  * change is painted.
  */
 export class ListScroll {
+  /** Most browsers keep what is read in its place themselves, also within a smooth scroll; that of iOS does not. */
+  private readonly isAnchored: boolean;
+  /** Where the list begins is none of these places yet. */
+  private isStarting = true;
   private follows: boolean;
   private place: ScrollAnchor | undefined;
   private target: string | null = null;
@@ -59,6 +67,7 @@ export class ListScroll {
   ) {
     this.follows = place === null;
     this.place = place ?? undefined;
+    this.isAnchored = getComputedStyle(list).overflowAnchor === 'auto';
   }
 
   private get distanceFromEnd(): number {
@@ -75,18 +84,20 @@ export class ListScroll {
         top: list.scrollHeight,
         behavior: this.isGliding ? scrollBehavior() : 'instant',
       });
-    } else if (this.place) restoreScrollAnchor(list, this.place);
+    } else this.keepPlace();
     this.lastTop = list.scrollTop;
     this.report();
     // Too little to scroll: nobody could pull for more.
-    if (list.scrollHeight <= list.clientHeight + NEAR_START) this.askForOlder();
+    if (list.scrollHeight <= list.clientHeight) this.askForOlder();
   }
 
   onScroll(): void {
     const { list } = this;
+    const movesUp = list.scrollTop < this.lastTop - 0.5;
+    // Rows may have changed since the last frame, and their new places must not count as those that were read.
+    this.keepPlace();
     const top = list.scrollTop;
     const distance = this.distanceFromEnd;
-    const movesUp = top < this.lastTop - 0.5;
     this.lastTop = top;
     // The end of a list may swing back, which is no wish to leave it.
     const isAtEnd = distance <= AT_END && !(movesUp && distance > 0.5);
@@ -95,6 +106,7 @@ export class ListScroll {
       this.isGliding = false;
     } else if (movesUp) this.follows = false;
     this.place = this.follows ? undefined : captureScrollAnchor(list);
+    this.isStarting = false;
     this.report();
     this.dayFrame ||= requestAnimationFrame(() => {
       this.dayFrame = 0;
@@ -102,7 +114,7 @@ export class ListScroll {
       if (day) this.callbacks.onDay(day);
     });
     this.callbacks.onPlace(this.currentPlace());
-    if (top < NEAR_START && this.target === null) this.askForOlder();
+    if (movesUp && top < NEAR_START * list.clientHeight) this.askForOlder();
   }
 
   /** A smooth way may end beside its goal when rows get their height on the way. */
@@ -115,6 +127,17 @@ export class ListScroll {
       this.isGliding = false;
       this.settle();
     }
+  }
+
+  /** Undoes what changes above the text that is read have moved it, and nothing that was scrolled since. */
+  private keepPlace(): void {
+    const { list, place } = this;
+    // Even browsers that keep the place themselves let go at the very top.
+    if (!place || (this.isAnchored && !this.isStarting && this.lastTop > 0)) return;
+    const scrolled = list.scrollTop - this.lastTop;
+    this.place = { ...place, offset: place.offset - scrolled };
+    restoreScrollAnchor(list, this.place);
+    this.lastTop = list.scrollTop;
   }
 
   /** Somebody takes hold of the list: it goes nowhere by itself any more. */

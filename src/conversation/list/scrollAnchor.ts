@@ -12,11 +12,16 @@ const TOLERANCE = 0.5;
 /** The first row that reaches below a line, which lies `inset` pixels under the upper edge of the list. */
 export function rowAtTop(list: HTMLElement, inset = 0): HTMLElement | undefined {
   const { top, bottom } = list.getBoundingClientRect();
-  for (const row of list.querySelectorAll<HTMLElement>('[data-mid]')) {
-    const box = row.getBoundingClientRect();
-    if (box.bottom > top + inset && box.top < bottom) return row;
+  const rows = list.querySelectorAll<HTMLElement>('[data-mid]');
+  // They stand in order, and each look costs: this happens at every frame of a scroll.
+  let [first, end] = [0, rows.length];
+  while (first < end) {
+    const middle = (first + end) >> 1;
+    if ((rows[middle]?.getBoundingClientRect().bottom ?? 0) > top + inset) end = middle;
+    else first = middle + 1;
   }
-  return undefined;
+  const row = rows[first];
+  return row && row.getBoundingClientRect().top < bottom ? row : undefined;
 }
 
 export function captureScrollAnchor(list: HTMLElement): ScrollAnchor | undefined {

@@ -12,7 +12,7 @@ import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
-import { CheckIcon, ForwardIcon, MoreHorizontalIcon, ReplyIcon } from '@/ui/icons';
+import { CheckIcon, ForwardIcon, ReplyIcon } from '@/ui/icons';
 import { attachmentDetails } from './attachmentDetails';
 import { parseChatArtifact } from './chatArtifact';
 import { LocationCard } from './LocationCard';
@@ -101,7 +101,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
     setMenuAt({ x: left + width / 2, y: bottom, height });
   }
   const canAnswer = isStored && !isDeleted;
-  const gestures = useRowGestures({
+  const { isSwiping, handlers } = useRowGestures({
     enabled: !isSelecting,
     onSwipe: canAnswer ? () => useChatUiStore.getState().setReplyTarget(message) : undefined,
     onLongPress: openMenu,
@@ -133,6 +133,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
         showName && 'post-first',
         animateEntrance && 'appear',
       )}
+      data-swiping={isSwiping || undefined}
       data-selected={isSelected || undefined}
       data-menu-open={menuAt !== null || undefined}
       onClickCapture={
@@ -171,7 +172,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
           {isSelected && <CheckIcon size={16} strokeWidth={3} />}
         </button>
       )}
-      <div className="post-main" {...gestures}>
+      <div className="post-main" {...handlers}>
         <div
           ref={bubble}
           data-message-surface=""
@@ -222,12 +223,10 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
             aria-label={translate('Message actions')}
             aria-haspopup="dialog"
             onClick={openMenu}
-          >
-            <MoreHorizontalIcon size={18} />
-          </button>
+          />
         )}
       </div>
-      <ReplyIcon className="post-swipe" size={20} />
+      {isSwiping && <ReplyIcon className="post-swipe" size={20} />}
       {isOwn && message.type === 'text' && message._status === 'failed' && message._tempId && (
         <button
           type="button"

@@ -25,7 +25,8 @@ const unknownDetails: AttachmentDetails = {
  * taken from the fields beside it, which the server can write.
  */
 export function attachmentDetails(message: ChatMessage, text: string): AttachmentDetails {
-  const { e2eeEncrypted, content, fileName, _captionPlain = '' } = message;
+  const { type, e2eeEncrypted, content, fileName, _captionPlain = '' } = message;
+  if (type === 'text') return unknownDetails;
   if (!e2eeEncrypted) {
     return { ...unknownDetails, caption: content || _captionPlain, fileName };
   }

@@ -1,4 +1,4 @@
-import { type PointerEvent, useEffect, useRef } from 'react';
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { haptic } from '@/ui/haptics';
 import type { ScreenPoint } from './reactions/toggleReaction';
 import { doubleTapWindow, swipeReplyThreshold } from './rowRules';
@@ -31,6 +31,7 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
   const gesture = useRef<Gesture | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const lastTap = useRef(Number.NEGATIVE_INFINITY);
+  const [isSwiping, setSwiping] = useState(false);
 
   useEffect(() => () => clearTimeout(timer.current), []);
 
@@ -38,7 +39,7 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
   function move(bubble: HTMLElement, distance: number) {
     const row = bubble.closest<HTMLElement>('[data-message-row]');
     row?.style.setProperty('--swipe', String(distance));
-    row?.toggleAttribute('data-swiping', distance > 0);
+    setSwiping(distance > 0);
   }
 
   function end(event: PointerEvent<HTMLElement>): Gesture | null {
@@ -49,7 +50,7 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
     return ended;
   }
 
-  return {
+  const handlers = {
     onPointerDown(event: PointerEvent<HTMLElement>) {
       if (!enabled || !event.isPrimary || (event.pointerType === 'mouse' && event.button !== 0)) {
         return;
@@ -97,4 +98,5 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
     /** The browser scrolls instead: that is neither a tap nor an answer. */
     onPointerCancel: end,
   };
+  return { isSwiping, handlers };
 }

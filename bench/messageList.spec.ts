@@ -1,0 +1,72 @@
+import { test } from './release.ts';
+
+const HISTORY = 10_000;
+
+/** The value below which this share of all stays. */
+function percentile(values: readonly number[], share: number): number {
+  const sorted = [...values].sort((a, b) => a - b);
+  return sorted[Math.ceil(sorted.length * share) - 1] ?? Number.NaN;
+}
+
+test('reading a conversation', async ({ page, report }) => {
+  await page.goto('/bench/list.html');
+  await page.evaluate((count) => window.listBench.prepare(count), HISTORY);
+
+  const openings: number[] = [];
+  while (openings.length < 8) openings.push(await page.evaluate(() => window.listBench.open(180)));
+  let shift = Number.NaN;
+  const watching = page
+    .evaluate(() => window.listBench.watchOlderPage())
+    .then((value) => {
+      shift = value;
+    });
+  await page.mouse.move(600, 400);
+  while (Number.isNaN(shift)) await page.mouse.wheel(0, -100);
+  await watching;
+
+  await page.evaluate((count) => window.listBench.open(count), HISTORY);
+  const arrivals: number[] = [];
+  while (arrivals.length < 20) arrivals.push(await page.evaluate(() => window.listBench.arrive()));
+  const fast = await page.evaluate(() => window.listBench.scroll(1000));
+  await page.evaluate((count) => window.listBench.open(count), HISTORY);
+  const steady = await page.evaluate(() => window.listBench.scroll(100, 1500));
+
+  await report([
+    {
+      name: 'Saved conversation: from the tap until its texts can be read',
+      value: Math.min(...openings),
+      unit: 'ms',
+      limit: 100,
+    },
+    {
+      name: 'Older messages come in: what moves on the screen (layout shift)',
+      value: shift,
+      unit: '',
+      limit: 0,
+    },
+    {
+      name: 'A message arrives among 10,000',
+      value: percentile(arrivals, 0.5),
+      unit: 'ms',
+      limit: 16,
+    },
+    {
+      name: '10,000 messages, 1000 px a frame: longest frame',
+      value: Math.max(...fast.frames),
+      unit: 'ms',
+      limit: 50,
+    },
+    {
+      name: '10,000 messages, 100 px a frame: 99 of 100 frames within',
+      value: percentile(steady.frames, 0.99),
+      unit: 'ms',
+      limit: 17,
+    },
+    {
+      name: '10,000 messages, 100 px a frame: frames without any message',
+      value: steady.empty,
+      unit: '',
+      limit: 0,
+    },
+  ]);
+});
