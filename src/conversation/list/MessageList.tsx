@@ -4,6 +4,7 @@ import { flushSync } from 'react-dom';
 import { useSearchParams } from 'react-router';
 import type { ChatMessage } from '@/contract/messages';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
+import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { useActiveMessages, useSeenSync } from '@/messaging/dialogs/dialogHooks';
@@ -312,6 +313,7 @@ export function MessageList(props: MessageListProps) {
           <CountBadge count={newCount.count} />
         </IconButton>
       )}
+      <ArticleReaderLayer />
       <ArrivalAnnouncement message={isOwnArrival ? null : arrival} />
     </div>
   );
