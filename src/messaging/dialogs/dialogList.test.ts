@@ -2,7 +2,12 @@ import { expect, test } from 'vitest';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { testMessage } from '@/testing/messages';
-import { applyMessageToDialogList } from './dialogList';
+import {
+  applyMessageToDialogList,
+  hideEventInDialogList,
+  markDialogRead,
+  withKnownMessages,
+} from './dialogList';
 import { sortDialogs } from './sortDialogs';
 
 const day = (n: number) => `2026-01-0${n}T10:00:00.000Z`;
@@ -53,4 +58,58 @@ test('a new message lifts its conversation; an old one that has changed does not
 
   expect(applyMessageToDialogList(list, testMessage({ dialogId: 7 }))).toBe(list);
   expect(applyMessageToDialogList(undefined, testMessage())).toBeUndefined();
+});
+
+test('what others write is counted as unread once, and no longer when it was read elsewhere', () => {
+  const list = [dialog(2, { unreadCount: 1 })];
+  const unreadAfter = (...messages: Partial<ChatMessage>[]) =>
+    messages.reduce(
+      (rows, fields) => applyMessageToDialogList(rows, testMessage({ dialogId: 2, ...fields }), 7),
+      list,
+    )[0]?.unreadCount;
+  const first = { id: 20, senderId: 1, createdAt: day(4) };
+  const second = { id: 21, senderId: 1, createdAt: day(5), content: 'more' };
+  expect(unreadAfter(first, second, first, second)).toBe(3);
+  expect(unreadAfter(first, { ...second, senderId: 7 })).toBe(2);
+  expect(unreadAfter(first, second, { ...second, isRead: true })).toBe(0);
+  expect(unreadAfter(first, { ...second, content: 'edited', id: 20 })).toBe(2);
+});
+
+test('a reaction is no last message, no reason to change places and not unread', () => {
+  const reaction = { id: 30, senderId: 1, content: 'cipher', createdAt: day(6) };
+  const event = testMessage({ dialogId: 2, e2eeEncrypted: true, ...reaction });
+  const hello = testMessage({ dialogId: 2, id: 20, createdAt: day(3), e2eeEncrypted: true });
+  const unknown = { items: [], isEvent: () => false };
+  const ada = { id: 1 } as DialogSummary['participant'];
+  const before = applyMessageToDialogList(
+    [dialog(1, { createdAt: day(5) }), dialog(2, { participant: ada, unreadCount: 0 })],
+    hello,
+    7,
+  );
+  const noted = hideEventInDialogList(
+    hideEventInDialogList(before, event, 7, unknown),
+    event,
+    7,
+    unknown,
+  );
+  expect(idsOf(noted)).toEqual([1, 2]);
+  expect(noted[1]).toMatchObject({ unreadCount: 1, lastMessage: { content: 'hello' } });
+
+  // The server takes it for a message, whenever the list is read.
+  const last = { ...event, senderUsername: 'ada', _id: undefined };
+  const read = dialog(2, { participant: ada, unreadCount: 2, lastMessage: last });
+  const kept = { unreadCount: 1, lastMessage: { content: 'hello', _id: 20 } };
+  expect(withKnownMessages(read, noted[1], unknown)).toMatchObject(kept);
+  // A device that has opened the conversation sees it by itself.
+  const opened = { items: [hello, event], isEvent: ({ id }: ChatMessage) => id === 30 };
+  expect(withKnownMessages(read, undefined, opened)).toMatchObject(kept);
+  expect(hideEventInDialogList([read], event, 7, opened)[0]).toMatchObject(kept);
+  // Where nothing is known, the server's word stands.
+  expect(withKnownMessages(read, undefined, unknown)).toMatchObject({
+    unreadCount: 2,
+    lastMessage: { content: 'cipher' },
+  });
+
+  const [, seen] = markDialogRead(noted, 2);
+  expect(seen).toMatchObject({ unreadCount: 0, _events: { unreadIds: [] } });
 });

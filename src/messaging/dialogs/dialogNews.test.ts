@@ -1,0 +1,52 @@
+import { beforeEach, expect, test } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { dialogsQuery } from '@/messaging/api/queries';
+import { createTestDialog } from '@/testing/conversations';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { showInDialogList } from './dialogNews';
+
+let ada: Person;
+let bea: Person;
+let quiet: number;
+let talk: number;
+
+beforeEach(async () => {
+  queryClient.clear();
+  [ada, bea] = [await registerPerson(), await registerPerson()];
+  talk = await createTestDialog(ada.userId, bea.userId);
+  quiet = await createTestDialog(bea.userId);
+  await actAs(bea);
+});
+
+const rows = () =>
+  queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.map(({ dialogId, unreadCount, lastMessage }) => [dialogId, unreadCount, lastMessage?._id]);
+
+test('an encrypted message takes its place at once; a reaction stays out, also when the list is read again', async () => {
+  await queryClient.fetchQuery(dialogsQuery());
+  const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
+  showInDialogList(hello);
+  await expect.poll(rows).toContainEqual([talk, 1, hello.id]);
+
+  const reaction = encodePrivateControlPayload({
+    kind: 'reaction',
+    targetMessageId: hello.id,
+    emoji: '👍',
+    active: true,
+    at: Date.now(),
+  });
+  const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction));
+  showInDialogList(event);
+  // One that comes right behind it must not be overtaken.
+  const more = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'More'));
+  showInDialogList(more);
+  await expect.poll(rows).toContainEqual([talk, 2, more.id]);
+
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  expect(rows()).toContainEqual([talk, 2, more.id]);
+  expect(rows()).toContainEqual([quiet, 0, undefined]);
+});
