@@ -1,8 +1,8 @@
+import { withAsciiDigits } from '@/lib/asciiDigits';
 import { isRecord } from '@/lib/ids';
 
 const bareGreeting =
   /^(?:hi|hello|thanks|thank you|ok|okay|سلام|ممنون|صبح بخیر|چشم)[.!?\u061f\s]*$/i;
-const easternDigits = /[\u0660-\u0669\u06f0-\u06f9]/g;
 
 /** In this order: a key would otherwise be taken apart as numbers. */
 const secrets: readonly (readonly [RegExp, string])[] = [
@@ -19,14 +19,13 @@ const secrets: readonly (readonly [RegExp, string])[] = [
   [/\+?\d[\d ().-]{6,}\d/g, '[NUMBER]'],
 ];
 
+/** Letters and digits in one form, however they were typed. */
+export const plainText = (text: string): string => withAsciiDigits(text.normalize('NFKC'));
+
 /** The text without what nobody should learn from it: secrets, addresses, accounts and numbers. */
 export function redactForAi(text: string): string {
   if (bareGreeting.test(text.trim())) return '';
-  const plain = text
-    .normalize('NFKC')
-    // The last four bits of both rows of digits are their value.
-    .replace(easternDigits, (digit) => String(digit.charCodeAt(0) & 0xf));
-  return secrets.reduce((left, [pattern, label]) => left.replace(pattern, label), plain);
+  return secrets.reduce((left, [pattern, label]) => left.replace(pattern, label), plainText(text));
 }
 
 const participantFields = new Set(['senderName', 'conversationName', 'username', 'displayName']);

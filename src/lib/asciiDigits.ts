@@ -9,3 +9,8 @@ export function asciiDigits(text: string): string {
   }
   return digits;
 }
+
+/** The text with its digits in that form. */
+export const withAsciiDigits = (text: string): string =>
+  // The last four bits of both rows of digits are their value.
+  text.replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 0xf));

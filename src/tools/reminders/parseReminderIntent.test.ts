@@ -1,0 +1,151 @@
+import { expect, test } from 'vitest';
+import { parseReminderIntent, type ReminderOptions } from './parseReminderIntent';
+
+/** A Wednesday, 4 Tir 1404, at ten in the morning; Iran has had no summer time since 2022. */
+const now = new Date('2025-06-25T06:30:00Z');
+const tehran = { now, timezone: 'Asia/Tehran' };
+
+/** As people read it: local date and time, and a question mark where they have to confirm it. */
+function read(text: string, options: ReminderOptions = tehran): string | null {
+  const intent = parseReminderIntent(text, options);
+  if (intent === null) return null;
+  const local = new Date(intent.dueAt).toLocaleString('sv-SE', {
+    timeZone: intent.timezone,
+    dateStyle: 'short',
+    timeStyle: 'short',
+  });
+  return `${local}${intent.needsTimeConfirmation ? '?' : ''}`;
+}
+
+test.for([
+  // The day.
+  ['remind me tomorrow', '2025-06-26 09:00?'],
+  ['Remind me on Thursday at 9', '2025-06-26 09:00?'],
+  ['پنج‌شنبه ساعت ۹ صبح یادم بنداز', '2025-06-26 09:00'],
+  ['پس‌فردا جلسه داریم', '2025-06-27 09:00?'],
+  ['پسفردا جلسه داریم', '2025-06-27 09:00?'],
+  ['meeting monday or sunday', '2025-06-29 09:00?'],
+  ['هفته دیگه شنبه جلسه', '2025-06-28 09:00?'],
+  ['meeting next week saturday', '2025-07-05 09:00?'],
+  ['هفته دیگه دوشنبه جلسه', '2025-06-30 09:00?'],
+  ['meeting next week monday', '2025-06-30 09:00?'],
+  ['call next wednesday', '2025-07-02 09:00?'],
+  ['send the report wednesday', null],
+  ['send the report today at 8am', null],
+  // Dates.
+  ['۱۵ مهر جلسه', '2025-10-07 09:00?'],
+  ['۱۵ خرداد جلسه', '2026-06-05 09:00?'],
+  ['۱۵ مهر ۱۴۰۵ جلسه', '2026-10-07 09:00?'],
+  ['۱۵ مهرماه جلسه', '2025-10-07 09:00?'],
+  ['۱۵ مهر سال آینده جلسه', '2026-10-07 09:00?'],
+  ['۳۱ مهر جلسه', null],
+  ['1404/07/15 meeting', '2025-10-07 09:00?'],
+  ['meeting 2025-07-02 at 14:30', '2025-07-02 14:30'],
+  ['2026-02-30 meeting', null],
+  // From now.
+  ['remind me in 1.5 hours', '2025-06-25 11:30'],
+  ['یک ربع دیگه زنگ بزن', '2025-06-25 10:15'],
+  ['نیم ساعت دیگه زنگ بزن', '2025-06-25 10:30'],
+  ['یک ساعت و نیم دیگه زنگ بزن', '2025-06-25 11:30'],
+  ['call me half an hour later', '2025-06-25 10:30'],
+  ['بیست و پنج دقیقه دیگه زنگ بزن', '2025-06-25 10:25'],
+  ['۱٫۵ ساعت دیگه زنگ بزن', '2025-06-25 11:30'],
+  ['سه روز دیگه زنگ بزن', '2025-06-28 09:00?'],
+  ['یک ماه دیگه زنگ بزن', '2025-07-26 09:00?'],
+  ['call me next month', '2025-07-25 09:00?'],
+  ['in 1.5 days call', null],
+  ['call me in 10001 days', null],
+  ['دو روز بعد از جلسه زنگ بزن', null],
+  ['meeting tomorrow at 2 pm for 15 minutes', '2025-06-26 14:00'],
+  // The time.
+  ['call mom at 5', '2025-06-26 05:00?'],
+  ['call mom at 5 pm', '2025-06-25 17:00'],
+  ['call mom tomorrow at 5 p.m.', '2025-06-26 17:00'],
+  ['call mom tomorrow at 5.', '2025-06-26 05:00?'],
+  ['فردا ساعت ۵ عصر جلسه داریم', '2025-06-26 17:00'],
+  ['ساعت ۵ و نیم جلسه', '2025-06-26 05:30?'],
+  ['فردا ساعت هفت و بیست دقیقه جلسه', '2025-06-26 07:20?'],
+  ['call me tonight', '2025-06-25 21:00'],
+  ['call me in the afternoon', '2025-06-25 17:00?'],
+  ['فردا همین موقع زنگ بزن', '2025-06-26 10:00'],
+  ['call me tomorrow at 25:00', null],
+  ['i am at the meeting', null],
+  ['meet the doctor at airport', null],
+  ['meeting at a cafe', null],
+  // The night begins on the named day and goes on after midnight.
+  ['فردا ساعت ۱۲ شب زنگ بزن', '2025-06-27 00:00?'],
+  ['call me tomorrow night at 2', '2025-06-27 02:00?'],
+  ['call me tonight at 1 am', '2025-06-26 01:00?'],
+  ['call me tonight at 11', '2025-06-25 23:00'],
+  ['call me tomorrow at 12 pm', '2025-06-26 12:00'],
+] as const)('“%s” is due %s', ([text, due]) => {
+  expect(read(text)).toBe(due);
+});
+
+test.for([
+  'meeting June 20 at 3pm',
+  'meeting on 20 June at 3pm',
+  'call me in June at 9',
+  'dentist on the 15th at 3pm',
+  'dentist at 3pm on the 15th',
+  'next month on the 15th call me',
+  '۱۵ام ساعت ۳ دکتر دارم',
+  '۱۵‌ام دکتر دارم ساعت ۳',
+  'پانزدهم مهر ساعت ۳ جلسه',
+  '۲۰ ژوئن ساعت ۳ جلسه',
+  'meeting 20/6 at 3pm',
+  'meeting 20.06.2025 at 3pm',
+])('a date that is not understood is no other day: “%s”', (text) => {
+  expect(read(text)).toBe(null);
+});
+
+test.for([
+  'send the 2nd draft at 3pm',
+  'call June at 3pm',
+  'I may call at 3pm',
+  'check the 24/7 support at 3pm',
+  'طبقه ۲ جلسه ساعت ۳ عصر',
+])('what only looks like a date is none: “%s”', (text) => {
+  expect(read(text)).toBe('2025-06-25 15:00');
+});
+
+test.for([
+  ['Can you send it tomorrow?', false],
+  ['remind me to send it tomorrow?', true],
+  ['فردا کی میای جلسه', false],
+  ["I can't come tomorrow", false],
+  ['I can’t come tomorrow, call me', false],
+  ["I can't come today but call me tomorrow", true],
+  ['Don’t let me forget the meeting tomorrow', true],
+  ["yesterday's meeting notes at 11", false],
+  ['جلسه فردا لغو شد', false],
+  ['فردا هوا خوبه', false],
+  ['فردا برات می‌فرستم', true],
+  [`call me tomorrow${' '.repeat(4985)}`, false],
+] as const)('“%s” asks for something: %s', ([text, asks]) => {
+  expect(read(text) !== null).toBe(asks);
+});
+
+test('the title is the text as it was written', () => {
+  expect(parseReminderIntent('  فردا ساعت ۵ عصر جلسه  ', tehran)).toEqual({
+    title: 'فردا ساعت ۵ عصر جلسه',
+    dueAt: '2025-06-26T13:30:00.000Z',
+    timezone: 'Asia/Tehran',
+    confidence: 0.96,
+    needsTimeConfirmation: false,
+  });
+});
+
+test('the clocks of the zone count, also when they change', () => {
+  const berlin = { now: new Date('2025-03-29T11:00:00Z'), timezone: 'Europe/Berlin' };
+  const dueAt = (text: string) => parseReminderIntent(text, berlin)?.dueAt ?? null;
+  expect(dueAt('call me today at 18:00')).toBe('2025-03-29T17:00:00.000Z');
+  expect(dueAt('call me tomorrow at 18:00')).toBe('2025-03-30T16:00:00.000Z');
+  expect(dueAt('call me tomorrow at 2:30 am')).toBe(null);
+  expect(dueAt('call me in 24 hours')).toBe('2025-03-30T11:00:00.000Z');
+});
+
+test('a zone or a time that does not exist gives nothing', () => {
+  expect(read('call me tomorrow', { now, timezone: 'Mars/Olympus' })).toBe(null);
+  expect(read('call me tomorrow', { now: new Date(Number.NaN) })).toBe(null);
+});

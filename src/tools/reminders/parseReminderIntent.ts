@@ -1,0 +1,136 @@
+import { addDays, zonedDateParts, zonedWallTimeToInstant } from './calendars';
+import { findReminderDay } from './reminderDay';
+import { asksForAction, normalizeRequest } from './reminderRequest';
+import {
+  type ClockTime,
+  findClockTime,
+  findPartsOfDay,
+  isSameTime,
+  type PartsOfDay,
+} from './reminderTime';
+
+const LONGEST_TEXT = 5000;
+const LONGEST_TITLE = 500;
+
+export interface ReminderIntent {
+  /** The whole text, as it was written. */
+  title: string;
+  /** ISO 8601 in UTC. */
+  dueAt: string;
+  /** In which the text was read. */
+  timezone: string;
+  confidence: number;
+  /** The text leaves the hour open, or half of the day. */
+  needsTimeConfirmation: boolean;
+}
+
+export interface ReminderOptions {
+  /** When the text was written. */
+  now?: Date;
+  timezone?: string;
+}
+
+export const deviceTimezone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+
+interface DueTime {
+  hour: number;
+  minute: number;
+  /** After midnight, in the night that began on the named day. */
+  isAfterMidnight: boolean;
+}
+
+function readClock(clock: ClockTime, parts: PartsOfDay): DueTime | null {
+  const { hour, minute, meridiem } = clock;
+  const fits = (value: number, least: number, most: number) =>
+    Number.isInteger(value) && value >= least && value <= most;
+  if (!fits(hour, 0, 23) || !fits(minute, 0, 59)) return null;
+  if (meridiem !== undefined && !fits(hour, 1, 12)) return null;
+
+  const isOtherHalf = parts.afternoon || parts.noon || parts.evening || meridiem === 'pm';
+  if (parts.night && !isOtherHalf && (hour === 12 || fits(hour, 1, 4))) {
+    return { hour: hour % 12, minute, isAfterMidnight: true };
+  }
+  const isLate = parts.afternoon || parts.noon || parts.evening || parts.night || parts.pm;
+  const half = meridiem ?? (isLate ? 'pm' : parts.morning ? 'am' : undefined);
+  const inDay =
+    half === 'pm' && hour >= 1 && hour < 12 ? hour + 12 : half === 'am' && hour === 12 ? 0 : hour;
+  return { hour: inDay, minute, isAfterMidnight: false };
+}
+
+function usualHour(parts: PartsOfDay): number | null {
+  if (parts.noon) return 12;
+  if (parts.afternoon) return 17;
+  if (parts.evening) return 19;
+  if (parts.night || parts.pm) return 21;
+  return parts.morning ? 9 : null;
+}
+
+function isOpenTime(clock: ClockTime | null, parts: PartsOfDay, sameTime: boolean): boolean {
+  const { afternoon, noon, morning, evening, night, pm } = parts;
+  if (clock === null) return !sameTime && !noon && !evening && !night && !pm;
+  const saysHalf = afternoon || noon || morning || evening || night || pm;
+  return clock.hour <= 12 && clock.meridiem === undefined && !saysHalf;
+}
+
+function parse(text: string, now: Date, zone: string): ReminderIntent | null {
+  const request = normalizeRequest(text);
+  if (!asksForAction(request)) return null;
+  const intent = (due: Date, confidence: number, needsTimeConfirmation: boolean) => ({
+    title: text.trim().slice(0, LONGEST_TITLE),
+    dueAt: due.toISOString(),
+    timezone: zone,
+    confidence,
+    needsTimeConfirmation,
+  });
+
+  const clock = findClockTime(request);
+  const found = findReminderDay(request, now, zone, clock !== null);
+  if (found === null) return null;
+  if ('instant' in found) return intent(found.instant, 0.95, false);
+
+  const { day, isFixed } = found;
+  const parts = findPartsOfDay(request);
+  const sameTime = isSameTime(request);
+  const hourOfPart = usualHour(parts);
+  if (!isFixed && clock === null && hourOfPart === null) return null;
+
+  const usual = sameTime ? zonedDateParts(now, zone) : { hour: 9, minute: 0 };
+  const time =
+    clock === null
+      ? { hour: hourOfPart ?? usual.hour, minute: usual.minute, isAfterMidnight: false }
+      : readClock(clock, parts);
+  if (time === null) return null;
+
+  const dueOn = (date: Date) =>
+    zonedWallTimeToInstant(
+      date.getUTCFullYear(),
+      date.getUTCMonth() + 1,
+      date.getUTCDate(),
+      time.hour,
+      time.minute,
+      zone,
+    );
+  let due = dueOn(isFixed && time.isAfterMidnight ? addDays(day, 1) : day);
+  if (due !== null && !isFixed && due <= now) due = dueOn(addDays(day, 1));
+  if (due === null || due <= now) return null;
+  return intent(
+    due,
+    clock === null ? 0.85 : 0.96,
+    time.isAfterMidnight || isOpenTime(clock, parts, sameTime),
+  );
+}
+
+/** What a text asks to be done, and when. Null when it asks for nothing, or for no time that can be told. */
+export function parseReminderIntent(
+  text: string,
+  { now = new Date(), timezone = deviceTimezone() }: ReminderOptions = {},
+): ReminderIntent | null {
+  if (text === '' || text.length > LONGEST_TEXT || Number.isNaN(now.getTime())) return null;
+  try {
+    return parse(text, now, timezone);
+  } catch (error) {
+    // Zones that the platform does not know, and years that its calendars do not have.
+    if (error instanceof RangeError) return null;
+    throw error;
+  }
+}

@@ -1,0 +1,58 @@
+import { withAsciiDigits } from '@/lib/asciiDigits';
+import { wholeWord } from './reminderWords';
+
+export function normalizeRequest(text: string): string {
+  return withAsciiDigits(text.normalize('NFKC'))
+    .replace(/(?<=\d)\u066b(?=\d)/g, '.')
+    .replaceAll('\u064a', '\u06cc')
+    .replaceAll('\u0643', '\u06a9')
+    .replace(/[\u200c\u200d]/g, ' ')
+    .replace(/[\u2018\u2019\u02bc]/g, "'")
+    .replaceAll('دبگه', 'دیگه')
+    .replace(/\s+/g, ' ')
+    .toLowerCase()
+    .replace(/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m');
+}
+
+const explicitRequest = wholeWord("remind me|set reminder|set an? reminder|don't let me forget");
+const explicitPersianRequest = /یادآوری کن|یادم بنداز/;
+
+const persianQuestion = /(?:^| )(?:آیا|ایا|چطور|چگونه|کی|چی|کجا|چند)(?=$|[ .,!،])/;
+const question = wholeWord('why|what|when|where|how|who|will you|can you|could you|are you');
+const cancellation = /لغو|کنسل|حذف|بیخیال|don't remind|cancel the reminder|nevermind/;
+const past = wholeWord('دیروز|پریروز|yesterday');
+const comingDay = wholeWord('فردا|پس فردا|امروز|tomorrow|today|next week|هفته بعد');
+const negation =
+  /(?<!\p{L})نمی|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! let me forget)|(?<![\p{L}\p{N}_])not(?![\p{L}\p{N}_])/u;
+const contrast = /ولی|اما|but|however/;
+
+/** "I do", "we do": the end of a verb after "می", written apart or together. */
+const ownVerb =
+  /می ?(?:فرستم|فرستیم|آرم|ارم|اریم|آورم|آوریم|کنم|کنیم|دهم|دم|دیم|روم|رم|ریم|گیرم|گیریم|ام|ایم|آیم|آییم|نویسم|نویسیم|خرم|خریم|بینم|بینیم|زنم|زنیم|ذارم|ذاریم|سپارم|سپاریم)/;
+
+const persianAction = new RegExp(
+  [
+    'ارسال|فرستادن|انجام|تماس|تحویل|بررسی|تسویه|پیگیری|هماهنگ|آماده|واریز|خرید|دیدار|ملاقات|صحبت',
+    'حاضر|پیام|زنگ|جلسه|نوبت|دکتر|باید|یادآور|یادم|قرار|پرداخت|مهلت|گزارش|پیش ?نویس|کلاس|امتحان',
+    'آزمون|آزمایش|ازمایش|چکاپ|پروژه|وظیفه|کار|ثبت|تنظیم|بذار|بگذار|رزرو|یادداشت|تمرین|ورزش|دارو',
+    'قرص|بیمارستان|پرواز|بلیت|حرکت|دیدن|رفتن|برم|بریم|بیا|برس|تلفن|فراموش ?نکن|وقت|بنداز',
+  ].join('|'),
+);
+
+const englishAction = wholeWord(
+  [
+    'i.ll|we.ll|i will|we will|send|submit|finish|finalize|deliver|meeting|appointment|remind|reminder|pay',
+    'call|deadline|review|bring|todo|schedule|task|doctor|dentist|flight|class|exam|interview|lunch|dinner',
+    'follow ?up|work on|prepare|talk|phone|check|test|buy|get|set|remember|calendar|event',
+  ].join('|'),
+);
+
+/** Whether a text asks for something to be done, in place of asking, telling or taking it back. */
+export function asksForAction(text: string): boolean {
+  const isExplicit = explicitRequest.test(text) || explicitPersianRequest.test(text);
+  if (!isExplicit && (/[?؟]/.test(text) || question.test(text))) return false;
+  if (persianQuestion.test(text) || cancellation.test(text)) return false;
+  if (past.test(text) && !comingDay.test(text)) return false;
+  if (negation.test(text) && !contrast.test(text)) return false;
+  return ownVerb.test(text) || persianAction.test(text) || englishAction.test(text);
+}

@@ -1,0 +1,52 @@
+import { oneOf, persianMonthNames, reminderNumberWords } from './reminderWords';
+
+/**
+ * Dates that say a day which the parser does not work out. Without these, "dentist on the 15th at 3pm" would be
+ * today at three.
+ */
+
+const englishMonth =
+  '(?:jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?)';
+const gregorianMonth =
+  '(?:ژانویه|فوریه|مارس|آوریل|مه|ژوئن|ژوئیه|جولای|اوت|آگوست|سپتامبر|اکتبر|نوامبر|دسامبر)';
+const persianMonth = `(?:${persianMonthNames.join('|')})`;
+
+/** "june 9pm" names a person and an hour. */
+const dayNumber = String.raw`\d{1,2}(?!\d|:\d| ?[ap]m\b)`;
+const ordinal = String.raw`\d{1,2} ?(?:st|nd|rd|th)`;
+
+/** What follows "the 15th" when it is a day; in "the 2nd draft" it counts something. */
+const afterDay =
+  'at|by|in|of|on|for|from|to|till|until|before|after|around|and|or|but|if|when|as|it|is|will|i|we|you|he|she|they|please|morning|noon|afternoon|evening|night|remind|call|send|submit|pay|buy|bring|finish|deliver|get|prepare';
+
+const persianOrdinals = `(?:${oneOf([...reminderNumberWords.keys(), 'سو'].filter((word) => /\p{Script=Arabic}/u.test(word)))})(?: ?ا)?م`;
+const countedByNumber = 'طبقه|نسخه|فصل|قسمت|بخش|مرحله|واحد|صفحه|سوال|نفر|بار|دفعه|ردیف';
+
+const patterns = [
+  String.raw`${englishMonth}\.? (?:the )?(?:${ordinal}|${dayNumber})`,
+  String.raw`\d{1,2}(?: ?(?:st|nd|rd|th))?,? (?:of )?${englishMonth}`,
+  `(?:in|by|until|till|since|before|after|during|of|next|this|early|mid|late|end of) ${englishMonth}`,
+  String.raw`${ordinal}(?= *(?:$|[^\p{L} ]|(?:${afterDay})(?![\p{L}'])|${englishMonth}))`,
+  String.raw`\d{1,2} ${gregorianMonth}`,
+  String.raw`(?<!(?:${countedByNumber}) )\d{1,2} ?ا?م`,
+  String.raw`${persianOrdinals}(?= (?:ماه|${persianMonth}|این ماه|ساعت \d))`,
+  `(?:روز|تا|در|از) (?:بیست و |سی و )?${persianOrdinals}`,
+  String.raw`${persianMonth} \d{1,2}`,
+  String.raw`\d{1,2}([./-])\d{1,2}\1\d{2,4}`,
+].map((source) => new RegExp(String.raw`(?<![\p{L}\p{N}_./])(?:${source})(?![\p{L}\p{N}_])`, 'u'));
+
+const pairOfFigures = /(?<![\d./])(\d{1,2})\/(\d{1,2})(?![\d])/g;
+
+function isDayAndMonth([pair, first, second]: RegExpMatchArray): boolean {
+  const [a, b] = [Number(first), Number(second)];
+  const isPossible = a >= 1 && b >= 1 && Math.min(a, b) <= 12 && Math.max(a, b) <= 31;
+  // Support "24/7" is no 24 July.
+  return isPossible && pair !== '24/7';
+}
+
+export function namesUnreadableDate(text: string): boolean {
+  return (
+    patterns.some((pattern) => pattern.test(text)) ||
+    [...text.matchAll(pairOfFigures)].some(isDayAndMonth)
+  );
+}
