@@ -4,6 +4,7 @@ import { encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { text } from '@/i18n/text';
+import { isStorageFull } from '@/storage/storageFailure';
 import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages';
 import { IdentityChangedError, SessionError } from './errors';
 import type { OwnIdentity } from './handshake';
@@ -86,6 +87,10 @@ const failures = {
     title: text('Encryption failed'),
     detail: text('Your message was not sent.'),
   },
+  STORAGE_FULL: {
+    title: text('Message not delivered'),
+    detail: text('This device could not store it. Free some space, then try again.'),
+  },
   PEER_NOT_PQ_READY: {
     title: text('Post-quantum setup required'),
     detail: text('This contact must open the updated Osmire app before you can send.'),
@@ -152,6 +157,7 @@ function failureCodeOf(error: unknown): OutgoingFailureCode {
   if (serverCode === 'PREKEY_IDENTITY_INCOMPLETE' || serverCode === 'PREKEY_NONE_PUBLISHED') {
     return 'PEER_NOT_RATCHET_READY';
   }
+  if (isStorageFull(error)) return 'STORAGE_FULL';
   if (error instanceof SessionError && error.code === 'SELF_IDENTITY_MISMATCH') return error.code;
   return isSessionOrRatchetError(error) ? 'SESSION_FAILED' : 'ENCRYPT_FAILED';
 }

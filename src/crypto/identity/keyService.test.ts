@@ -13,6 +13,7 @@ import {
 } from '@/crypto/keyServer';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { openOtherTab } from '@/testing/otherTab';
 import { registerPerson, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import type { Fault } from '../../../server/faults';
@@ -106,6 +107,30 @@ test.each([
   expect(state()).toMatchObject({ status: 'locked', publicKeyB64, canRestore: true });
   expect(state().privateKey).toBeNull();
   expect(await loadIdentity(user.id)).toMatchObject({ publicKeyB64 });
+});
+
+test.each([
+  ['SecurityError', 'This browser keeps nothing for Osmire.'],
+  ['QuotaExceededError', 'This device has no room left'],
+  ['UnknownError', 'Osmire could not open protected storage'],
+])('storage that fails with %s says what to do', async (name, advice) => {
+  const tab = openOtherTab();
+  tab.window.IDBFactory.prototype.open = () => {
+    throw new tab.window.DOMException('Refused', name);
+  };
+  const { signIn: signInThere } =
+    await tab.load<typeof import('@/testing/device')>('/src/testing/device.ts');
+  const there = await tab.load<typeof import('./keyService')>('/src/crypto/identity/keyService.ts');
+  const { useE2eeStore: store } = await tab.load<typeof import('./e2eeStore')>(
+    '/src/crypto/identity/e2eeStore.ts',
+  );
+  signInThere(user);
+  await there.resolveKeyState(user.id);
+  expect(store.getState()).toMatchObject({
+    status: 'error',
+    error: expect.stringContaining(advice),
+  });
+  tab.close();
 });
 
 test('a new device asks for the recovery key, and never makes keys because something failed', async () => {

@@ -11,6 +11,7 @@ import { useAuthStore } from '@/session/authStore';
 import { isE2eeSupported } from '@/session/device';
 import { isSignedIn, requireSession } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
+import { isStorageFull, isStorageRefused } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
 import {
   type AccountKeys,
@@ -110,6 +111,20 @@ async function openStorage(userId: number): Promise<AccountIdentity | null> {
   return (await loadIdentity(userId)) ?? null;
 }
 
+function describeStorageFailure(error: unknown): string {
+  if (isStorageFull(error)) {
+    return text('This device has no room left for your keys. Free some space, then retry.');
+  }
+  if (isStorageRefused(error)) {
+    return text(
+      'This browser keeps nothing for Osmire. Leave private browsing, or allow site data in its settings, then retry.',
+    );
+  }
+  return text(
+    'Osmire could not open protected storage on this device. No message was decrypted; close other Osmire tabs and retry.',
+  );
+}
+
 async function runKeyResolution(userId: number): Promise<void> {
   const user = useAuthStore.getState().user;
   if (user?.id !== userId) return;
@@ -121,13 +136,8 @@ async function runKeyResolution(userId: number): Promise<void> {
   let identity: AccountIdentity | null;
   try {
     identity = await openStorage(userId);
-  } catch {
-    fail(
-      userId,
-      text(
-        'Osmire could not open protected storage on this device. No message was decrypted; close other Osmire tabs and retry.',
-      ),
-    );
+  } catch (error) {
+    fail(userId, describeStorageFailure(error));
     return;
   }
   if (user.encryptionMode === 'standard') {

@@ -5,6 +5,10 @@ export default {
     'راه‌اندازی رمزگذاری به پایان نرسید. کلیدهای ذخیره‌شدهٔ این دستگاه را دوباره بارگذاری کنید؛ اگر باز هم نشد، با کلید بازیابی رمزگذاری را برگردانید. کلیدهای فعلی شما عوض نشده‌اند.',
   'This browser does not support the Web Crypto features Osmire needs.':
     'این مرورگر قابلیت‌های رمزنگاری موردنیاز اسمایر را ندارد.',
+  'This device has no room left for your keys. Free some space, then retry.':
+    'این دستگاه دیگر جایی برای کلیدهای شما ندارد. کمی فضا خالی کنید و دوباره تلاش کنید.',
+  'This browser keeps nothing for Osmire. Leave private browsing, or allow site data in its settings, then retry.':
+    'این مرورگر چیزی برای اسمایر نگه نمی‌دارد. از حالت مرور خصوصی بیرون بیایید یا در تنظیمات مرورگر ذخیرهٔ داده‌های سایت را مجاز کنید و دوباره تلاش کنید.',
   'Osmire could not open protected storage on this device. No message was decrypted; close other Osmire tabs and retry.':
     'اسمایر نتوانست حافظهٔ محافظت‌شدهٔ این دستگاه را باز کند. هیچ پیامی رمزگشایی نشد؛ زبانه‌های دیگر اسمایر را ببندید و دوباره تلاش کنید.',
   'Osmire could not verify your encryption state. Your keys were not changed. Check your connection and retry.':

@@ -11,7 +11,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
-import { SendError } from './sendError';
+import { lengthProblem, SendError } from './sendError';
 
 export interface EditTextRequest extends SendTarget {
   /** An own text message that the server has. */
@@ -39,6 +39,8 @@ async function protect(
 ): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
   const protocol = await requireProtection(target, wording);
   if (protocol === null) return { payload: { content: body } };
+  const problem = lengthProblem(body);
+  if (problem !== null) throw new SendError(text('Cannot edit'), problem, 'TEXT_TOO_LONG');
   const inner = await withBody(message, userId, body);
   const operationId = message.operationId ?? '';
   const sealed = await sealOutgoing(protocol, userId, target, inner, operationId, wording);

@@ -10,6 +10,7 @@ import { ownKeys } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { currentSession, isSignedIn, requireSession } from '@/session/session';
+import { isStorageFull } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
 import { notVerified, SendError } from './sendError';
 
@@ -102,6 +103,13 @@ export async function sealForPeer(
 function groupFailure(error: unknown, { offline, groupFailed }: SealWording): SendError {
   // Who may read a group is asked before each message.
   if (isApiError(error) && error.isRetryable) return notVerified(offline);
+  if (isStorageFull(error)) {
+    return new SendError(
+      text('Message not delivered'),
+      text('This device could not store it. Free some space, then try again.'),
+      'STORAGE_FULL',
+    );
+  }
   const keyCode = error instanceof GroupKeyError ? error.code : null;
   const isIdentityChange = keyCode === 'GROUP_MEMBER_IDENTITY_CHANGED';
   const speaksForItself =

@@ -14,6 +14,15 @@ export class SendError extends CodedError {
   }
 }
 
+const LONGEST_TEXT = 5000;
+
+/** What is wrong with the length of a private text, if anything is. */
+export function lengthProblem(body: string): string | null {
+  return body.length > LONGEST_TEXT
+    ? text('A message can have up to 5,000 characters. Shorten it and send it again.')
+    : null;
+}
+
 export function notVerified(detail: string): SendError {
   return new SendError(
     text('Could not verify message protection'),

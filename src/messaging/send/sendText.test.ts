@@ -20,6 +20,7 @@ import { createChannel, createDirect, createGroup } from '@/testing/conversation
 import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { editTextMessage } from './editText';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { type SendFailure, type SendTextOptions, sendTextMessage } from './sendText';
 
@@ -227,6 +228,35 @@ test.each<[string, (dialogId: number) => unknown, string, Partial<SendFailure>]>
     }
   },
 );
+
+test('a full disk and a text that is too long say what they are, also to who edits', async () => {
+  const full = 'This device could not store it. Free some space, then try again.';
+  for (const create of [createDirect, createGroup]) {
+    const target = await create(ada, bea);
+    expect(await send(target, 'hello')).toBe(true);
+    await expect.poll(async () => (await getMessages(target.dialogId)).messages.length).toBe(1);
+    const [message] = (await getMessages(target.dialogId)).messages;
+    if (message === undefined) throw new Error('Nothing has arrived.');
+    const edit = (text: string) => editTextMessage({ ...target, message, text });
+    notices.length = 0;
+    expect(await edit('a'.repeat(5001))).toBe(false);
+    const { put } = IDBObjectStore.prototype;
+    vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+      this: IDBObjectStore,
+      row,
+    ) {
+      if (!['ratchet-sessions', 'group-keys'].includes(this.name)) return put.call(this, row);
+      throw new DOMException('The disk is full', 'QuotaExceededError');
+    });
+    expect([await send(target, 'again'), await edit('hallo')]).toEqual([false, false]);
+    vi.restoreAllMocks();
+    expect(notices).toEqual([
+      'Cannot edit: A message can have up to 5,000 characters. Shorten it and send it again.',
+      `Message not delivered: ${full}`,
+      `Cannot edit: ${full}`,
+    ]);
+  }
+});
 
 test('Saved Messages name the keys that have to be restored', async () => {
   const saved = await createDirect(ada, ada);

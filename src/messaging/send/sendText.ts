@@ -18,7 +18,7 @@ import { useAuthStore } from '@/session/authStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing, warnOfSkippedMembers } from './sealOutgoing';
-import { SendError } from './sendError';
+import { lengthProblem, SendError } from './sendError';
 
 /** In the language of the app. */
 export interface SendFailure {
@@ -39,8 +39,6 @@ export interface SendTextRequest extends SendTarget, SendTextOptions {
   text: string;
   forwardedFrom?: { id: number; senderUsername?: string | null };
 }
-
-const MAX_PRIVATE_LENGTH = 5000;
 
 const wording = {
   offline: text('Your message was not sent. Reconnect and try again.'),
@@ -70,11 +68,8 @@ interface TextMessage {
 
 /** Everything about a private message travels inside its encrypted body, and is shown from there. */
 function preparePrivate(request: SendTextRequest, body: string, appData?: string) {
-  if (body.length > MAX_PRIVATE_LENGTH) {
-    throw notPrepared(
-      text('A message can have up to 5,000 characters. Shorten it and send it again.'),
-    );
-  }
+  const problem = lengthProblem(body);
+  if (problem !== null) throw notPrepared(problem);
   const { replyToMessageId, forwardedFrom } = request;
   const inner = encodePrivateTextPayload({
     body,
