@@ -1,7 +1,9 @@
 import { queryKeys } from '@/api/queryKeys';
 import { onServerEvents } from '@/api/serverEvents';
 import { isPositiveId } from '@/lib/ids';
+import { learnOwnMessages } from './guards/overtakenKeys';
 import { forgetConversation } from './store/forgetMessages';
+import { whenCaughtUp } from './sync/catchUpSync';
 import { dialogEvents } from './sync/dialogEvents';
 import { onJournal } from './sync/journalHandlers';
 import { messageEvents } from './sync/messageEvents';
@@ -9,6 +11,7 @@ import { presenceEvents } from './sync/presenceEvents';
 import { purgeMember } from './sync/purgeMember';
 import { refreshQueries } from './sync/refreshQueries';
 
+learnOwnMessages(whenCaughtUp);
 onServerEvents(messageEvents);
 onServerEvents(dialogEvents);
 onServerEvents(presenceEvents);

@@ -1,4 +1,9 @@
-import type { VaultStoreName } from '@/storage/localVault';
+import {
+  type VaultStoreName,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '@/storage/localVault';
 
 /** Stores that the browser has written to without taking it to the disk: a power cut brings the rows before back. */
 const inDanger = new Set<string>();
@@ -33,4 +38,28 @@ export async function sealedBytesOf(work: () => Promise<unknown>): Promise<numbe
   } finally {
     IDBObjectStore.prototype.put = put;
   }
+}
+
+/** Copies what this browser holds; the answer brings it all back, as a restored backup does. */
+export async function copyProfile(): Promise<() => Promise<void>> {
+  const settings = Object.entries<string>({ ...localStorage });
+  const names = Object.values(vaultStores);
+  const stores = await Promise.all(
+    names.map(async (name) => {
+      const rows: unknown[] = await vaultRequest(name, 'readonly', (store) => store.getAll());
+      return { name, rows };
+    }),
+  );
+  return async () => {
+    localStorage.clear();
+    for (const [key, value] of settings) localStorage.setItem(key, value);
+    await vaultTransaction(names, 'readwrite', (transaction) => {
+      for (const { name, rows } of stores) {
+        const store = transaction.objectStore(name);
+        store.clear();
+        for (const row of rows) store.put(row);
+      }
+      return () => undefined;
+    });
+  };
 }

@@ -60,13 +60,15 @@ export interface EncryptedAccount {
   publicIdentity: PublicIdentity;
   signingKeyB64: string;
   signingJwk: JsonWebKey;
+  pqSeedB64: string;
   pqPublicKeyB64: string;
   pqSecretKeyB64: string;
 }
 
 /** Gives the signed-in account a new identity, as another of its devices does: this one keeps only the prekeys. */
 export async function publishIdentity(userId: number, firstKeyId = 1): Promise<EncryptedAccount> {
-  const { privateKey, publicKeyB64, pqPublicKeyB64, pqSecretKeyB64 } = await generateIdentity();
+  const { privateKey, publicKeyB64, ...mlKem } = await generateIdentity();
+  const { pqSeedB64, pqPublicKeyB64, pqSecretKeyB64 } = mlKem;
   const signing = await createSigningKeyPair();
   const signingKeyB64 = signing.publicKeyB64;
   await publishPublicKey(publicKeyB64, pqPublicKeyB64, true, true, true, signingKeyB64);
@@ -85,6 +87,7 @@ export async function publishIdentity(userId: number, firstKeyId = 1): Promise<E
     publicIdentity: { p256: publicKeyB64, mlKem: pqPublicKeyB64, signing: signingKeyB64 },
     signingKeyB64,
     signingJwk: signing.privateJwk,
+    pqSeedB64,
     pqPublicKeyB64,
     pqSecretKeyB64,
   };
@@ -126,6 +129,7 @@ export async function equip(userId: number, firstKeyId?: number): Promise<Encryp
     privateKey,
     privateJwk: await crypto.subtle.exportKey('jwk', privateKey),
     publicKeyB64,
+    pqSeedB64: account.pqSeedB64,
     keyVersion: 1,
     createdAt: new Date().toISOString(),
     signingJwk: account.signingJwk,

@@ -77,7 +77,8 @@ function isDoubtful({ state, createdAt, oneShot }: SessionRecord): boolean {
  * wrote them: of the account itself only its own key is believed.
  */
 function mayWriteIn(session: SessionRecord, identity: OwnIdentity): boolean {
-  const { userId, peerUserId, state } = session;
+  const { userId, peerUserId, state, overtaken } = session;
+  if (overtaken?.includes(state.dhs.pub)) return false;
   // The account may have replaced its keys while a message in another tab was saving its session.
   if (!isSessionOf(identity, state)) return false;
   return (

@@ -33,6 +33,8 @@ export interface SessionRecord {
   archived?: ArchivedSession[];
   /** The peer made this session for one message, and may have dropped it since. */
   oneShot?: boolean;
+  /** Own ratchet keys, newest first, that a copy of this device has gone on with: they seal nothing more here. */
+  overtaken?: string[];
 }
 
 interface SessionRow {
@@ -126,6 +128,14 @@ export async function loadSession(
   return record;
 }
 
+/** As it is stored, for whoever only looks: without the lock, and never to go on from. */
+export function readStoredSession(
+  userId: number,
+  peerUserId: number,
+): Promise<SessionRecord | undefined> {
+  return sessions.read({ userId, peerUserId });
+}
+
 interface SessionWrite {
   record: SessionRecord;
   /** Whether a power cut may still undo it. */
@@ -180,9 +190,10 @@ export function archiveSession(
   replacedRecord: SessionRecord | undefined,
 ): SessionRecord {
   if (replacedRecord === undefined) return newRecord;
-  const { peerIdentityKey, establishedFromEk, state, archived = [] } = replacedRecord;
+  const { peerIdentityKey, establishedFromEk, state, archived = [], overtaken } = replacedRecord;
   const replaced = { peerIdentityKey, establishedFromEk, state, archivedAt: Date.now() };
-  return { ...newRecord, archived: [replaced, ...archived].slice(0, KEPT_ARCHIVED_SESSIONS) };
+  const kept = [replaced, ...archived].slice(0, KEPT_ARCHIVED_SESSIONS);
+  return { ...newRecord, overtaken, archived: kept };
 }
 
 export async function deleteSession(userId: number, peerUserId: number): Promise<void> {

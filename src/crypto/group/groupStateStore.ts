@@ -20,6 +20,8 @@ import {
 } from './receiverKeyStore';
 import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 
+const KEPT_OVERTAKEN = 8;
+
 /** What this device holds of one group, apart from the keys of others. Every change of it needs the group's lock. */
 export interface GroupKeyState {
   id: string;
@@ -33,6 +35,8 @@ export interface GroupKeyState {
   seenMembership?: SeenMembership;
   /** Nobody could join without an admin when the group was last looked at. */
   isClosed?: boolean;
+  /** Own keys, newest first, that a copy of this device has gone on with. */
+  overtaken?: string[];
 }
 
 /** `<memberId>`: the member's current key. `<memberId>:<distributionId>`: each key, the current one too. */
@@ -219,6 +223,22 @@ export async function saveOwnSenderKey(
   options?: Pick<TransactionOptions, 'durability'>,
 ): Promise<void> {
   await saveState({ ...(await loadOrBegin(userId, dialogId)), own }, options);
+}
+
+/** The next message makes a new key, and what waits sealed with this one has to be sealed anew. */
+export async function giveUpOwnKey(
+  userId: number,
+  dialogId: number,
+  distributionId: string,
+): Promise<void> {
+  const state = await loadOrBegin(userId, dialogId);
+  const { own } = state;
+  const isCurrent = own?.distributionId === distributionId;
+  await saveState({
+    ...state,
+    own: isCurrent ? { ...own, createdAt: 0 } : own,
+    overtaken: [distributionId, ...(state.overtaken ?? [])].slice(0, KEPT_OVERTAKEN),
+  });
 }
 
 /** Unless a later one has been seen. */

@@ -4,6 +4,7 @@ import { getSocket, isSocketConnected, renewConnection } from '@/api/socket';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage, SendStatus } from '@/contract/messages';
 import { isPositiveId } from '@/lib/ids';
+import { TaskChains } from '@/lib/taskChains';
 import { nextMoment } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId, useAuthStore } from '@/session/authStore';
@@ -20,6 +21,7 @@ import {
   queuedItems,
   reloadOutbox,
   removeLegacyQueues,
+  replaceQueued,
   saveQueued,
 } from './outboxQueue';
 import { accountsWithRecords } from './outboxRecords';
@@ -73,8 +75,28 @@ function armFailureTimer(item: OutboxItem): void {
 
 const maySend = ({ userId }: OutboxItem) => isSignedIn(userId) && isSocketConnected();
 
+/** Seals a message anew whose keys are out of use by now. */
+async function renewSealed({ userId, tempId, dialogId }: OutboxItem): Promise<void> {
+  const item = findQueued(userId, tempId);
+  if (item === undefined) return;
+  // The sign-in screen, which loads this file, has no use for encryption.
+  const { sealedForToday } = await import('./renewSealed');
+  const renewed = await sealedForToday(item);
+  if (renewed === item || !isSignedIn(userId)) return;
+  replaceQueued(renewed);
+  const { byDialog, addOptimistic } = useMessageStore.getState();
+  if (byDialog[dialogId]) addOptimistic(dialogId, renewed.optimistic);
+}
+
+/** Messages of one conversation leave one after the other: one that is sealed anew must not come last. */
+const turns = new TaskChains<number>();
+
 /** Sends a queued message if there is a connection; else the next connection does. */
-export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
+export function dispatchOutboxItem(item: OutboxItem): Promise<void> {
+  return turns.run(item.dialogId, () => sendQueued(item));
+}
+
+async function sendQueued(item: OutboxItem): Promise<void> {
   const { userId, tempId, dialogType, payload } = item;
   if (!maySend(item)) return;
   const protocol = requiredProtocol[dialogType];
@@ -86,9 +108,10 @@ export async function dispatchOutboxItem(item: OutboxItem): Promise<void> {
   const connection = getSocket().id;
   let queued: OutboxItem | null;
   try {
+    if (protocol !== null) await renewSealed(item);
     queued = await saveQueued(userId, tempId);
   } catch {
-    showStatus(item, 'failed');
+    if (isSignedIn(userId)) showStatus(item, 'failed');
     return;
   }
   // A new connection sends everything that waits, in its order.

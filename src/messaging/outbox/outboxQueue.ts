@@ -99,6 +99,17 @@ export function addToQueue(item: OutboxItem): void {
   queue = [...queue, item];
 }
 
+/** Puts a message that was sealed anew in the place of the same one, if that still waits. */
+export function replaceQueued(renewed: OutboxItem): void {
+  const { userId, tempId } = renewed;
+  const before = findQueued(userId, tempId);
+  if (before === undefined) return;
+  raiseGeneration(userId);
+  unsaved.delete(before);
+  unsaved.add(renewed);
+  queue = queue.map((item) => (item === before ? renewed : item));
+}
+
 /**
  * Makes sure that an item is stored. Answers the item as it is queued then, or null when it has been
  * cancelled or acknowledged meanwhile, here or in another tab.

@@ -5,7 +5,8 @@ import { openSelfCopy } from '@/messaging/send/selfCopy';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import type { OutboxItem } from './outboxItem';
 
-async function ownTextOf(item: OutboxItem, messageId: number): Promise<string | null> {
+/** What a queued message says; `messageId` is the one that the server gave it. */
+export async function ownTextOf(item: OutboxItem, messageId?: number): Promise<string | null> {
   const { dialogId, optimistic, payload } = item;
   const shown = useMessageStore.getState().byDialog[dialogId]?.items;
   const text = optimistic._plaintext ?? shown?.findLast(({ id }) => id === messageId)?._plaintext;

@@ -7,6 +7,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { requireSameReaders } from '@/messaging/guards/audience';
+import { ownMessagesKnown } from '@/messaging/guards/overtakenKeys';
 import { currentSession, type Session } from '@/session/session';
 import { type SendTarget, sealForPeer } from './sealOutgoing';
 import { SendError } from './sendError';
@@ -55,6 +56,7 @@ async function seal(
   tempId: string,
 ): Promise<SendMessagePayload> {
   try {
+    await ownMessagesKnown(myId);
     const { payload } = await sealForPeer(myId, target, plaintext, tempId);
     await requireSameReaders(myId, target);
     return { ...payload, dialogId: target.dialogId, type: 'text', tempId };

@@ -9,6 +9,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { ownMessagesKnown } from '@/messaging/guards/overtakenKeys';
 import { currentSession, isSignedIn, requireSession } from '@/session/session';
 import { isStorageFull } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
@@ -180,6 +181,8 @@ export async function sealOutgoing(
   options: SealOptions = {},
 ): Promise<SealedMessage> {
   await whenKeysAreOpen(userId);
+  // What is queued is looked at when it leaves.
+  if (!options.isQueued) await ownMessagesKnown(userId);
   // The keys that are open by now may be those of the next account.
   requireSession(userId);
   return protocol === 'OMR1'

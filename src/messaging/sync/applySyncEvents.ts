@@ -9,6 +9,7 @@ import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '@/messaging/api/messages';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
+import { noticeOwnMessage } from '@/messaging/guards/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
 import { currentSession, requireSession } from '@/session/session';
@@ -61,6 +62,8 @@ async function applyMessageChange(
   if (known === null) return;
   const message = known ?? (await getMessage(messageId, inTime()));
   requireSession(userId);
+  await noticeOwnMessage(userId, message);
+  requireSession(userId);
   takeMessage(message);
   refreshQueries(queryKeys.dialogMedia(message.dialogId));
   messages.set(messageId, null);
@@ -89,7 +92,8 @@ async function applySyncEvent(
   if (await applyByHandlers(userId, event)) return;
   const { entityType, entityId, payload } = event;
   const messageId = changedMessageId(event);
-  if (event.eventType === 'message.created' && messageId !== null && hasJustArrived(messageId)) {
+  const isNew = event.eventType === 'message.created' && messageId !== null;
+  if (isNew && (await hasJustArrived(messageId))) {
     refreshQueries(queryKeys.dialogMedia(payload?.dialogId ?? 0));
   } else if (messageId !== null) {
     await applyMessageChange(userId, messageId, messages);

@@ -7,7 +7,7 @@ import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { cachesRestored } from '@/messaging/store/persistedCaches';
-import { currentSession, requireSession } from '@/session/session';
+import { currentSession, requireSession, type Session } from '@/session/session';
 import { applySyncEvents } from './applySyncEvents';
 import { refreshQueries } from './refreshQueries';
 import { readSyncCursor } from './syncCursor';
@@ -25,11 +25,16 @@ async function reloadConversations(userId: number): Promise<void> {
   });
 }
 
+/** The session that knows of everything that happened before this page was there. */
+let caughtUp: Session | null = null;
+
 async function catchUp(userId: number): Promise<void> {
+  const session = currentSession(userId);
   const isFirstSync = readSyncCursor(userId) === null;
   await ensureSyncCursor(userId);
   if (isFirstSync) await reloadConversations(userId);
   await drainSyncJournal(userId, applySyncEvents);
+  caughtUp = session;
 }
 
 const turns = new TaskChains<number>();
@@ -50,6 +55,15 @@ export const catchUpSync = repeatable(async () => {
   const userId = currentSession()?.userId;
   if (userId !== undefined) await takeTurn(userId, () => catchUp(userId));
 });
+
+/** Resolves when this page has once caught up since the account came in. */
+export async function whenCaughtUp(userId: number): Promise<void> {
+  const isDone = () => caughtUp !== null && caughtUp === currentSession(userId);
+  if (isDone()) return;
+  await takeTurn(userId, async () => {
+    if (!isDone()) await catchUp(userId);
+  });
+}
 
 /** An event that fails stays behind the cursor, where the next catch-up finds it. */
 export function receiveSyncEvent(event: JournalEvent): void {

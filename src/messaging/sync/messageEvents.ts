@@ -11,6 +11,7 @@ import type {
 import type { ChatMessage } from '@/contract/messages';
 import { showDeletionInDialogList, showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { receivedMessage } from '@/messaging/guards/localFields';
+import { noticeOwnMessage } from '@/messaging/guards/overtakenKeys';
 import { notifyIncomingMessage } from '@/messaging/notifications/notifyIncomingMessage';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
 import { getPendingControlPlaintext } from '@/messaging/send/controlEvents';
@@ -31,8 +32,9 @@ function withOwnControlText(message: ChatMessage, operationId = message.operatio
 function handleNewMessage(sent: ChatMessage): void {
   const message = receivedMessage(sent);
   takeMessage(withOwnControlText(message));
-  noteArrival(message.id);
-  if (message.senderId !== currentUserId() && message.type !== 'call') {
+  const me = currentUserId();
+  noteArrival(message.id, me === null ? undefined : noticeOwnMessage(me, message));
+  if (message.senderId !== me && message.type !== 'call') {
     void notifyIncomingMessage(message);
   }
 }

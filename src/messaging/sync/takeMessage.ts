@@ -4,21 +4,29 @@ import { acknowledgeOutboxItem } from '@/messaging/outbox/outbox';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 
-/** The ids of messages that the socket has brought, until the journal tells of them too. */
-const arrived = new Set<number>();
+/** The messages that the socket has brought, by id and with the work on them, until the journal tells of them too. */
+const arrived = new Map<number, Promise<void>>();
 const MOST_ARRIVED = 500;
 
-export function noteArrival(messageId: number): void {
-  arrived.add(messageId);
-  for (const oldest of arrived) {
+export function noteArrival(messageId: number, work = Promise.resolve()): void {
+  work.catch(() => undefined);
+  arrived.set(messageId, work);
+  for (const oldest of arrived.keys()) {
     if (arrived.size <= MOST_ARRIVED) break;
     arrived.delete(oldest);
   }
 }
 
 /** Whether the page has this new message already, so that nobody has to ask the server for it. */
-export function hasJustArrived(messageId: number): boolean {
-  return arrived.delete(messageId);
+export async function hasJustArrived(messageId: number): Promise<boolean> {
+  const work = arrived.get(messageId);
+  arrived.delete(messageId);
+  return (
+    work?.then(
+      () => true,
+      () => false,
+    ) ?? false
+  );
 }
 
 /** A message as the server has it now, whatever brought it here. */
