@@ -5,11 +5,11 @@ import {
   vaultTransaction,
 } from '@/storage/localVault';
 
-/** Stores that the browser has written to without taking it to the disk: a power cut brings the rows before back. */
+/** What was written without taking it to the disk, by its stores: a power cut brings the rows before back. */
 const inDanger = new Set<string>();
 
 /** Follows every write of this page from here on; gives what a power cut would undo right now. */
-export function watchDisk(): () => VaultStoreName[] {
+export function watchDisk(): () => string[] {
   const { transaction } = IDBDatabase.prototype;
   IDBDatabase.prototype.transaction = function (stores, mode, options) {
     const begun = transaction.call(this, stores, mode, options);
@@ -17,11 +17,11 @@ export function watchDisk(): () => VaultStoreName[] {
     begun.addEventListener('complete', () => {
       // Browsers write in order, so that a strict write takes all before it along.
       if (options?.durability === 'strict') inDanger.clear();
-      else for (const store of [stores].flat()) inDanger.add(String(store));
+      else inDanger.add(String(stores));
     });
     return begun;
   };
-  return () => [...inDanger] as VaultStoreName[];
+  return () => [...inDanger];
 }
 
 /** How many bytes of sealed rows `work` puts into the storage. */
