@@ -1,9 +1,4 @@
-import {
-  type VaultStoreName,
-  vaultRequest,
-  vaultStores,
-  vaultTransaction,
-} from '@/storage/localVault';
+import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 
 /** What was written without taking it to the disk, by its stores: a power cut brings the rows before back. */
 const inDanger = new Set<string>();
