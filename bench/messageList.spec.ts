@@ -14,6 +14,8 @@ test('reading a conversation', async ({ page, report }) => {
 
   const openings: number[] = [];
   while (openings.length < 8) openings.push(await page.evaluate(() => window.listBench.open(180)));
+  // It has just been opened: what is around the screen is still being drawn.
+  await page.waitForTimeout(1000);
   let shift = Number.NaN;
   const watching = page
     .evaluate(() => window.listBench.watchOlderPage())

@@ -1,8 +1,9 @@
 import type { ChatMessage } from '@/contract/messages';
-import { attachmentDetails } from '@/conversation/row/attachmentDetails';
 import { ReplyTypeIcon } from '@/conversation/row/ReplyTypeIcon';
 import { expressionLabel, readExpressionTag } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
+import { describeMedia } from '@/media/payload/mediaDescriptor';
+import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
@@ -13,8 +14,11 @@ export function replyTargetPreviewText(message: ChatMessage): string {
   if (message.type === 'text') {
     return readableText(message) || (message.e2eeEncrypted ? translate('Encrypted message') : '');
   }
-  const { media } = attachmentDetails(message, knownText(message) ?? '');
-  return expressionLabel(readExpressionTag(media)) ?? translate(mediaTypeLabel(message.type));
+  const read = displayResult(message, knownText(message) ?? '', 'ok');
+  const { payload } = describeMedia(message, read);
+  return (
+    expressionLabel(readExpressionTag({ ...payload })) ?? translate(mediaTypeLabel(message.type))
+  );
 }
 
 export function EditBar() {

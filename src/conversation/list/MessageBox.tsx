@@ -17,7 +17,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
 import { type MessageBoxContent, rowKey } from './messageBoxes';
-import { isInView, observeNearViewport } from './nearViewport';
+import { observeNearViewport } from './nearViewport';
 import { findRuns } from './rowRuns';
 
 /** The same for all rows of a list. */
@@ -76,13 +76,11 @@ function useIsNear(box: MessageBoxContent) {
     };
     // The focus has not arrived anywhere yet when it leaves.
     const leaveSoon = () => setTimeout(leave);
-    const stop = observeNearViewport(target, (entry) => {
-      const { isIntersecting, boundingClientRect } = entry;
+    const stop = observeNearViewport(target, ({ isIntersecting, boundingClientRect }) => {
       isInside = isIntersecting;
       if (isInside) {
-        // What comes into view later is drawn between the frames, a few milliseconds each.
-        if (isInView(entry)) setNear(true);
-        else startTransition(() => setNear(true));
+        // Drawn between the frames, a few milliseconds each: scrolling goes first.
+        startTransition(() => setNear(true));
         return;
       }
       if (target.hasAttribute('data-drawn')) {

@@ -7,6 +7,7 @@ import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReac
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { reportScrollPosition } from '@/media/load/fastScroll';
 import { useActiveMessages, useSeenSync } from '@/messaging/dialogs/dialogHooks';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
@@ -249,7 +250,10 @@ export function MessageList(props: MessageListProps) {
         tabIndex={0}
         onFocus={keys.onFocus}
         onKeyDown={keys.onKeyDown}
-        onScroll={() => scroll.current?.onScroll()}
+        onScroll={({ currentTarget }) => {
+          reportScrollPosition(currentTarget.scrollTop);
+          scroll.current?.onScroll();
+        }}
         onScrollEnd={() => scroll.current?.onScrollEnd()}
         onWheel={({ deltaY }) => scroll.current?.release(deltaY < 0)}
         onPointerDown={() => scroll.current?.release(false)}

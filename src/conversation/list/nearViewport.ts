@@ -24,15 +24,6 @@ function openZone(container: Element | null): ZoneObserver {
   return zone;
 }
 
-/** Whether the element is visible, and not only near. */
-export function isInView({ boundingClientRect, rootBounds }: IntersectionObserverEntry): boolean {
-  return (
-    rootBounds === null ||
-    (boundingClientRect.bottom > rootBounds.top + MARGIN &&
-      boundingClientRect.top < rootBounds.bottom - MARGIN)
-  );
-}
-
 /** Tells when an element comes near the visible part of its list, and when it leaves. Answers how to stop. */
 export function observeNearViewport(element: Element, handle: EntryHandler): () => void {
   const container = element.closest('[data-chat-scroll]');

@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react';
+import { confettiBurst } from '@/appearance/celebrate';
 import type { ChatMessage } from '@/contract/messages';
+import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage';
 import { formatClockTime } from '@/i18n/dates';
 import { text as english } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import type { MessageMediaDescriptor } from '@/media/payload/mediaDescriptor';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import {
@@ -14,7 +17,6 @@ import {
   PollIcon,
   TrashIcon,
 } from '@/ui/icons';
-import type { AttachmentDetails } from './attachmentDetails';
 import type { ChatArtifact } from './chatArtifact';
 import { MessageText } from './text/MessageText';
 
@@ -60,14 +62,17 @@ export interface MessageContentProps {
   state: DisplayState;
   isOwn: boolean;
   artifact: ChatArtifact | null;
-  attachment: AttachmentDetails;
+  /** What is known of its file; null for words alone. */
+  media: MessageMediaDescriptor | null;
+  /** How many large emoji take the place of the text. */
+  jumbo: number;
   /** The time. Words let it stand on their last line. */
   end: ReactNode;
 }
 
 /** The inside of a bubble. Every kind of message gets its look here. */
 export function MessageContent(props: MessageContentProps) {
-  const { message, text, state, isOwn, artifact, attachment, end } = props;
+  const { message, text, state, isOwn, artifact, media, jumbo, end } = props;
   if (message.isDeleted) {
     return (
       <>
@@ -81,13 +86,9 @@ export function MessageContent(props: MessageContentProps) {
       <>
         <CalmLine>
           {translate(mediaTypeLabel(message.type))}
-          {attachment.fileName && message.type === 'file' && <bdi> {attachment.fileName}</bdi>}
+          {media?.fileName && message.type === 'file' && <bdi> {media.fileName}</bdi>}
         </CalmLine>
-        {attachment.caption ? (
-          <MessageText content={attachment.caption} isOwn={isOwn} end={end} />
-        ) : (
-          end
-        )}
+        {media?.caption ? <MessageText content={media.caption} isOwn={isOwn} end={end} /> : end}
       </>
     );
   }
@@ -112,6 +113,18 @@ export function MessageContent(props: MessageContentProps) {
     return (
       <>
         <CalmLine icon={artifactIcons[artifact.kind]}>{text}</CalmLine>
+        {end}
+      </>
+    );
+  }
+  if (jumbo > 0) {
+    return (
+      <>
+        <AnimatedEmojiMessage
+          text={text}
+          count={jumbo}
+          onCelebrate={text.includes('🎉') ? confettiBurst : undefined}
+        />
         {end}
       </>
     );

@@ -2,8 +2,10 @@ import './bubble.css';
 import './row.css';
 import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
+import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
+import { describeMedia } from '@/media/payload/mediaDescriptor';
 import type { DisplayResult } from '@/messaging/decrypt/displayResult';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -13,7 +15,6 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { CheckIcon, ForwardIcon, ReplyIcon } from '@/ui/icons';
-import { attachmentDetails } from './attachmentDetails';
 import { parseChatArtifact } from './chatArtifact';
 import { LocationCard } from './LocationCard';
 import { findLoadedMessage, useLoadedMessage } from './loadedMessage';
@@ -59,29 +60,35 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
 });
 
 /** What a message says, put together from its fields and from what was sealed in it. */
-function useMessageParts(message: ChatMessage, { text, state, privatePayload }: DisplayResult) {
-  const attachment = useMemo(() => attachmentDetails(message, text), [message, text]);
-  const repliedId = privatePayload?.replyToMessageId ?? attachment.replyToMessageId;
+function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
+  const { text, state, privatePayload } = decrypted;
+  const media = useMemo(
+    () => (message.type === 'text' ? null : describeMedia(message, decrypted)),
+    [message, decrypted],
+  );
+  const repliedId = privatePayload?.replyToMessageId ?? media?.replyToMessageId ?? null;
   // The quote follows what it quotes.
   const replied = useLoadedMessage(message.dialogId, repliedId);
   return useMemo(() => {
-    const references = messageReferences(
-      message,
-      { privatePayload, attachmentReplyId: attachment.replyToMessageId },
-      (id) => (id === replied?.id ? replied : findLoadedMessage(message.dialogId, id)),
+    const references = messageReferences(message, { privatePayload, repliedId }, (id) =>
+      id === replied?.id ? replied : findLoadedMessage(message.dialogId, id),
     );
     const isReadable = state === 'ok' || state === 'plain';
     const isText = message.type === 'text' && !message.isDeleted;
     const artifact = isText ? parseChatArtifact(references.payload) : null;
     const location = isText && isReadable && !artifact ? parseLocationMessage(text) : null;
-    return { attachment, references, artifact, location, words: isText && isReadable ? text : '' };
-  }, [message, text, state, privatePayload, attachment, replied]);
+    const words = isText && isReadable ? text : '';
+    const isPlain = !artifact && !location && !references.replyTo && !references.forwardedFrom;
+    const jumbo = isPlain ? countJumboEmoji(words) : 0;
+    return { media, references, artifact, location, words, jumbo };
+  }, [message, text, state, privatePayload, media, repliedId, replied]);
 }
 
 function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: DisplayResult }) {
   const { message, isOwn, myId, isGroup, showAvatar, showName, animateEntrance = false } = props;
   const { id, dialogId, sender, isDeleted, editedAt } = message;
-  const { attachment, references, artifact, location, words } = useMessageParts(message, decrypted);
+  const parts = useMessageParts(message, decrypted);
+  const { media, references, artifact, location, words, jumbo } = parts;
   const { replyTo, forwardedFrom } = references;
   const reactions = props.privateReactions ?? message.reactions ?? noReactions;
   const isStored = id > 0;
@@ -119,7 +126,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
       {isOwn && <MessageStatusTicks message={message} />}
     </span>
   );
-  const said = words || attachment.caption || translate(mediaTypeLabel(message.type));
+  const said = words || media?.caption || translate(mediaTypeLabel(message.type));
 
   return (
     <article
@@ -181,6 +188,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
             isOwn ? 'bubble-out' : 'bubble-in',
             !showName && 'bubble-continues',
             location && 'bubble-place',
+            jumbo > 0 && 'bubble-bare',
           )}
         >
           {isIncomingToGroup && showName && (
@@ -211,7 +219,8 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
               state={decrypted.state}
               isOwn={isOwn}
               artifact={artifact}
-              attachment={attachment}
+              media={media}
+              jumbo={jumbo}
               end={end}
             />
           )}

@@ -11,8 +11,8 @@ export interface MessageReferences {
 
 interface PrivateParts {
   privatePayload: Pick<PrivateTextPayload, 'replyToMessageId' | 'forwardedFrom' | 'payload'> | null;
-  /** From inside an attachment. */
-  attachmentReplyId: number | null;
+  /** What is answered, as the text or the file says. */
+  repliedId: number | null;
 }
 
 /**
@@ -21,14 +21,13 @@ interface PrivateParts {
  */
 export function messageReferences(
   message: ChatMessage,
-  { privatePayload, attachmentReplyId }: PrivateParts,
+  { privatePayload, repliedId: id }: PrivateParts,
   findMessage: (id: number) => ChatMessage | undefined,
 ): MessageReferences {
   if (!message.e2eeEncrypted && privatePayload === null) {
     const { replyTo, forwardedFrom, payload } = message;
     return { replyTo, forwardedFrom, payload };
   }
-  const id = privatePayload?.replyToMessageId ?? attachmentReplyId;
   const replied = id === null ? undefined : findMessage(id);
   return {
     replyTo:

@@ -1,5 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
+import { expressionLabel, readExpressionTag } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
+import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { mediaTypeLabel } from '@/ui/format';
@@ -12,10 +14,16 @@ export function useReplyPreviewText(
   direct: boolean,
 ): string {
   const replied = useLoadedMessage(dialogId, replyTo?.id);
-  const { text, state } = useDecryptedMessage(replied ?? emptyMessage);
+  const decrypted = useDecryptedMessage(replied ?? emptyMessage);
+  const { text, state } = decrypted;
   if (!replyTo) return '';
   if (replyTo.type !== 'text') {
-    return translate(mediaTypeLabel(replyTo.type)) || translate('Attachment');
+    const media = replied && describeMedia(replied, decrypted).payload;
+    return (
+      expressionLabel(readExpressionTag({ ...media })) ||
+      translate(mediaTypeLabel(replyTo.type)) ||
+      translate('Attachment')
+    );
   }
   if (replied?.isDeleted) return translate('Deleted message');
   const known = peekDecryptedText(replyTo.id);
