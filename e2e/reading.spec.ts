@@ -137,6 +137,17 @@ test('two people read and answer each other, one of them on a phone in Persian',
     await sara.search('Bag 40');
     await expect(phone.getByText(inPersian('No results'))).toBeVisible();
   });
+
+  await test.step('a finger pulls the conversation aside, to the right in Persian too', async () => {
+    await phone.mouse.move(5, 400);
+    await phone.mouse.down();
+    await phone.mouse.move(300, 400, { steps: 5 });
+    await phone.mouse.up();
+    await expect(phone).toHaveURL(/\/chat$/);
+    await phone.getByRole('link', { name: /mina/ }).click();
+    await expect(sara.message('بلیت‌ها در کیف')).toBeInViewport();
+  });
+
   // The server cannot read the messages, and must not read the search.
   expect(askedServer).toEqual([]);
 });

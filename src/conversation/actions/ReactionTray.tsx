@@ -36,11 +36,10 @@ function markEnds(tray: HTMLElement): void {
 function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   const buttons = [...event.currentTarget.querySelectorAll('button')];
   const here = buttons.indexOf(document.activeElement as HTMLButtonElement);
-  const forwards = isRightToLeft() ? 'ArrowLeft' : 'ArrowRight';
+  const toRight = isRightToLeft() ? -1 : 1;
   const steps: Record<string, number> = {
-    ArrowLeft: here - 1,
-    ArrowRight: here - 1,
-    [forwards]: here + 1,
+    ArrowLeft: here - toRight,
+    ArrowRight: here + toRight,
     Home: 0,
     End: buttons.length - 1,
   };

@@ -146,7 +146,6 @@ export function ConversationHeader(props: ConversationHeaderProps) {
       <DropdownMenu
         items={conversationMenu({
           facts,
-          detail,
           isSimple,
           open,
           clearHistory,

@@ -1,4 +1,3 @@
-import type { DialogDetail } from '@/contract/dialogs';
 import type { ConversationFacts } from '@/conversation/screen/describeConversation';
 import { translate } from '@/i18n/translate';
 import {
@@ -17,7 +16,6 @@ export type ConversationPanel = 'search' | 'profile' | 'verify' | 'privacy' | 'c
 
 export interface ConversationMenuContext {
   facts: ConversationFacts;
-  detail: DialogDetail;
   isSimple: boolean;
   open: (panel: ConversationPanel) => void;
   clearHistory: () => void;
