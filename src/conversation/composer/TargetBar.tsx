@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { ReplyTypeIcon } from '@/conversation/row/ReplyTypeIcon';
-import { expressionLabel, readExpressionTag } from '@/expressions/bubbles/expressionLabel';
+import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { displayResult } from '@/messaging/decrypt/displayResult';
@@ -16,9 +16,7 @@ export function replyTargetPreviewText(message: ChatMessage): string {
   }
   const read = displayResult(message, knownText(message) ?? '', 'ok');
   const { payload } = describeMedia(message, read);
-  return (
-    expressionLabel(readExpressionTag({ ...payload })) ?? translate(mediaTypeLabel(message.type))
-  );
+  return expressionLabel(payload?.exp) ?? translate(mediaTypeLabel(message.type));
 }
 
 export function EditBar() {

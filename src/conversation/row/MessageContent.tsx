@@ -5,9 +5,8 @@ import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage
 import { formatClockTime } from '@/i18n/dates';
 import { text as english } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import type { MessageMediaDescriptor } from '@/media/payload/mediaDescriptor';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
-import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import { displayNameOf } from '@/ui/format';
 import {
   AlertIcon,
   BoardsIcon,
@@ -18,6 +17,7 @@ import {
   TrashIcon,
 } from '@/ui/icons';
 import type { ChatArtifact } from './chatArtifact';
+import { FileContent } from './FileContent';
 import { MessageText } from './text/MessageText';
 
 /** Why a message cannot be read. */
@@ -62,8 +62,8 @@ export interface MessageContentProps {
   state: DisplayState;
   isOwn: boolean;
   artifact: ChatArtifact | null;
-  /** What is known of its file; null for words alone. */
-  media: MessageMediaDescriptor | null;
+  /** What stands under a file. */
+  caption: string;
   /** How many large emoji take the place of the text. */
   jumbo: number;
   /** The time. Words let it stand on their last line. */
@@ -72,7 +72,7 @@ export interface MessageContentProps {
 
 /** The inside of a bubble. Every kind of message gets its look here. */
 export function MessageContent(props: MessageContentProps) {
-  const { message, text, state, isOwn, artifact, media, jumbo, end } = props;
+  const { message, text, state, isOwn, artifact, caption, jumbo, end } = props;
   if (message.isDeleted) {
     return (
       <>
@@ -84,11 +84,14 @@ export function MessageContent(props: MessageContentProps) {
   if (message.type !== 'text') {
     return (
       <>
-        <CalmLine>
-          {translate(mediaTypeLabel(message.type))}
-          {media?.fileName && message.type === 'file' && <bdi> {media.fileName}</bdi>}
-        </CalmLine>
-        {media?.caption ? <MessageText content={media.caption} isOwn={isOwn} end={end} /> : end}
+        <FileContent message={message} isOwn={isOwn} />
+        {caption ? (
+          <div className="media-words">
+            <MessageText content={caption} isOwn={isOwn} end={end} />
+          </div>
+        ) : (
+          end
+        )}
       </>
     );
   }

@@ -1,4 +1,5 @@
 import './bubble.css';
+import './mediaBubble.css';
 import './row.css';
 import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
@@ -6,6 +7,7 @@ import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
+import { useMediaCaption } from '@/media/payload/useMediaCaption';
 import type { DisplayResult } from '@/messaging/decrypt/displayResult';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -66,6 +68,7 @@ function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
     () => (message.type === 'text' ? null : describeMedia(message, decrypted)),
     [message, decrypted],
   );
+  const caption = useMediaCaption(message, media);
   const repliedId = privatePayload?.replyToMessageId ?? media?.replyToMessageId ?? null;
   // The quote follows what it quotes.
   const replied = useLoadedMessage(message.dialogId, repliedId);
@@ -80,15 +83,15 @@ function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
     const words = isText && isReadable ? text : '';
     const isPlain = !artifact && !location && !references.replyTo && !references.forwardedFrom;
     const jumbo = isPlain ? countJumboEmoji(words) : 0;
-    return { media, references, artifact, location, words, jumbo };
-  }, [message, text, state, privatePayload, media, repliedId, replied]);
+    return { caption, references, artifact, location, words, jumbo };
+  }, [message, text, state, privatePayload, caption, repliedId, replied]);
 }
 
 function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: DisplayResult }) {
   const { message, isOwn, myId, isGroup, showAvatar, showName, animateEntrance = false } = props;
   const { id, dialogId, sender, isDeleted, editedAt } = message;
   const parts = useMessageParts(message, decrypted);
-  const { media, references, artifact, location, words, jumbo } = parts;
+  const { caption, references, artifact, location, words, jumbo } = parts;
   const { replyTo, forwardedFrom } = references;
   const reactions = props.privateReactions ?? message.reactions ?? noReactions;
   const isStored = id > 0;
@@ -126,7 +129,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
       {isOwn && <MessageStatusTicks message={message} />}
     </span>
   );
-  const said = words || media?.caption || translate(mediaTypeLabel(message.type));
+  const said = words || caption || translate(mediaTypeLabel(message.type));
 
   return (
     <article
@@ -219,7 +222,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
               state={decrypted.state}
               isOwn={isOwn}
               artifact={artifact}
-              media={media}
+              caption={caption}
               jumbo={jumbo}
               end={end}
             />

@@ -7,6 +7,8 @@ const DECISION_DISTANCE = 8;
 const LONGEST_SWIPE = 90;
 const LONG_PRESS_MS = 420;
 
+/** These may also be held or pulled, as everything around them. */
+const HOLDABLE = '[data-holdable]';
 const controls = 'button, a, audio, video, input, [role="button"], [role="slider"]';
 
 interface Gesture {
@@ -15,6 +17,18 @@ interface Gesture {
   y: number;
   mode: 'none' | 'press' | 'swipe' | 'scroll';
   distance: number;
+  /** It began on something that has a tap of its own. */
+  isOnControl: boolean;
+}
+
+/** The click that follows a hold would open what lies under the finger. */
+function swallowNextClick(element: HTMLElement): void {
+  const swallow = (event: Event) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  element.addEventListener('click', swallow, { capture: true, once: true });
+  setTimeout(() => element.removeEventListener('click', swallow, true));
 }
 
 export interface RowGestures {
@@ -55,9 +69,17 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
       if (!enabled || !event.isPrimary || (event.pointerType === 'mouse' && event.button !== 0)) {
         return;
       }
-      if (event.target instanceof Element && event.target.closest(controls)) return;
+      const control = event.target instanceof Element ? event.target.closest(controls) : null;
+      if (control !== null && !control.matches(HOLDABLE)) return;
       const { pointerId, clientX: x, clientY: y } = event;
-      const begun: Gesture = { pointerId, x, y, mode: 'none', distance: 0 };
+      const begun: Gesture = {
+        pointerId,
+        x,
+        y,
+        mode: 'none',
+        distance: 0,
+        isOnControl: control !== null,
+      };
       gesture.current = begun;
       clearTimeout(timer.current);
       timer.current = setTimeout(() => {
@@ -90,7 +112,8 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
         haptic(14);
         onSwipe?.();
       }
-      if (ended.mode !== 'none' || !onDoubleTap) return;
+      if (ended.mode === 'press' || ended.mode === 'swipe') swallowNextClick(event.currentTarget);
+      if (ended.mode !== 'none' || ended.isOnControl || !onDoubleTap) return;
       const isSecond = event.timeStamp - lastTap.current < doubleTapWindow;
       lastTap.current = isSecond ? Number.NEGATIVE_INFINITY : event.timeStamp;
       if (isSecond) onDoubleTap({ x: ended.x, y: ended.y });

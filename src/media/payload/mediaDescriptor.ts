@@ -43,7 +43,8 @@ export function publicMediaDescriptor(message: ChatMessage): MessageMediaDescrip
     mimeType: null,
     payload: parseMediaPayload(message),
     caption: (e2eeEncrypted ? '' : content) || _captionPlain,
-    replyToMessageId: replyTo?.id ?? null,
+    // Under an encrypted message the server could put any answer.
+    replyToMessageId: e2eeEncrypted ? null : (replyTo?.id ?? null),
     state: 'public',
   };
 }

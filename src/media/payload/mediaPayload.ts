@@ -1,4 +1,4 @@
-import { isExpressionKind } from '@/contract/expressions';
+import { type ExpressionTag, isExpressionKind } from '@/contract/expressions';
 import type { ChatMessage, MessageType } from '@/contract/messages';
 import { isRecord } from '@/lib/ids';
 
@@ -14,11 +14,7 @@ export interface MediaPayload {
   /** Veiled until the reader taps it. */
   spoiler?: true;
   /** The message is a sticker, gift, GIF or custom emoji. */
-  exp?: {
-    k: string;
-    n?: string;
-    a?: true;
-  };
+  exp?: ExpressionTag;
   /** The sealed caption of media from before there were protocols with sessions. */
   cap?: SealedCaption;
 }
@@ -58,7 +54,9 @@ export function readMediaPayload(value: Record<string, unknown>): MediaPayload {
   if (spoiler === true) payload.spoiler = true;
   if (isRecord(exp) && typeof exp.k === 'string') {
     const name = textOf(exp.n);
-    payload.exp = { k: exp.k, ...(name && { n: name }), ...(exp.a === true && { a: true }) };
+    // Its sender may be ahead of this version.
+    const k = isExpressionKind(exp.k) ? exp.k : 'sticker';
+    payload.exp = { k, ...(name && { n: name }), ...(exp.a === true && { a: true }) };
   }
   const cap = readCaption(value.cap);
   if (cap !== undefined) payload.cap = cap;
@@ -75,8 +73,8 @@ export function parseMediaPayload({ payload }: Pick<ChatMessage, 'payload'>): Me
     return null;
   }
   if (!isRecord(value)) return null;
-  const { exp, ...media } = readMediaPayload(value);
-  return exp && isExpressionKind(exp.k) ? { ...media, exp } : media;
+  const isExpression = isRecord(value.exp) && isExpressionKind(value.exp.k);
+  return readMediaPayload(isExpression ? value : { ...value, exp: undefined });
 }
 
 /** Width by height of the frame in which a picture is shown. */

@@ -18,8 +18,9 @@ async function openCaption(message: ChatMessage, me: number, sealed: SealedCapti
 /** The words under a file. In the oldest encrypted messages they are sealed apart from it. */
 export function useMediaCaption(
   message: ChatMessage,
-  { caption, payload }: MessageMediaDescriptor,
+  media: MessageMediaDescriptor | null,
 ): string {
+  const { caption = '', payload = null } = media ?? {};
   const me = useAuthStore(({ user }) => user?.id ?? 0);
   const privateKey = useE2eeStore((keys) => keys.privateKey);
   const isSealedApart =
