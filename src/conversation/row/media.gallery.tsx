@@ -110,7 +110,9 @@ function samples(language: 'en' | 'fa', film: string): ChatMessage[] {
       },
     ],
   ];
-  return rows.map(([type, isOwn, fields], id) => say(type, isOwn, fields, id));
+  return rows
+    .filter(([, , { _localPreviewUrl }]) => _localPreviewUrl !== '')
+    .map(([type, isOwn, fields], id) => say(type, isOwn, fields, id));
 }
 
 /** Everything with a file, in each of its states. */
@@ -120,10 +122,10 @@ export default function MediaSamples() {
   useEffect(() => {
     recordScene().then(setFilm);
   }, []);
-  if (film === '') return null;
   return (
     <QueryClientProvider client={queryClient}>
-      <div className="mx-auto max-w-3xl p-4">
+      <main className="mx-auto max-w-3xl p-4">
+        <h1 className="sr-only">Files in messages</h1>
         {samples(language, film).map((message) => (
           <MessageRow
             key={message.id}
@@ -136,7 +138,7 @@ export default function MediaSamples() {
             canModerate={false}
           />
         ))}
-      </div>
+      </main>
     </QueryClientProvider>
   );
 }

@@ -5,6 +5,7 @@ import { usePlayback } from '@/media/player/usePlayback';
 import { Spinner } from '@/ui/controls/Spinner';
 import { formatBytes } from '@/ui/format';
 import { PauseIcon, PlayIcon } from '@/ui/icons';
+import { FileName } from './FileName';
 import type { MediaBubble } from './useMediaBubble';
 
 /** A sound file with its player. */
@@ -26,7 +27,7 @@ export function AudioMessage({ media }: { media: MediaBubble }) {
         {url === null ? <Spinner /> : playing ? <PauseIcon /> : <PlayIcon />}
       </button>
       <div className="audio-line">
-        <b dir="auto">{fileName?.replace(/\.[^.]*$/, '') || translate('Audio')}</b>
+        <FileName name={fileName?.replace(/\.[^.]*$/, '') || translate('Audio')} />
         <SeekBar
           label={translate('Audio position')}
           value={position}

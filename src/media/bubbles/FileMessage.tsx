@@ -4,6 +4,7 @@ import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
 import { formatBytes } from '@/ui/format';
 import { DownloadIcon, EncryptedIcon, FileIcon } from '@/ui/icons';
+import { FileName } from './FileName';
 import { UploadProgress } from './UploadOverlay';
 import type { MediaBubble } from './useMediaBubble';
 
@@ -17,7 +18,7 @@ export function FileMessage({ media }: { media: MediaBubble }) {
   const { fileName, fileSize } = descriptor;
   const [isOpen, setOpen] = useState(false);
   const isThere = url !== null && !isSending;
-  const name = <b dir="auto">{fileName ?? translate('File')}</b>;
+  const name = <FileName name={fileName ?? translate('File')} />;
   const size = <small>{fileSize ? <bdi>{formatBytes(fileSize)}</bdi> : null}</small>;
   return (
     <>
@@ -33,16 +34,17 @@ export function FileMessage({ media }: { media: MediaBubble }) {
         </span>
         {isThere ? (
           <>
-            <button
-              type="button"
-              className="file-text"
-              aria-label={translate('Open {0} preview', [fileName ?? translate('file')])}
-              data-holdable=""
-              onClick={() => setOpen(true)}
-            >
+            <span className="file-text">
               {name}
               {size}
-            </button>
+              <button
+                type="button"
+                className="media-open"
+                aria-label={translate('Open {0} preview', [fileName ?? translate('file')])}
+                data-holdable=""
+                onClick={() => setOpen(true)}
+              />
+            </span>
             <a
               className="icon-button icon-button-ghost icon-button-md"
               href={url}

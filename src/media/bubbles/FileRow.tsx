@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { IconComponent } from '@/ui/icons';
+import { FileName } from './FileName';
 
 interface FileRowProps {
   icon: IconComponent;
@@ -15,7 +16,7 @@ export function FileRow({ icon: Icon, title, subtitle }: FileRowProps) {
         <Icon size={22} />
       </span>
       <span className="file-text">
-        <b dir="auto">{title}</b>
+        <FileName name={title} />
         <small>{subtitle}</small>
       </span>
     </span>

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { translate, useLanguage } from '@/i18n/translate';
+import { FileName } from '@/media/bubbles/FileName';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
 import type { PlaybackSnapshot } from '@/media/player/playbackSnapshot';
@@ -147,7 +148,7 @@ function Viewer(props: MediaViewerProps) {
         </IconButton>
         <div className="viewer-title">
           <b>{title}</b>
-          <p dir="auto">{fileName ?? translate('Media')}</p>
+          <FileName name={fileName ?? translate('Media')} />
         </div>
         <a
           className="icon-button icon-button-ghost icon-button-lg"
