@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { expressionLabel, readExpressionTag } from '@/expressions/bubbles/expressionLabel';
+import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
@@ -20,7 +20,7 @@ export function useReplyPreviewText(
   if (replyTo.type !== 'text') {
     const media = replied && describeMedia(replied, decrypted).payload;
     return (
-      expressionLabel(readExpressionTag({ ...media })) ||
+      expressionLabel(media?.exp) ||
       translate(mediaTypeLabel(replyTo.type)) ||
       translate('Attachment')
     );
