@@ -1,0 +1,195 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { getDialogs } from '@/messaging/api/dialogs';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import { meetPeople, part } from '@/testing/device';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import type { Person } from '@/testing/people';
+import { jumpToMessage } from './jumpToMessage';
+import { MessageList } from './MessageList';
+
+let ada: Person;
+let bea: Person;
+
+beforeAll(async () => {
+  document.documentElement.dataset.motion = 'off';
+  await page.viewport(800, 600);
+  [ada, bea] = await meetPeople();
+});
+afterAll(part);
+
+const open = (dialogId: number, isDirect = false) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <main className="flex flex-col" style={{ height: 600 }}>
+          <MessageList dialogId={dialogId} isDirect={isDirect} canModerate={false} />
+        </main>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+
+const list = () => document.querySelector('[data-chat-scroll]') as HTMLElement;
+const row = (name: string | RegExp) => page.getByRole('article', { name });
+const topOf = (name: string | RegExp) =>
+  Math.round(row(name).element().getBoundingClientRect().top);
+const frames = async (count = 3) => {
+  for (let i = 0; i < count; i += 1) await new Promise((resolve) => requestAnimationFrame(resolve));
+};
+
+async function createTalk(count: number): Promise<number> {
+  const dialogId = await createTestChannel([bea.userId, ada.userId], 'Trail news');
+  const texts = Array.from({ length: count }, (_, n) => `Bag ${n + 1} is packed`);
+  await addTestMessages(dialogId, bea.userId, texts);
+  return dialogId;
+}
+
+test('a reader further up is left alone, and one press leads to the very end', async () => {
+  const dialogId = await createTalk(50);
+  const screen = await open(dialogId);
+  await expect.element(row(/Bag 50 /)).toBeInViewport();
+  await expect.element(page.getByText('Unread messages')).toBeInTheDocument();
+
+  // At the end, what arrives comes into view.
+  await addTestMessages(dialogId, bea.userId, ['And the map']);
+  await expect.element(row(/And the map/)).toBeInViewport();
+
+  list().scrollTop -= 700;
+  await frames();
+  const [first] = [...document.querySelectorAll<HTMLElement>('[data-message-row]')].filter(
+    (element) => element.getBoundingClientRect().top > 0,
+  );
+  const before = first?.getBoundingClientRect().top;
+  for (const text of ['One more', 'And another']) {
+    await addTestMessages(dialogId, bea.userId, [text]);
+    await expect
+      .poll(() => useMessageStore.getState().byDialog[dialogId]?.items.at(-1)?.content)
+      .toBe(text);
+  }
+  const jump = page.getByRole('button', { name: 'Jump to 2 new messages' });
+  await expect.element(jump).toBeVisible();
+  expect(first?.getBoundingClientRect().top).toBe(before);
+  await jump.click();
+  await expect.element(row(/And another/)).toBeInViewport();
+  await expect.element(jump).not.toBeInTheDocument();
+
+  // The place is the same later, though others have written.
+  await jumpToMessage(
+    Number(
+      row(/Bag 20 /)
+        .element()
+        .closest<HTMLElement>('[data-mid]')?.dataset.mid,
+    ),
+    dialogId,
+  );
+  await frames(20);
+  const place = topOf(/Bag 20 /);
+  await screen.unmount();
+  await addTestMessages(dialogId, bea.userId, ['While you were away']);
+  await open(dialogId);
+  await expect.element(row(/Bag 20 /)).toBeInViewport();
+  await frames(20);
+  expect(Math.abs(topOf(/Bag 20 /) - place)).toBeLessThan(2);
+});
+
+test('only what was on the screen is reported as read', async () => {
+  vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  const dialogId = await createTalk(40);
+  const unread = async () =>
+    (await getDialogs()).find((dialog) => dialog.dialogId === dialogId)?.unreadCount;
+  await open(dialogId);
+  await expect.poll(unread).toBe(0);
+  list().scrollTop = 300;
+  await frames();
+  await addTestMessages(dialogId, bea.userId, ['Are you there?']);
+  await expect.element(page.getByRole('button', { name: 'Jump to 1 new messages' })).toBeVisible();
+  expect(await unread()).toBe(1);
+  await page.getByRole('button', { name: 'Jump to 1 new messages' }).click();
+  await expect.poll(unread).toBe(0);
+});
+
+test('an encrypted reaction is no message, and takes effect without a row of its own', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const words = await deliver(
+    dialogId,
+    bea,
+    ada,
+    await writeMessage(bea, ada, 'The trail is open'),
+  );
+  const reaction = encodePrivateControlPayload({
+    kind: 'reaction',
+    targetMessageId: words.id,
+    emoji: '❤️',
+    active: true,
+    at: Date.now(),
+  });
+  await deliver(dialogId, bea, ada, await writeMessage(bea, ada, reaction));
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  await open(dialogId, true);
+  await expect.element(page.getByRole('button', { name: '❤️, 1 people' })).toBeVisible();
+  expect(page.getByRole('article').elements()).toHaveLength(1);
+});
+
+test('the list is one stop of the Tab key, with arrow keys inside', async () => {
+  const dialogId = await createTalk(3);
+  await addTestMessages(dialogId, bea.userId, ['See https://trail.example and write']);
+  await render(<button type="button">Before</button>);
+  await open(dialogId);
+  await render(<button type="button">After</button>);
+  await expect.element(row(/See https/)).toBeVisible();
+  page.getByRole('button', { name: 'Before' }).element().focus();
+  await userEvent.tab();
+  await expect.element(row(/See https/)).toHaveFocus();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  await expect.element(row(/Bag 2 /)).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(page.getByRole('button', { name: 'After' })).toHaveFocus();
+  await userEvent.tab({ shift: true });
+  await expect.element(row(/Bag 2 /)).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}');
+  await expect.element(page.getByRole('link', { name: /trail.example/ })).toHaveFocus();
+  await userEvent.keyboard('{ArrowLeft}{Enter}');
+  await expect.element(page.getByRole('dialog', { name: 'Message actions' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+});
+
+test('a message is pulled to the left to answer it, and far enough', async () => {
+  const dialogId = await createTalk(1);
+  await open(dialogId);
+  await expect.element(row(/Bag 1 /)).toBeVisible();
+  const surface = row(/Bag 1 /)
+    .element()
+    .querySelector('[data-message-surface]') as HTMLElement;
+  const pull = (dx: number, dy = 0) => {
+    const send = (type: string, x: number, y: number) =>
+      surface.dispatchEvent(
+        new PointerEvent(type, {
+          bubbles: true,
+          isPrimary: true,
+          pointerId: 1,
+          pointerType: 'touch',
+          clientX: 300 + x,
+          clientY: 300 + y,
+        }),
+      );
+    // A finger that no browser knows of cannot be held on to.
+    Element.prototype.setPointerCapture = () => undefined;
+    send('pointerdown', 0, 0);
+    send('pointermove', dx / 2, dy);
+    send('pointermove', dx, dy);
+    send('pointerup', dx, dy);
+    const target = useChatUiStore.getState().replyTarget;
+    useChatUiStore.getState().clearComposerTargets();
+    return target !== null;
+  };
+  expect([pull(-57), pull(-56), pull(57), pull(-57, 60)]).toEqual([true, false, false, false]);
+});
