@@ -1,3 +1,4 @@
+import { dateFormatter } from '@/lib/dateFormatter';
 import { getLocale, translate } from './translate';
 
 export type TimeInput = Date | string | number | null | undefined;
@@ -7,17 +8,8 @@ const HOUR = 3600;
 const DAY = 86_400;
 const WEEK = 604_800;
 
-// Building a formatter costs more than a hundred uses of it, and lists format a row at a time.
-const formatters = new Map<string, Intl.DateTimeFormat>();
-
 function formatParts(date: Date, options: Intl.DateTimeFormatOptions): string {
-  const key = `${getLocale()} ${JSON.stringify(options)}`;
-  let formatter = formatters.get(key);
-  if (formatter === undefined) {
-    formatter = new Intl.DateTimeFormat(getLocale(), options);
-    formatters.set(key, formatter);
-  }
-  return formatter.format(date);
+  return dateFormatter(getLocale(), options).format(date);
 }
 
 function toDate(time: TimeInput): Date | null {
@@ -49,6 +41,14 @@ function shortDate(date: Date, more: Intl.DateTimeFormatOptions = {}): string {
 export function formatClockTime(time: TimeInput): string {
   const date = toDate(time);
   return date === null ? translate('unknown') : clockTime(date);
+}
+
+/** Date and time in full, for what happens on another day. */
+export function formatDateTime(time: TimeInput): string {
+  const date = toDate(time);
+  return date === null
+    ? translate('unknown')
+    : formatParts(date, { dateStyle: 'medium', timeStyle: 'short' });
 }
 
 export function formatDayLabel(time: TimeInput): string {

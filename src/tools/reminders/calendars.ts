@@ -1,3 +1,5 @@
+import { dateFormatter } from '@/lib/dateFormatter';
+
 /** Plain calendar dates are kept as midnight UTC of their day, so that no change of the clocks moves them. */
 
 export interface WallTime {
@@ -9,24 +11,16 @@ export interface WallTime {
   minute: number;
 }
 
-// A formatter costs more than a hundred uses of it, and a conversation is read message by message.
-const formatters = new Map<string, Intl.DateTimeFormat>();
-
 function numbersOf(date: Date, calendar: string, timeZone: string): Record<string, number> {
-  const key = `${calendar} ${timeZone}`;
-  let formatter = formatters.get(key);
-  if (formatter === undefined) {
-    formatter = new Intl.DateTimeFormat(`en-u-ca-${calendar}-nu-latn`, {
-      timeZone,
-      year: 'numeric',
-      month: 'numeric',
-      day: 'numeric',
-      hour: 'numeric',
-      minute: 'numeric',
-      hourCycle: 'h23',
-    });
-    formatters.set(key, formatter);
-  }
+  const formatter = dateFormatter(`en-u-ca-${calendar}-nu-latn`, {
+    timeZone,
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: 'numeric',
+    hourCycle: 'h23',
+  });
   return Object.fromEntries(
     formatter.formatToParts(date).map(({ type, value }) => [type, Number.parseInt(value, 10)]),
   );

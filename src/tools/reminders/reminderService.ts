@@ -1,0 +1,175 @@
+import { useQuery } from '@tanstack/react-query';
+import { answerField } from '@/api/answerField';
+import { apiGet, apiPatch, apiPost } from '@/api/client';
+import { isApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
+import type {
+  CreateReminderRequest,
+  ReminderPriority,
+  ReminderRecord,
+  ReminderStatus,
+  UpdateReminderRequest,
+} from '@/contract/reminders';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { text } from '@/i18n/text';
+import { runInBatches } from '@/lib/batches';
+import { isPositiveId } from '@/lib/ids';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useAuthStore } from '@/session/authStore';
+import { currentSession, requireSession } from '@/session/session';
+import { deviceTimezone } from './parseReminderIntent';
+import { openReminderTitle, type Reminder, sealReminderTitle } from './reminderTitles';
+
+export type { Reminder } from './reminderTitles';
+
+const REFRESH = 30_000;
+/** So many titles are opened before the page may do something else. */
+const TITLES_AT_ONCE = 10;
+
+export interface NewReminder {
+  title: string;
+  /** ISO 8601 */
+  dueAt: string;
+  timezone?: string;
+  priority?: ReminderPriority;
+  /** The same id again gives the same reminder. */
+  operationId?: string;
+  dialogId?: number | null;
+  messageId?: number | null;
+  /** An open reminder of the same message is given back in place of a second one. */
+  reuseSource?: boolean;
+}
+
+const sourcesKey = (userId: number | undefined, dialogId: number) => [
+  'reminders',
+  'sources',
+  userId,
+  dialogId,
+];
+
+/** Shows a reminder under its message before the list is read again. */
+export function upsertSourceReminder(userId: number, reminder: ReminderRecord): void {
+  if (!reminder.dialog_id) return;
+  queryClient.setQueryData<ReminderRecord[]>(
+    sourcesKey(userId, reminder.dialog_id),
+    (known = []) => [reminder, ...known.filter(({ id }) => id !== reminder.id)],
+  );
+}
+
+const refresh = () => queryClient.invalidateQueries({ queryKey: ['reminders'] });
+
+/** Whoever saves a reminder of a conversation lets the app look for more in it. */
+function rememberConsent(dialogId: number | null): void {
+  if (dialogId === null) return;
+  try {
+    useAiSettingsStore.getState().grantE2eeConsent(dialogId);
+  } catch {
+    // A full storage is no reason to lose the reminder.
+  }
+}
+
+const positiveOrNull = (id: number | null | undefined) => (isPositiveId(id) ? id : null);
+
+export async function createReminder(input: NewReminder): Promise<Reminder> {
+  const session = currentSession();
+  if (session === null) throw new Error(text('You must be signed in to create reminders.'));
+  const { userId, ended } = session;
+  const title = input.title.trim();
+  const dialogId = positiveOrNull(input.dialogId);
+  rememberConsent(dialogId);
+  const sealedTitle = await sealReminderTitle(userId, title);
+  requireSession(userId);
+
+  const request: CreateReminderRequest = {
+    dialogId,
+    messageId: positiveOrNull(input.messageId),
+    dueAt: input.dueAt,
+    timezone: input.timezone ?? deviceTimezone(),
+    priority: input.priority ?? 'normal',
+    operationId: input.operationId ?? crypto.randomUUID(),
+    sealedTitle,
+    e2eeConsent: true,
+    reuseSource: input.reuseSource === true,
+  };
+  const reminder = await answerField<ReminderRecord>(
+    apiPost('/api/reminders', request, { signal: ended }),
+    'reminder',
+  );
+  requireSession(userId);
+  upsertSourceReminder(userId, reminder);
+  await refresh();
+  // The server may have given back a reminder that was there before, with a title of its own.
+  const isNew = reminder.sealed_title?.content === sealedTitle.content;
+  return isNew ? { ...reminder, title } : openReminderTitle(reminder);
+}
+
+/** Gives the reminder as the server has it now. */
+export async function updateReminderStatus(
+  { id, version }: Pick<ReminderRecord, 'id' | 'version'>,
+  status: ReminderStatus,
+  dueAt?: string,
+): Promise<ReminderRecord> {
+  const change: UpdateReminderRequest = { status, version, ...(dueAt !== undefined && { dueAt }) };
+  const session = currentSession();
+  try {
+    const reminder = await answerField<ReminderRecord>(
+      apiPatch(`/api/reminders/${encodeURIComponent(id)}`, change),
+      'reminder',
+    );
+    if (session?.ended.aborted === false) upsertSourceReminder(session.userId, reminder);
+    await refresh();
+    return reminder;
+  } catch (error) {
+    // Another device was faster: without its version, every further try would fail as well.
+    if (isApiError(error) && error.code === 'CONFLICT') void refresh();
+    throw error;
+  }
+}
+
+async function readReminders(signal: AbortSignal): Promise<Reminder[]> {
+  const records = await answerField<ReminderRecord[]>(
+    apiGet('/api/reminders', { signal }),
+    'reminders',
+  );
+  const opened = new Map<ReminderRecord, Reminder>();
+  await runInBatches(records, TITLES_AT_ONCE, async (record) => {
+    opened.set(record, await openReminderTitle(record));
+  });
+  return records.flatMap((record) => opened.get(record) ?? []);
+}
+
+/** All reminders, with their titles. */
+export function useReminders(enabled = true) {
+  const userId = useAuthStore(({ user }) => user?.id);
+  // Titles become readable when the keys are unlocked.
+  const status = useE2eeStore((keys) => keys.status);
+  const keyVersion = useE2eeStore((keys) => keys.keyVersion);
+  return useQuery({
+    queryKey: ['reminders', userId, status, keyVersion],
+    queryFn: ({ signal }) => readReminders(signal),
+    enabled: enabled && userId !== undefined,
+    refetchInterval: REFRESH,
+  });
+}
+
+/** What was made of the messages of a conversation; titles stay sealed. */
+export function useReminderSources<Selected = ReminderRecord[]>(
+  dialogId: number,
+  enabled: boolean,
+  select?: (reminders: ReminderRecord[]) => Selected,
+) {
+  const userId = useAuthStore(({ user }) => user?.id);
+  return useQuery({
+    queryKey: sourcesKey(userId, dialogId),
+    queryFn: ({ signal }) =>
+      answerField<ReminderRecord[]>(
+        apiGet(`/api/reminders/sources/${dialogId}`, { signal }),
+        'reminders',
+      ),
+    enabled: enabled && userId !== undefined && isPositiveId(dialogId),
+    staleTime: REFRESH / 2,
+    refetchInterval: REFRESH,
+    refetchOnWindowFocus: true,
+    ...(select && { select }),
+  });
+}
