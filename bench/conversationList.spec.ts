@@ -1,17 +1,12 @@
 import { gzipSync } from 'node:zlib';
-import type { CDPSession, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { test } from './release.ts';
+import { workOf } from './workOf.ts';
 
 const ROUNDS = 10;
 const ARRIVALS = 32;
 
 test.use({ serviceWorkers: 'allow' });
-
-/** Milliseconds that the page has worked so far, drawing included. */
-async function workOf(devtools: CDPSession): Promise<number> {
-  const { metrics } = await devtools.send('Performance.getMetrics');
-  return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000;
-}
 
 /** Scrolls through the list for some seconds and gives how long each frame took. */
 function scrollThrough(page: Page): Promise<number[]> {

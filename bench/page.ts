@@ -1,5 +1,6 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { fillCaches } from './fillCaches';
+import { fillConversation } from './fillConversation';
 import { fillList, sealMessages } from './fillList';
 
 type Benchmark = () => BenchmarkRow[] | Promise<BenchmarkRow[]>;
@@ -11,12 +12,13 @@ declare global {
     /** Calls what a file exports, one after the other. */
     runBenchmarks: (file: string) => Promise<BenchmarkRow[]>;
     fillCaches: typeof fillCaches;
+    fillConversation: typeof fillConversation;
     fillList: typeof fillList;
     sealMessages: typeof sealMessages;
   }
 }
 
-Object.assign(window, { fillCaches, fillList, sealMessages });
+Object.assign(window, { fillCaches, fillConversation, fillList, sealMessages });
 
 window.runBenchmarks = async (file) => {
   const rows: BenchmarkRow[] = [];

@@ -193,7 +193,7 @@ test('writing on a phone', async ({ join, openBrowser, server }) => {
     await page.keyboard.type('See you');
     await page.keyboard.press('Home');
     await page.getByRole('button', { name: 'Emoji, stickers, GIFs and gifts' }).tap();
-    await page.getByRole('button', { name: 'Grinning face', exact: true }).tap();
+    await page.getByRole('button', { name: 'Choose grinning face', exact: true }).tap();
     await expect(field).toHaveValue('😀See you');
     await page.keyboard.type(' ');
     await expect(field).toHaveValue('😀 See you');

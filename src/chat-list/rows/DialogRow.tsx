@@ -65,10 +65,11 @@ function DraftLine({ draft }: { draft: string }) {
 function SecondLine({ dialog, active }: Pick<DialogRowProps, 'dialog' | 'active'>) {
   const { dialogId, lastMessage, savedMessages, unreadCount } = dialog;
   const typist = useTypist(dialogId);
-  const draft = useChatUiStore(({ drafts }) => drafts[dialogId] ?? '');
+  // Whoever writes sees it in the field: the row need not follow each key.
+  const draft = useChatUiStore(({ drafts }) => (active ? '' : (drafts[dialogId] ?? '')));
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const isLive = useRoomStore(({ presence }) => presence[dialogId]?.active === true);
-  const showsDraft = draft.trim() !== '' && !active;
+  const showsDraft = draft.trim() !== '';
   const isBare = savedMessages && !lastMessage && !showsDraft && !typist && unreadCount === 0;
   if (isBare) return null;
   const { isGroup } = getDialogDisplayInfo(dialog);

@@ -40,14 +40,22 @@ function fill(field: HTMLTextAreaElement, text: string): void {
   }
 }
 
-export interface MessageField {
-  ref: RefObject<HTMLTextAreaElement | null>;
+interface FieldState {
   text: string;
   selection: TextSelection;
+}
+
+const readField = (field: HTMLTextAreaElement): FieldState => ({
+  text: field.value,
+  selection: { start: field.selectionStart, end: field.selectionEnd },
+});
+
+export interface MessageField extends FieldState {
+  ref: RefObject<HTMLTextAreaElement | null>;
   /** The own message whose words stand in the field. */
   edited: ChatMessage | null;
   /** As it is in this moment: the page hears of a new selection a little later, and keys may be quicker. */
-  now: () => { text: string; selection: TextSelection };
+  now: () => FieldState;
   /** Takes over what somebody typed. */
   read: () => void;
   /**
@@ -66,20 +74,25 @@ export interface MessageField {
 export function useMessageField(dialogId: number): MessageField {
   const ref = useRef<HTMLTextAreaElement>(null);
   const isWriting = useRef(false);
-  const [text, setText] = useState('');
-  const [selection, setSelection] = useState<TextSelection>({ start: 0, end: 0 });
+  const [shown, setShown] = useState<FieldState>({ text: '', selection: { start: 0, end: 0 } });
+  const latest = useRef(shown);
   // There is one target for all conversations, which may have been chosen elsewhere.
   const edited = useChatUiStore(({ editTarget }) =>
     editTarget?.dialogId === dialogId ? editTarget : null,
   );
 
+  const now = useCallback(
+    () => (ref.current === null ? latest.current : readField(ref.current)),
+    [],
+  );
   const show = useCallback(() => {
-    const field = ref.current;
-    if (!field) return;
-    const { value, selectionStart: start, selectionEnd: end } = field;
-    setText(value);
-    setSelection((at) => (at.start === start && at.end === end ? at : { start, end }));
-  }, []);
+    const next = now();
+    const { text, selection } = latest.current;
+    const { start, end } = next.selection;
+    if (next.text === text && start === selection.start && end === selection.end) return;
+    latest.current = next;
+    setShown(next);
+  }, [now]);
 
   useLayoutEffect(() => {
     const field = ref.current;
@@ -110,13 +123,6 @@ export function useMessageField(dialogId: number): MessageField {
     return () => document.removeEventListener('selectionchange', followSelection);
   }, [show]);
 
-  function now() {
-    const field = ref.current;
-    if (!field) return { text, selection };
-    const { value, selectionStart: start, selectionEnd: end } = field;
-    return { text: value, selection: { start, end } };
-  }
-
   function read() {
     const field = ref.current;
     if (!field) return;
@@ -136,5 +142,5 @@ export function useMessageField(dialogId: number): MessageField {
     return true;
   }
 
-  return { ref, text, selection, edited, now, read, write, isWriting: () => isWriting.current };
+  return { ref, ...shown, edited, now, read, write, isWriting: () => isWriting.current };
 }

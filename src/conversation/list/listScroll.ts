@@ -94,6 +94,8 @@ export class ListScroll {
   onScroll(): void {
     const { list } = this;
     const movesUp = list.scrollTop < this.lastTop - 0.5;
+    // `settle` has been there already: a growing message field is nobody who scrolls.
+    const isMoved = list.scrollTop !== this.lastTop;
     // Rows may have changed since the last frame, and their new places must not count as those that were read.
     this.keepPlace();
     const top = list.scrollTop;
@@ -108,11 +110,13 @@ export class ListScroll {
     this.place = this.follows ? undefined : captureScrollAnchor(list);
     this.isStarting = false;
     this.report();
-    this.dayFrame ||= requestAnimationFrame(() => {
-      this.dayFrame = 0;
-      const day = rowAtTop(list, DAY_INSET)?.dataset.day;
-      if (day) this.callbacks.onDay(day);
-    });
+    if (isMoved) {
+      this.dayFrame ||= requestAnimationFrame(() => {
+        this.dayFrame = 0;
+        const day = rowAtTop(list, DAY_INSET)?.dataset.day;
+        if (day) this.callbacks.onDay(day);
+      });
+    }
     this.callbacks.onPlace(this.currentPlace());
     if (movesUp && top < NEAR_START * list.clientHeight) this.askForOlder();
   }

@@ -1,0 +1,179 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { getMessages } from '@/messaging/api/messages';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { setTypedText } from '@/messaging/drafts/unsentText';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { sendTextMessage } from '@/messaging/send/sendText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { createChannel, createDirect } from '@/testing/conversations';
+import { meetPeople, notices, part } from '@/testing/device';
+import { testMessage } from '@/testing/messages';
+import type { Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { ChatComposer } from './ChatComposer';
+
+let ada: Person;
+let bea: Person;
+
+beforeEach(async () => {
+  [ada, bea] = await meetPeople();
+  useChatUiStore.setState(useChatUiStore.getInitialState());
+});
+afterEach(part);
+
+const field = page.getByRole('textbox', { name: 'Message', exact: true });
+const editField = page.getByRole('textbox', { name: 'Edit message' });
+const draftOf = ({ dialogId }: SendTarget) => useChatUiStore.getState().getDraft(dialogId);
+const itemsOf = ({ dialogId }: SendTarget) => useMessageStore.getState().byDialog[dialogId]?.items;
+
+const show = (target: SendTarget) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ChatComposer {...target} />
+    </QueryClientProvider>,
+  );
+
+const refuseKeys = () =>
+  controlServer({
+    fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 500, times: 50 },
+  });
+
+test('keys of an input method neither send nor choose anything', async () => {
+  const target = await createChannel(ada, bea);
+  await show(target);
+  await userEvent.type(field, 'にほん');
+  const element = field.element();
+  for (const fields of [{ isComposing: true }, { keyCode: 229 }]) {
+    const key = { key: 'Enter', ctrlKey: true, bubbles: true, cancelable: true, ...fields };
+    expect(element.dispatchEvent(new KeyboardEvent('keydown', key))).toBe(true);
+  }
+  await expect.element(field).toHaveValue('にほん');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('');
+});
+
+test('a text that is too long loses nothing; nothing more goes in', async () => {
+  const target = await createChannel(ada, bea);
+  setTypedText(target.dialogId, 'a'.repeat(5001));
+  await show(target);
+  await userEvent.type(field, 'b');
+  await expect.element(field).toHaveValue('a'.repeat(5001));
+  await userEvent.keyboard('{Backspace}');
+  await expect.element(field).toHaveValue('a'.repeat(5000));
+  await userEvent.keyboard('{Control>}ab{/Control}');
+  expect(notices.at(-1)).toContain('Message is too long to add formatting');
+});
+
+test('texts that cannot be sent come back in order, and the answered message with a single one', async () => {
+  const target = await createDirect(ada, bea);
+  await show(target);
+  await refuseKeys();
+  const answered = testMessage({ id: 5, dialogId: target.dialogId });
+  useChatUiStore.getState().setReplyTarget(answered);
+  await userEvent.type(field, 'one');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('one');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  expect(useChatUiStore.getState().replyTarget).toBe(answered);
+
+  await userEvent.keyboard('{Control>}{Enter}{/Control}two{Control>}{Enter}{/Control}three');
+  await expect.element(field).toHaveValue('one\ntwo\nthree');
+  expect(draftOf(target)).toBe('one\ntwo\nthree');
+});
+
+test('what comes back while a message is edited waits in the draft', async () => {
+  const target = await createDirect(ada, bea);
+  const { dialogId } = target;
+  await show(target);
+  await refuseKeys();
+  await userEvent.type(field, 'not sent');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  useChatUiStore.getState().setEditTarget(testMessage({ id: 5, dialogId, content: 'old words' }));
+  await expect.element(editField).toHaveValue('old words');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await userEvent.type(editField, '!');
+  await expect.element(editField).toHaveValue('old words!');
+  expect(draftOf(target)).toBe('not sent');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(field).toHaveValue('not sent');
+});
+
+test('an edit is saved once, and belongs to its own conversation', async () => {
+  const target = await createChannel(ada, bea);
+  await sendTextMessage({ ...target, text: 'first words' });
+  await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
+  const { unmount } = await show(target);
+  await userEvent.click(field);
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(editField).toHaveValue('first words');
+  await userEvent.keyboard(', better{Control>}{Enter}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('');
+  const { messages } = await getMessages(target.dialogId);
+  expect(messages.map(({ content, revision }) => [content, revision])).toEqual([
+    ['first words, better', 2],
+  ]);
+  expect(notices).toEqual([]);
+
+  await userEvent.keyboard('{ArrowUp}');
+  await userEvent.keyboard(' still');
+  await unmount();
+  const other = await show(await createChannel(ada, bea));
+  await expect.element(field).toHaveValue('');
+  await other.unmount();
+  await show(target);
+  await expect.element(editField).toHaveValue('first words, better still');
+});
+
+test('the arrow leads to the last own words that are still there', async () => {
+  const target = await createChannel(ada, bea);
+  const { dialogId } = target;
+  const own = { dialogId, senderId: ada.userId };
+  const payload = '{"v":1,"kind":"chat_board","boardId":"00000000-0000-4000-8000-000000000000"}';
+  const items = [
+    testMessage({ ...own, id: 11, content: 'these' }),
+    testMessage({ ...own, id: 12, content: 'hidden' }),
+    testMessage({ ...own, id: 13, isDeleted: true }),
+    testMessage({ ...own, id: 14, content: 'Board: Plans', payload }),
+    testMessage({ ...own, id: 15, type: 'image', content: 'a caption' }),
+    testMessage({ ...own, id: -16, content: 'on its way' }),
+    testMessage({ dialogId, id: 17, senderId: bea.userId, content: 'hers' }),
+  ];
+  useHiddenMessagesStore.getState().hide(12);
+  useMessageStore.getState().hydrateCache({
+    [dialogId]: { items, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: Date.now() },
+  });
+  await show(target);
+  await userEvent.click(field);
+  await userEvent.keyboard('{ArrowUp}');
+  await expect.element(editField).toHaveValue('these');
+});
+
+test('a text to the assistant stays in the field as long as there is none', async () => {
+  const target = await createChannel(ada, bea);
+  await show(target);
+  await userEvent.type(field, '@osmire what did I miss?');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => notices.at(-1)).toContain('The assistant is not available yet');
+  await expect.element(field).toHaveValue('@osmire what did I miss?');
+  expect((await getMessages(target.dialogId)).messages).toEqual([]);
+});
+
+test('cells of a spreadsheet are pasted as text, and files are not taken for their names', async () => {
+  await show(await createChannel(ada, bea));
+  const paste = (types: readonly string[]) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['x'], 'picture.png', { type: 'image/png' }));
+    for (const type of types) clipboardData.setData(type, '1\t2');
+    const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    return field.element().dispatchEvent(event) ? 'text' : 'files';
+  };
+  expect(paste(['text/plain', 'text/html'])).toBe('text');
+  expect(paste(['text/plain'])).toBe('files');
+  expect(paste([])).toBe('files');
+});
