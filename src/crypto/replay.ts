@@ -1,6 +1,6 @@
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
-import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { commitAfter, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { SharedWrites } from '@/storage/sharedWrites';
 
 /*
@@ -48,15 +48,18 @@ const notes = new SharedWrites<Note>((added) =>
   vaultTransaction([STORE], 'readwrite', (transaction) => {
     const store = transaction.objectStore(STORE);
     const written = new Map<string, Opened>();
+    const endHandler = commitAfter(transaction, added.length);
     for (const note of added) {
       const { opened } = note;
       const request: IDBRequest<Opened | undefined> = store.get(opened.id);
       request.onsuccess = () => {
         const before = request.result ?? written.get(opened.id);
         note.isFirst = before === undefined || belongsTogether(before, opened);
-        if (before !== undefined) return;
-        written.set(opened.id, opened);
-        store.put(opened);
+        if (before === undefined) {
+          written.set(opened.id, opened);
+          store.put(opened);
+        }
+        endHandler();
       };
     }
     return () => undefined;

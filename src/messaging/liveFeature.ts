@@ -1,7 +1,7 @@
 import { queryKeys } from '@/api/queryKeys';
 import { onServerEvents } from '@/api/serverEvents';
 import { isPositiveId } from '@/lib/ids';
-import { learnOwnMessages } from './guards/overtakenKeys';
+import { learnOwnMessages } from './send/overtakenKeys';
 import { forgetConversation } from './store/forgetMessages';
 import { whenCaughtUp } from './sync/catchUpSync';
 import { dialogEvents } from './sync/dialogEvents';

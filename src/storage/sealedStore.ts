@@ -153,6 +153,7 @@ export function sealedStore<
         const requests = places.map(
           (place): IDBRequest<Row | undefined> => store.get(keyOf(place)),
         );
+        transaction.commit();
         return () => requests.map((request) => request.result);
       },
       transactionOptions,

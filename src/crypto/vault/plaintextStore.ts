@@ -1,7 +1,13 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
-import { isSealedRecord, vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
+import {
+  commitAfter,
+  isSealedRecord,
+  vaultRequest,
+  vaultStores,
+  vaultTransaction,
+} from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
 
@@ -249,15 +255,14 @@ export function putPlaintextRows(
   rows: readonly StoredPlaintextRow[],
 ): void {
   const store = transaction.objectStore(STORE);
-  let waiting = rows.length;
+  const endHandler = commitAfter(transaction, rows.length);
   for (const row of rows) {
     const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(
       rowId(row.userId, row.messageId),
     );
     request.onsuccess = () => {
       if ((request.result?.revision ?? 1) <= (row.revision ?? 1)) store.put(row);
-      waiting -= 1;
-      if (waiting === 0) transaction.commit();
+      endHandler();
     };
   }
 }

@@ -2,7 +2,7 @@ import { getSocket } from '@/api/socket';
 import { normalizeP256Key } from '@/crypto/p256';
 import { getDialog } from '@/messaging/api/dialogs';
 import { requireProtection } from '@/messaging/guards/downgrade';
-import { isSealedWithOvertakenKey, ownMessagesKnown } from '@/messaging/guards/overtakenKeys';
+import { isSealedWithOvertakenKey, ownMessagesKnown } from '@/messaging/send/overtakenKeys';
 import { type SealWording, type SendTarget, sealOutgoing } from '@/messaging/send/sealOutgoing';
 import type { OutboxItem } from './outboxItem';
 import { ownTextOf } from './ownText';

@@ -7,8 +7,8 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { requireSameReaders } from '@/messaging/guards/audience';
-import { ownMessagesKnown } from '@/messaging/guards/overtakenKeys';
 import { currentSession, type Session } from '@/session/session';
+import { ownMessagesKnown } from './overtakenKeys';
 import { type SendTarget, sealForPeer } from './sealOutgoing';
 import { SendError } from './sendError';
 

@@ -9,10 +9,10 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { ownMessagesKnown } from '@/messaging/guards/overtakenKeys';
 import { currentSession, isSignedIn, requireSession } from '@/session/session';
 import { isStorageFull } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
+import { ownMessagesKnown } from './overtakenKeys';
 import { notVerified, SendError } from './sendError';
 
 /** A conversation as the ways of sending need it. */

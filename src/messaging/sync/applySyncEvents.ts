@@ -9,7 +9,7 @@ import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '@/messaging/api/messages';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
-import { noticeOwnMessage } from '@/messaging/guards/overtakenKeys';
+import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
 import { currentSession, requireSession } from '@/session/session';

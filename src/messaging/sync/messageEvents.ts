@@ -11,10 +11,10 @@ import type {
 import type { ChatMessage } from '@/contract/messages';
 import { showDeletionInDialogList, showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { receivedMessage } from '@/messaging/guards/localFields';
-import { noticeOwnMessage } from '@/messaging/guards/overtakenKeys';
 import { notifyIncomingMessage } from '@/messaging/notifications/notifyIncomingMessage';
 import { acknowledgeOutboxItem, failOutboxItem } from '@/messaging/outbox/outbox';
 import { getPendingControlPlaintext } from '@/messaging/send/controlEvents';
+import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';

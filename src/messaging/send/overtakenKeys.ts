@@ -10,8 +10,8 @@ import {
   isOvertakenGroupKey,
   noticeOwnGroupMessage,
 } from '@/crypto/group/overtakenKey';
+import { findPeerId } from '@/messaging/guards/placement';
 import { ensureOutboxLoaded, queuedItems } from '@/messaging/outbox/outboxQueue';
-import { findPeerId } from './placement';
 
 /*
  * Where a backup was restored or a browser profile copied, the account's own messages tell which keys have been used
