@@ -17,8 +17,8 @@ const auth = () => useAuthStore.getState();
 
 test.each<[Leaving, { messageWaits: boolean }]>([
   ['signed-out', { messageWaits: false }],
-  ['refused', { messageWaits: false }],
-  ['replaced', { messageWaits: true }],
+  ['refused', { messageWaits: true }],
+  ['replaced', { messageWaits: false }],
 ])('nothing of an account that is %s shows up under the next one', async (why, after) => {
   auth().setAuthenticated(mina);
   await writeOutboxRecord(mina.id, 'waiting', '{}');

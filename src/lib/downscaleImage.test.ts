@@ -49,3 +49,22 @@ test('what was transparent turns white, as the page behind it mostly is', async 
     Uint8ClampedArray.of(255, 255, 255, 255),
   );
 });
+
+test('a photo leaves without the place where it was taken, though that makes it no smaller', async () => {
+  const bytes = new Uint8Array(await (await picture(4, 4, 'image/jpeg', false)).arrayBuffer());
+  const exif = [0xff, 0xe1, 0, 14, ...new TextEncoder().encode('Exif\0\0GPS N52')].slice(0, 16);
+  // Behind the JFIF segment, where some cameras put it.
+  const at = 4 + (bytes[4] ?? 0) * 256 + (bytes[5] ?? 0);
+  const photo = new File(
+    [bytes.slice(0, at), new Uint8Array(exif), bytes.slice(at)],
+    'photo.jpeg',
+    {
+      type: 'image/jpeg',
+    },
+  );
+  const sent = await downscaleImage(photo, { maxW: 100, quality: 1 });
+  expect(await photo.text()).toContain('GPS');
+  expect(await sent.text()).not.toContain('GPS');
+  const plain = new File([bytes], 'photo.jpeg', { type: 'image/jpeg' });
+  expect(await downscaleImage(plain, { maxW: 100, quality: 1 })).toBe(plain);
+});

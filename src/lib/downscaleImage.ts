@@ -30,16 +30,34 @@ async function encodeSmaller(file: File, options: DownscaleOptions): Promise<Blo
   }
 }
 
-/** A JPEG within the bounds, or the file itself where that would not save anything or would spoil it. */
+/** Where Exif and XMP stand. Cameras write there what they know, the place among it. */
+const APP1 = 0xe1;
+const START_OF_SCAN = 0xda;
+
+/** Walks the segments of a JPEG, which begin with a marker and their length. */
+function hasCameraData(bytes: Uint8Array): boolean {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  for (let at = 2; at + 4 <= bytes.length && bytes[at] === 0xff; at += 2 + view.getUint16(at + 2)) {
+    if (bytes[at + 1] === APP1) return true;
+    if (bytes[at + 1] === START_OF_SCAN) return false;
+  }
+  return false;
+}
+
+/**
+ * A JPEG within the bounds, or the file itself where that would not save anything or would spoil it. A photo never
+ * takes along where it was taken.
+ */
 export async function downscaleImage(file: File, options: DownscaleOptions): Promise<File> {
   const { type, name } = file;
   if (!type.startsWith('image/') || type === 'image/gif' || type === 'image/svg+xml') return file;
   try {
-    if (type === 'image/webp' && isAnimatedWebp(new Uint8Array(await file.arrayBuffer()))) {
-      return file;
-    }
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    if (type === 'image/webp' && isAnimatedWebp(bytes)) return file;
     const smaller = await encodeSmaller(file, options);
-    if (smaller === null || smaller.size >= file.size) return file;
+    if (smaller === null) return file;
+    const tellsPlace = type === 'image/jpeg' && hasCameraData(bytes);
+    if (smaller.size >= file.size && !tellsPlace) return file;
     return new File([smaller], `${name.replace(/\.[^.]*$/, '')}.jpg`, { type: 'image/jpeg' });
   } catch {
     return file;

@@ -16,16 +16,11 @@ import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
 import { TextInput } from '@/ui/forms/TextInput';
 import { FingerprintIcon, SignalIcon } from '@/ui/icons';
+import { readHandoffChallenge } from './androidHandoff';
 import { GoogleSignInButton } from './GoogleSignInButton';
 import { googleRedirectErrorText } from './googleApi';
 import { useAuth } from './useAuth';
 import { usePasskeyAutofill } from './usePasskeyAutofill';
-
-/** The Android app opens this page with a challenge to have its person signed in by Google. */
-function readHandoffChallenge(query: URLSearchParams): string | null {
-  const challenge = query.get('android_google') ?? '';
-  return /^[A-Za-z0-9_-]{43,128}$/.test(challenge) ? challenge : null;
-}
 
 export function LoginPage() {
   useLanguage();
@@ -58,6 +53,11 @@ export function LoginPage() {
     );
   }, [googleError, setError, setQuery]);
 
+  /** The routes lead whoever has signed in away from here, but not who came for the Android app. */
+  const enterApp = () => {
+    if (handoffChallenge !== null) navigate('/login', { replace: true });
+  };
+
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (identifier.trim() === '' || password === '') {
@@ -69,7 +69,10 @@ export function LoginPage() {
       setError(translate('Complete the human check before signing in.'));
       return;
     }
-    if (await login(identifier, password, check.token)) return;
+    if (await login(identifier, password, check.token)) {
+      enterApp();
+      return;
+    }
     check.renew();
     // Ready for another attempt: typing replaces the password that was refused.
     passwordField.current?.select();
@@ -132,7 +135,10 @@ export function LoginPage() {
             className="max-[22.5rem]:text-sm"
             leftIcon={<FingerprintIcon />}
             loading={busy}
-            onClick={() => loginWithPasskey({ username: identifier.trim() || undefined })}
+            onClick={async () => {
+              const username = identifier.trim() || undefined;
+              if (await loginWithPasskey({ username })) enterApp();
+            }}
           >
             {translate('Sign in with fingerprint or face')}
           </Button>

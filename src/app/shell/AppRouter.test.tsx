@@ -87,6 +87,21 @@ test.each([
   },
 );
 
+test('who comes back from Google finds the profile that they had opened', async () => {
+  rememberReturnRoute('/?add=mina', null);
+  rememberReturnRoute('/', null);
+  await signIn();
+  const page = await openAt('/');
+  await expect.element(page.getByRole('dialog', { name: 'Contacts' })).toBeVisible();
+  await expect.element(page.getByRole('dialog').getByRole('textbox').first()).toHaveValue('mina');
+});
+
+test('the Android app has its person signed in by Google, though this browser has a session', async () => {
+  await signIn();
+  const page = await openAt(`/login?android_google=${'a'.repeat(43)}`);
+  await expect.element(page.getByText('Finish Google sign-in here.')).toBeVisible();
+});
+
 test('links lead from signing in to registration and back', async () => {
   const page = await openAt('/login');
   await page.getByRole('link', { name: 'Create an account' }).click();

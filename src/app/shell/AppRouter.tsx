@@ -1,5 +1,6 @@
 import { Suspense, useEffect } from 'react';
 import { Navigate, Outlet, Route, Routes, useLocation } from 'react-router';
+import { readHandoffChallenge } from '@/account/sign-in/androidHandoff';
 import { FetchAhead } from '@/app/start/FetchAhead';
 import { readLastRoute } from '@/app/start/lastRoute';
 import { forgetReturnRoute, returnRouteFor } from '@/app/start/returnRoute';
@@ -35,7 +36,10 @@ function Redirect({ to }: { to: string }) {
 
 function SignedOutOnly() {
   const user = useAuthStore((state) => state.user);
-  if (user === null) return <Outlet />;
+  const { search } = useLocation();
+  // The browser of somebody who signs in to the Android app may have a session of its own.
+  const isForAndroidApp = readHandoffChallenge(new URLSearchParams(search)) !== null;
+  if (user === null || isForAndroidApp) return <Outlet />;
   return <Redirect to={returnRouteFor(user.id) ?? readLastRoute()} />;
 }
 
@@ -52,8 +56,11 @@ function Start() {
   const { pathname, search } = useLocation();
   const name = new URLSearchParams(search).get('add');
   const isSharedProfile = pathname === '/' && name !== null;
-  const target = isSharedProfile ? `/chat?add=${encodeURIComponent(name)}` : readLastRoute();
-  return <Redirect to={target} />;
+  const userId = useAuthStore(({ user }) => user?.id ?? null);
+  if (isSharedProfile) return <Redirect to={`/chat?add=${encodeURIComponent(name)}`} />;
+  // Google leads back to the start, whatever somebody was asked to sign in for.
+  const askedFor = userId === null ? null : returnRouteFor(userId);
+  return <Redirect to={askedFor ?? readLastRoute()} />;
 }
 
 const explore = <ComingPane Icon={SearchIcon} title={text('Explore is on its way')} />;

@@ -2,8 +2,8 @@ import { isRecord } from '@/lib/ids';
 
 const KEY = 'osmire.return-route';
 
-/** The entrance itself, and paths that a browser would take for the address of another site. */
-const notAskedFor = /^\/(login\b|register\b|direct-connect\b|\/)/;
+/** The entrance itself, the start, and paths that a browser would take for the address of another site. */
+const notAskedFor = /^\/($|login\b|register\b|direct-connect\b|\/)/;
 
 // Signing in may lead through other pages, so the tab remembers where it was asked to go.
 

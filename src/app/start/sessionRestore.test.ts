@@ -107,6 +107,8 @@ test('no other refusal with 403 signs anybody out', async () => {
 test('where the server names another account, nothing of the cached one remains', async () => {
   const mina = await known('mina');
   await known('omid');
+  const { href } = location;
+  history.replaceState(null, '', '/chat/5');
   open(mina);
   useChatPrefsStore.getState().setEnterSends(true);
   queryClient.setQueryData(['dialogs'], ['of mina']);
@@ -114,6 +116,9 @@ test('where the server names another account, nothing of the cached one remains'
   expect(auth().status).toBe('authenticated');
   expect(queryClient.getQueryData(['dialogs'])).toBeUndefined();
   expect(useChatPrefsStore.getState().enterSends).toBe(false);
+  // From here the router goes to where that account was last.
+  expect(location.pathname).toBe('/');
+  history.replaceState(null, '', href);
 });
 
 test('other tabs hear of a replaced account before its caches are emptied, which takes a while', async () => {

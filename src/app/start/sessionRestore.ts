@@ -7,6 +7,7 @@ import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { replaceRoute } from '@/page/backNavigation';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
 import { finishSignOut } from '@/session/finishSignOut';
@@ -83,6 +84,8 @@ async function restore(isStopped: () => boolean): Promise<void> {
   if (isOutdated()) return;
   await leaveReplacedAccount(user.id);
   if (isOutdated()) return;
+  // The page on the screen is that of the other account.
+  if (cached !== null && cached.id !== user.id) replaceRoute('/');
   signIn(user);
   version = sessionVersion();
   await keysReady;

@@ -5,13 +5,16 @@ import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import { deleteDialog } from '@/messaging/api/dialogs';
+import { dialogsQuery } from '@/messaging/api/queries';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { installBackNavigation } from '@/page/backNavigation';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { actAs, type Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { ChatView } from './ChatView';
 import { useFileDrop } from './useFileDrop';
 
@@ -67,6 +70,21 @@ test('a conversation that is gone is left with a word why', async () => {
   await actAs(ada);
   await expect.poll(() => address).toBe('/chat');
   expect(notices).toHaveLength(1);
+});
+
+test('what the list knows of a conversation stays when its details cannot be read', async () => {
+  const dialogId = await createTestChannel([ada.userId], 'News');
+  await actAs(ada);
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  const path = `/api/chat/dialogs/${dialogId}`;
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 500, times: 99 } });
+  await show(`/chat/${dialogId}`);
+  await expect.element(page.getByRole('region', { name: 'News' })).toBeVisible();
+  await expect
+    .poll(() => queryClient.getQueryState(queryKeys.dialog(dialogId))?.status)
+    .toBe('error');
+  await expect.element(page.getByRole('region', { name: 'News' })).toBeVisible();
+  await controlServer({ clear: true });
 });
 
 test('one Escape closes one thing, the uppermost', async () => {

@@ -14,7 +14,9 @@ import { getContacts, getUserProfile } from './people';
  * make the whole list new, for the screen and for what is saved.
  */
 function keepRows(before: unknown, after: unknown): unknown {
-  const rows = new Map((before as DialogSummary[] | undefined)?.map((row) => [row.dialogId, row]));
+  // What a screen selects from the list passes here too.
+  if (!Array.isArray(before) || !Array.isArray(after)) return replaceEqualDeep(before, after);
+  const rows = new Map((before as DialogSummary[]).map((row) => [row.dialogId, row]));
   return (after as DialogSummary[]).map((row) => replaceEqualDeep(rows.get(row.dialogId), row));
 }
 
