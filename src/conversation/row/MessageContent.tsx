@@ -122,14 +122,14 @@ export function MessageContent(props: MessageContentProps) {
   }
   if (jumbo > 0) {
     return (
-      <>
+      <div className="jumbo-line">
         <AnimatedEmojiMessage
           text={text}
           count={jumbo}
           onCelebrate={text.includes('🎉') ? confettiBurst : undefined}
         />
         {end}
-      </>
+      </div>
     );
   }
   return (
