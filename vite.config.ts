@@ -18,7 +18,8 @@ export default defineConfig({
   server: { port: 5173 },
   preview: { port: 4173 },
   build: {
-    target: 'es2023',
+    // The oldest browsers that docs/architecture.md names.
+    target: ['es2023', 'chrome111', 'firefox128', 'safari16.4'],
     sourcemap: false,
     rolldownOptions: { input: ['index.html', 'native-signup-verify.html'] },
   },

@@ -1,3 +1,4 @@
+import '@/lib/olderBrowsers';
 import '@/appearance/styles.css';
 import '@/app/features';
 import { applyDocumentLanguage } from '@/i18n/translate';

@@ -70,10 +70,10 @@ export async function readOutboxRecords(userId: number): Promise<Map<string, str
 }
 
 export async function accountsWithRecords(): Promise<Set<number>> {
-  const rows: OutboxRow[] = await vaultRequest(vaultStores.messageOutbox, 'readonly', (store) =>
-    store.getAll(),
+  const ids = await vaultRequest(vaultStores.messageOutbox, 'readonly', (store) =>
+    store.getAllKeys(),
   );
-  return new Set(rows.map(({ userId }) => userId));
+  return new Set(ids.map((id) => Number(String(id).split(':', 1)[0])));
 }
 
 export async function clearOutboxStore(userId: number): Promise<void> {

@@ -1,3 +1,4 @@
+import '@/lib/olderBrowsers';
 import { turnstileScript } from '@/account/human-check/turnstile';
 import { humanCheckLocalOrigin, humanCheckTunnelDomains } from '@/lib/buildSettings';
 import { isRecord } from '@/lib/ids';
