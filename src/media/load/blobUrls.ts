@@ -67,6 +67,8 @@ export function dropAllBlobUrls(): void {
   for (const key of cached.keys()) dropCachedBlobUrl(key);
 }
 
+export const cachedKeys = () => [...cached.keys()];
+
 /** The file behind an address that this cache gave out. */
 export function blobForObjectUrl(url: string | null | undefined): Blob | null {
   if (!url) return null;

@@ -7,7 +7,13 @@ import {
   readEncryptedMediaCache,
   writeEncryptedMediaCache,
 } from '@/messaging/store/mediaCache';
-import { dropAllBlobUrls, dropCachedBlobUrl, getCachedBlobUrl, putCachedBlobUrl } from './blobUrls';
+import {
+  cachedKeys,
+  dropAllBlobUrls,
+  dropCachedBlobUrl,
+  getCachedBlobUrl,
+  putCachedBlobUrl,
+} from './blobUrls';
 import { enqueueMediaLoad } from './loadQueue';
 import { MediaLoadError } from './mediaLoadError';
 import { createMediaUrl, mimeForMessageFile, retypeMediaBlob } from './mediaTypes';
@@ -187,6 +193,15 @@ export async function loadMessageMedia(
     const isDeferred = error instanceof MediaLoadError && error.code === 'deferred';
     if (!isDeferred || !allowNetwork || load.allowNetwork) throw error;
     return loadMessageMedia(message, userId, true, knownType, signal);
+  }
+}
+
+/** Lets go of the files of deleted messages; their copies on the device go with the messages. */
+export function dropMediaOf(userId: number, messageIds: readonly number[]): void {
+  const isGone = new Set(messageIds.map(String));
+  for (const key of cachedKeys()) {
+    const [account, , messageId = ''] = key.split(':');
+    if (account === String(userId) && isGone.has(messageId)) dropCachedBlobUrl(key);
   }
 }
 

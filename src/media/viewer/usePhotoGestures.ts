@@ -21,6 +21,7 @@ const pointOf = ({ clientX: x, clientY: y }: { clientX: number; clientY: number 
   x,
   y,
 });
+const middleOf = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 const windowSize = (): Point => ({ x: innerWidth, y: innerHeight });
 
 interface Pinch {
@@ -35,12 +36,18 @@ interface Motion {
   from: Point;
 }
 
+interface View {
+  zoom: Zoom;
+  /** How far the picture at rest is pulled away. */
+  drag: Point;
+  isAnimated: boolean;
+}
+
 /** Zooming, moving and flinging a picture, by fingers, mouse, wheel and buttons. */
 export function usePhotoGestures(onFling: () => void) {
-  const [zoom, setZoom] = useState(atRest);
-  /** How far the picture at rest is pulled away. */
-  const [drag, setDrag] = useState(NOWHERE);
-  const [isAnimated, setAnimated] = useState(false);
+  const [view, setView] = useState<View>({ zoom: atRest, drag: NOWHERE, isAnimated: false });
+  // A finger may have moved on before the last step was drawn.
+  const latest = useRef(view);
   const pointers = useRef(new Map<number, Point>());
   const pinch = useRef<Pinch | null>(null);
   const wasPinched = useRef(false);
@@ -48,14 +55,17 @@ export function usePhotoGestures(onFling: () => void) {
   const motion = useRef<Motion>({ velocity: NOWHERE, at: 0, from: NOWHERE });
   const lastTap = useRef<{ at: number; point: Point } | null>(null);
 
-  function settle(next: Zoom) {
-    setAnimated(true);
-    setDrag(NOWHERE);
-    setZoom(next.scale === 1 ? atRest : next);
+  function show(next: Partial<View>) {
+    latest.current = { ...latest.current, ...next };
+    setView(latest.current);
+  }
+
+  function settle(zoom: Zoom) {
+    show({ isAnimated: true, drag: NOWHERE, zoom: zoom.scale === 1 ? atRest : zoom });
   }
 
   function beginPan(point: Point) {
-    pan.current = { from: point, shift: zoom.shift };
+    pan.current = { from: point, shift: latest.current.zoom.shift };
   }
 
   function onPointerDown(event: PointerEvent<HTMLElement>) {
@@ -63,51 +73,52 @@ export function usePhotoGestures(onFling: () => void) {
     event.currentTarget.setPointerCapture(event.pointerId);
     const point = pointOf(event);
     pointers.current.set(event.pointerId, point);
-    setAnimated(false);
     motion.current = { velocity: NOWHERE, at: event.timeStamp, from: point };
     const [first, second] = [...pointers.current.values()];
     if (first && second) {
-      const middle = { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 };
-      pinch.current = { distance: distanceOf(minus(first, second)) || 1, middle, zoom };
+      const distance = distanceOf(minus(first, second)) || 1;
+      pinch.current = { distance, middle: middleOf(first, second), zoom: latest.current.zoom };
       wasPinched.current = true;
       lastTap.current = null;
-      setDrag(NOWHERE);
+      show({ isAnimated: false, drag: NOWHERE });
     } else {
       wasPinched.current = false;
       beginPan(point);
+      show({ isAnimated: false });
     }
+  }
+
+  function followVelocity(point: Point, at: number) {
+    const { velocity, at: before, from } = motion.current;
+    const elapsed = Math.max(1, at - before);
+    const along = (axis: 'x' | 'y') =>
+      0.6 * velocity[axis] + 0.4 * (((point[axis] - from[axis]) / elapsed) * 1000);
+    motion.current = { velocity: { x: along('x'), y: along('y') }, at, from: point };
   }
 
   function onPointerMove(event: PointerEvent<HTMLElement>) {
     if (!pointers.current.has(event.pointerId)) return;
     const point = pointOf(event);
     pointers.current.set(event.pointerId, point);
-    const { velocity, at, from } = motion.current;
-    const elapsed = Math.max(1, event.timeStamp - at);
-    const along = (axis: 'x' | 'y') =>
-      0.6 * velocity[axis] + 0.4 * (((point[axis] - from[axis]) / elapsed) * 1000);
-    motion.current = {
-      velocity: { x: along('x'), y: along('y') },
-      at: event.timeStamp,
-      from: point,
-    };
+    followVelocity(point, event.timeStamp);
 
     const [first, second] = [...pointers.current.values()];
     if (pinch.current && first && second) {
       const { distance, middle, zoom: start } = pinch.current;
       const scale = clampScale((start.scale * distanceOf(minus(first, second))) / distance);
-      const now = { x: (first.x + second.x) / 2, y: (first.y + second.y) / 2 };
-      setZoom(zoomAbout(start, scale, middle, windowSize(), minus(now, middle)));
+      const moved = minus(middleOf(first, second), middle);
+      show({ zoom: zoomAbout(start, scale, middle, windowSize(), moved) });
       return;
     }
+    const { scale } = latest.current.zoom;
     const moved = minus(point, pan.current.from);
-    if (zoom.scale === 1) {
-      setDrag(moved);
+    if (scale === 1) {
+      show({ drag: moved });
       return;
     }
     const { shift } = pan.current;
     const next = { x: shift.x + moved.x, y: shift.y + moved.y };
-    setZoom({ scale: zoom.scale, shift: clampShift(next, zoom.scale, windowSize()) });
+    show({ zoom: { scale, shift: clampShift(next, scale, windowSize()) } });
   }
 
   function onTap(point: Point, at: number) {
@@ -118,6 +129,7 @@ export function usePhotoGestures(onFling: () => void) {
       distanceOf(minus(point, last.point)) <= DOUBLE_TAP_DISTANCE;
     lastTap.current = isSecond ? null : { at, point };
     if (!isSecond) return;
+    const { zoom } = latest.current;
     settle(zoom.scale > 1 ? atRest : zoomAbout(zoom, DOUBLE_TAP_SCALE, point, windowSize()));
   }
 
@@ -129,37 +141,36 @@ export function usePhotoGestures(onFling: () => void) {
       beginPan(left);
       return;
     }
-    const point = pointOf(event);
-    const moved = distanceOf(minus(point, pan.current.from));
-    if (zoom.scale === 1 && !wasPinched.current) {
-      if (closesOnRelease(drag, motion.current.velocity)) {
-        onFling();
-        return;
-      }
+    const { zoom, drag } = latest.current;
+    const isAtRest = zoom.scale === 1;
+    if (isAtRest && !wasPinched.current && closesOnRelease(drag, motion.current.velocity)) {
+      onFling();
+      return;
     }
-    if (zoom.scale === 1) settle(atRest);
-    if (moved < TAP_DISTANCE && !wasPinched.current) onTap(point, event.timeStamp);
+    if (isAtRest) settle(atRest);
+    const point = pointOf(event);
+    const isTap = distanceOf(minus(point, pan.current.from)) < TAP_DISTANCE;
+    if (isTap && !wasPinched.current) onTap(point, event.timeStamp);
+  }
+
+  function onWheel(event: WheelEvent) {
+    event.preventDefault();
+    const { zoom } = latest.current;
+    const scale = clampScale(zoom.scale - event.deltaY * 0.002);
+    const next = scale === 1 ? atRest : zoomAbout(zoom, scale, pointOf(event), windowSize());
+    show({ isAnimated: false, zoom: next });
   }
 
   return {
-    zoom,
-    drag,
-    isAnimated,
-    endAnimation: () => setAnimated(false),
+    ...view,
+    endAnimation: () => show({ isAnimated: false }),
     /** A step of a button. */
     zoomTo: (scale: number) => {
       const size = windowSize();
-      settle(zoomAbout(zoom, clampScale(scale), { x: size.x / 2, y: size.y / 2 }, size));
+      const middle = { x: size.x / 2, y: size.y / 2 };
+      settle(zoomAbout(latest.current.zoom, clampScale(scale), middle, size));
     },
-    onWheel: (event: WheelEvent) => {
-      event.preventDefault();
-      const point = pointOf(event);
-      setAnimated(false);
-      setZoom((now) => {
-        const scale = clampScale(now.scale - event.deltaY * 0.002);
-        return scale === 1 ? atRest : zoomAbout(now, scale, point, windowSize());
-      });
-    },
+    onWheel,
     pointerHandlers: {
       onPointerDown,
       onPointerMove,
@@ -168,8 +179,7 @@ export function usePhotoGestures(onFling: () => void) {
         pointers.current.clear();
         pinch.current = null;
         lastTap.current = null;
-        setAnimated(true);
-        setDrag(NOWHERE);
+        show({ isAnimated: true, drag: NOWHERE });
       },
     },
   };

@@ -3,17 +3,27 @@ import { queryKeys } from '@/api/queryKeys';
 import { forgetOpened } from '@/crypto/replay';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { currentUserId } from '@/session/authStore';
+import { deleteCachedMedia, purgeDialogMediaCache } from './mediaCache';
 import { useMessageStore } from './messageStore';
 
 /** Texts that are already gone: every page that holds a deleted message tells of it again. */
 const forgotten = new Set<string>();
 
-/** The words of a message go with it: a search would bring them back. */
+const forgetters: ((userId: number, messageIds: readonly number[]) => void)[] = [];
+
+/** For features that keep something of single messages: it goes when they are deleted. */
+export function whenMessagesAreForgotten(forget: (typeof forgetters)[number]): void {
+  forgetters.push(forget);
+}
+
+/** The words and the file of a message go with it: a search would bring them back. */
 export function forgetTexts(messageIds: readonly number[]): void {
   const userId = currentUserId();
   if (userId === null) return;
   const ids = messageIds.filter((id) => id > 0 && !forgotten.has(`${userId}:${id}`));
   if (ids.length === 0) return;
+  for (const forget of forgetters) forget(userId, ids);
+  void deleteCachedMedia(userId, ids);
   deletePlaintexts(userId, ids).then(
     () => {
       for (const id of ids) forgotten.add(`${userId}:${id}`);
@@ -26,7 +36,9 @@ export function forgetTexts(messageIds: readonly number[]): void {
 /** Of a cleared history nothing stays up to this message. */
 export function forgetTextsUntil(dialogId: number, messageId: number): void {
   const userId = currentUserId();
-  if (userId !== null) clearDialogPlaintext(userId, dialogId, messageId).catch(() => undefined);
+  if (userId === null) return;
+  void purgeDialogMediaCache(userId, dialogId, messageId);
+  clearDialogPlaintext(userId, dialogId, messageId).catch(() => undefined);
 }
 
 /** Takes a deleted conversation off this device. Its screen learns from the server that it is gone. */
@@ -35,6 +47,7 @@ export async function forgetConversation(userId: number, dialogId: number): Prom
   const queryKey = queryKeys.dialog(dialogId);
   queryClient.removeQueries({ queryKey, type: 'inactive' });
   void queryClient.invalidateQueries({ queryKey });
+  await purgeDialogMediaCache(userId, dialogId);
   await clearDialogPlaintext(userId, dialogId);
   await forgetOpened(userId, dialogId);
 }

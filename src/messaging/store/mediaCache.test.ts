@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  deleteCachedMedia,
   mediaCacheKey,
   purgeDialogMediaCache,
   purgeStaleMediaCaches,
@@ -48,6 +49,16 @@ test('messages that only this device knows, and very large files, are not kept',
   await writeEncryptedMediaCache(large, blobOfSize(33_554_433));
   await writeEncryptedMediaCache(largest, blobOfSize(33_554_432));
   expect([await isStored(large), await isStored(largest)]).toEqual([false, true]);
+});
+
+test('a deleted message takes its file along, a cleared history those up to its end', async () => {
+  const entries = [7, 8, 70].map((messageId) => ({ ...reference, messageId }));
+  for (const entry of entries) await writeEncryptedMediaCache(entry, picture);
+  await deleteCachedMedia(41, [7]);
+  await deleteCachedMedia(4, [7]);
+  expect(await Promise.all(entries.map(isStored))).toEqual([false, true, true]);
+  await purgeDialogMediaCache(4, 12, 8);
+  expect(await Promise.all(entries.map(isStored))).toEqual([false, false, true]);
 });
 
 test('a purge takes one conversation of one account', async () => {

@@ -100,15 +100,31 @@ export async function writeEncryptedMediaCache(
   }
 }
 
-export async function purgeDialogMediaCache(userId: number, dialogId: number): Promise<void> {
+async function deleteEntries(isGone: (url: string) => boolean): Promise<void> {
   try {
     const cache = await caches.open(CACHE_NAME);
-    const address = dialogAddress(userId, dialogId);
-    const entries = (await cache.keys()).filter(({ url }) => url.startsWith(address));
+    const entries = (await cache.keys()).filter(({ url }) => isGone(url));
     await Promise.all(entries.map((request) => cache.delete(request)));
   } catch {
     // Nothing is cached where there is no Cache Storage.
   }
+}
+
+const messageIdIn = (url: string) => Number(/\/m(\d+)\?/.exec(url)?.[1]);
+
+/** Deletes the files of a conversation; with `until`, those up to this message. */
+export function purgeDialogMediaCache(
+  userId: number,
+  dialogId: number,
+  until = Number.POSITIVE_INFINITY,
+): Promise<void> {
+  const address = dialogAddress(userId, dialogId);
+  return deleteEntries((url) => url.startsWith(address) && messageIdIn(url) <= until);
+}
+
+export function deleteCachedMedia(userId: number, messageIds: readonly number[]): Promise<void> {
+  const account = new RegExp(`/u${userId}/d\\d+/m`);
+  return deleteEntries((url) => account.test(url) && messageIds.includes(messageIdIn(url)));
 }
 
 /** Deletes the caches of earlier versions. */

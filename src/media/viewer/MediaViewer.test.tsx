@@ -1,0 +1,142 @@
+import '@/appearance/styles.css';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { loadPersian, setLanguage } from '@/i18n/translate';
+import { installBackNavigation } from '@/page/backNavigation';
+import { MediaViewer } from './MediaViewer';
+import { clampScale, zoomAbout } from './zoom';
+
+const photo =
+  'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="300" height="200"/>';
+const picture = () => document.querySelector('.viewer-photo') as HTMLElement;
+const percent = () => document.querySelector('output')?.textContent;
+const onClose = vi.fn();
+
+beforeEach(async () => {
+  onClose.mockClear();
+  // The browser knows no pointers that a test makes up.
+  vi.spyOn(Element.prototype, 'setPointerCapture').mockReturnValue(undefined);
+  setLanguage('en');
+});
+afterEach(() => vi.restoreAllMocks());
+
+async function open() {
+  const screen = await render(
+    <>
+      <button type="button">Before</button>
+      <MediaViewer open url={photo} kind="image" fileName="lake.jpg" onClose={onClose} />
+    </>,
+  );
+  await expect.poll(() => picture().dataset.phase).toBe('open');
+  return screen;
+}
+
+const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const middle = () => ({ x: innerWidth / 2, y: innerHeight / 2 });
+
+function point(type: string, x: number, y: number, pointerId = 1): void {
+  const at = { clientX: middle().x + x, clientY: middle().y + y };
+  picture().dispatchEvent(
+    new PointerEvent(`pointer${type}`, { bubbles: true, pointerId, pointerType: 'touch', ...at }),
+  );
+}
+
+async function drag(distance: number, ms: number) {
+  point('down', 0, 0);
+  for (let step = 1; step <= 5; step += 1) {
+    await rest(ms / 5);
+    point('move', 0, (distance * step) / 5);
+  }
+  if (ms > 100) {
+    // Held still before it is let go.
+    for (let i = 0; i < 12; i += 1) {
+      await rest(16);
+      point('move', 0, distance);
+    }
+  }
+  point('up', 0, distance);
+}
+
+test.each([
+  ['far and slowly', 111, 200, true],
+  ['a little and slowly', 60, 200, false],
+  ['a little with a flick', 60, 10, true],
+  ['hardly at all', 5, 10, false],
+])('a picture that is pulled %s', async (_, distance, ms, closes) => {
+  await open();
+  await drag(distance, ms);
+  await rest(250);
+  expect(onClose).toHaveBeenCalledTimes(closes ? 1 : 0);
+});
+
+test('two fingers and two taps zoom, and the picture stays within reach', async () => {
+  await open();
+  const tap = () => {
+    point('down', 50, 0);
+    point('up', 50, 0);
+  };
+  tap();
+  tap();
+  await expect.poll(percent).toBe('250%');
+  tap();
+  tap();
+  await expect.poll(percent).toBe('100%');
+  point('down', -50, 0, 1);
+  point('down', 50, 0, 2);
+  point('move', -350, 0, 1);
+  point('move', 350, 0, 2);
+  await expect.poll(percent).toBe('500%');
+  point('up', -350, 0, 1);
+  point('up', 350, 0, 2);
+  await drag(99_999, 10);
+  expect(onClose).not.toHaveBeenCalled();
+  await expect
+    .poll(() => picture().style.transform)
+    .toContain(`${4 * (innerHeight / 2) + 40}px) scale(5)`);
+  expect(clampScale(7)).toBe(5);
+});
+
+test('what lies under the pointer stays there', () => {
+  const size = { x: 400, y: 200 };
+  const start = { scale: 1, shift: { x: 0, y: 0 } };
+  expect(zoomAbout(start, 2, { x: 300, y: 100 }, size)).toEqual({
+    scale: 2,
+    shift: { x: -100, y: 0 },
+  });
+});
+
+test('only a press beside the picture closes it, not the end of a drag', async () => {
+  await open();
+  const backdrop = document.querySelector('.viewer-backdrop') as HTMLElement;
+  point('down', 0, 0);
+  backdrop.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  await rest(250);
+  expect(onClose).not.toHaveBeenCalled();
+  point('up', 0, 0);
+  await userEvent.click(backdrop, { position: { x: 5, y: innerHeight - 5 } });
+  await expect.poll(() => onClose.mock.calls).toHaveLength(1);
+});
+
+test.each(['en', 'fa'] as const)(
+  'in %s the keys stay inside, and Escape closes it',
+  async (language) => {
+    await loadPersian();
+    setLanguage(language);
+    const stop = installBackNavigation();
+    await open();
+    const [close, last] = [
+      page.getByRole('button', { name: language === 'fa' ? 'بستن' : 'Close', exact: true }),
+      page.getByRole('button', { name: language === 'fa' ? 'بزرگ‌نمایی' : 'Zoom in' }),
+    ];
+    await expect.element(close).toHaveFocus();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    await expect.element(last).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await expect.poll(percent).toBe('150%');
+    await userEvent.keyboard('{Tab}');
+    await userEvent.keyboard('{Escape}');
+    await expect.poll(() => onClose.mock.calls).toHaveLength(1);
+    stop();
+  },
+);
