@@ -7,6 +7,7 @@ import {
   deleteAccountSessions,
   loadSession,
   protectLegacySessions,
+  readStoredSession,
   type SessionRecord,
   saveSession,
   saveSessionSoon,
@@ -83,6 +84,25 @@ test('forgets the sessions of one account', async () => {
   await deleteAccountSessions(7);
   expect(await loadSession(7, 8)).toBeUndefined();
   expect(await loadSession(70, 8)).toBeDefined();
+});
+
+test('a text that cannot be stored takes back its own step, and none that has sealed a message', async () => {
+  const step = (rk: string) => ({ ...sessionWith(50), state: { rk } as RatchetState });
+  const stored = async () => {
+    // Writes come in their order.
+    await saveSession(sessionWith(51));
+    return (await readStoredSession(7, 50))?.state.rk;
+  };
+  await saveSession(step('before'));
+  await withPairLock(7, 50, async () => {
+    saveSessionSoon(step('read'), Promise.reject(new Error('The disk is full')));
+    await saveSession(step('sent'));
+  });
+  expect(await stored()).toBe('sent');
+  await withPairLock(7, 50, async () => {
+    saveSessionSoon(step('read later'), Promise.reject(new Error('The disk is full')));
+  });
+  expect(await stored()).toBe('sent');
 });
 
 test('another tab finds the state that this one has received with, although nobody waited for its write', async () => {

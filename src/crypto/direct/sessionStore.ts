@@ -147,8 +147,10 @@ interface SessionWrite {
 const writes = new SharedWrites<SessionWrite>(async (steps) => {
   const latest = new Map(steps.map(({ record }) => [record.id, record]));
   for (const { record, after } of steps) {
-    // Without its text, the message needs the state that opens it once more.
-    await after?.catch(() => latest.delete(record.id));
+    await after?.catch(() => {
+      // Without its text, the message needs the state that opens it once more. A later step may have sealed something.
+      if (latest.get(record.id) === record) latest.delete(record.id);
+    });
   }
   const rows = await Promise.all(
     [...latest.values()].map((record) => sessions.seal(rowOf(record), record)),

@@ -1,3 +1,4 @@
+import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { getSocket, isSocketConnected, renewConnection } from '@/api/socket';
@@ -110,8 +111,10 @@ async function sendQueued(item: OutboxItem): Promise<void> {
   try {
     if (protocol !== null) await renewSealed(item);
     queued = await saveQueued(userId, tempId);
-  } catch {
-    if (isSignedIn(userId)) showStatus(item, 'failed');
+  } catch (error) {
+    // The server could not be asked: a new connection tries again.
+    if (isApiError(error) && error.isRetryable) armFailureTimer(item);
+    else if (isSignedIn(userId)) showStatus(item, 'failed');
     return;
   }
   // A new connection sends everything that waits, in its order.

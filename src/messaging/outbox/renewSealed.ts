@@ -1,3 +1,4 @@
+import { isApiError } from '@/api/errors';
 import { getSocket } from '@/api/socket';
 import { normalizeP256Key } from '@/crypto/p256';
 import { getDialog } from '@/messaging/api/dialogs';
@@ -50,7 +51,14 @@ function isForOldKeys({ payload }: OutboxItem, { peerPublicKey }: SendTarget): b
 export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
   const { userId, tempId, payload, optimistic } = item;
   await ownMessagesKnown(userId);
-  let target = await readersOf(item);
+  let target: SendTarget;
+  try {
+    target = await readersOf(item);
+  } catch (error) {
+    // Whoever may not write there any more is told so when they try.
+    if (isApiError(error) && !error.isRetryable) return item;
+    throw error;
+  }
   const hasNewReader = item.dialogType === 'direct' && isForOldKeys(item, target);
   if (!hasNewReader && !(await isSealedWithOvertakenKey(userId, target, payload.content))) {
     return item;

@@ -5,6 +5,7 @@ import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
+import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { cachesRestored } from '@/messaging/store/persistedCaches';
 import { currentSession, requireSession, type Session } from '@/session/session';
@@ -20,6 +21,9 @@ async function reloadConversations(userId: number): Promise<void> {
   const loaded = Object.keys(byDialog).map(Number).filter(isPositiveId);
   await runInBatches(loaded, 4, async (dialogId) => {
     const page = await getMessages(dialogId, { limit: 100 }, inTime());
+    requireSession(userId);
+    // The journal before the new cursor is not read.
+    for (const message of page.messages) await noticeOwnMessage(userId, message);
     requireSession(userId);
     setInitial(dialogId, page);
   });
