@@ -1,7 +1,7 @@
 import { gzipSync } from 'node:zlib';
 import type { Page } from '@playwright/test';
 import { test } from './release.ts';
-import { workOf } from './workOf.ts';
+import { ownWork, workOf } from './workOf.ts';
 
 const ROUNDS = 10;
 const ARRIVALS = 32;
@@ -96,9 +96,9 @@ test('conversation list', async ({ context, benchPage, playwright, baseURL, repo
   // Its own time: on a busy machine the page waits as well.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const rest = async (milliseconds: number) => {
-    const before = await workOf(devtools);
+    const before = await workOf(devtools, ownWork);
     await page.waitForTimeout(milliseconds);
-    return (await workOf(devtools)) - before;
+    return (await workOf(devtools, ownWork)) - before;
   };
   const idle = await rest(4000);
   const cookies = await context.cookies();
@@ -118,10 +118,10 @@ test('conversation list', async ({ context, benchPage, playwright, baseURL, repo
   };
   // The first sound of a page opens the device for it.
   await deliver(mail.messages.slice(0, 2));
-  const before = await workOf(devtools);
+  const before = await workOf(devtools, ownWork);
   const began = performance.now();
   await deliver(mail.messages.slice(2));
-  const spent = (await workOf(devtools)) - before;
+  const spent = (await workOf(devtools, ownWork)) - before;
   const idleMeanwhile = (idle / 4000) * (performance.now() - began);
 
   const needed = neededFirst.reduce((sum, url) => sum + (sizes.get(url) ?? 0), 0) / 1024;
@@ -147,7 +147,7 @@ test('conversation list', async ({ context, benchPage, playwright, baseURL, repo
     },
     { name: '… the longest frame', value: Math.max(...frames), unit: 'ms', limit: 50 },
     {
-      name: '… a message arrives: work of the page',
+      name: '… a message arrives: script, style and layout',
       value: (spent - idleMeanwhile) / (ARRIVALS - 2),
       unit: 'ms',
       limit: 8,

@@ -1,7 +1,11 @@
 import type { CDPSession } from '@playwright/test';
 
-/** Milliseconds that the page has worked so far, drawing included. */
-export async function workOf(devtools: CDPSession): Promise<number> {
+/** What a page does for itself, without painting and without what the browser does around it. */
+export const ownWork = ['ScriptDuration', 'RecalcStyleDuration', 'LayoutDuration'];
+
+/** Milliseconds that the page has worked so far: in all, or in the named parts. */
+export async function workOf(devtools: CDPSession, parts = ['TaskDuration']): Promise<number> {
   const { metrics } = await devtools.send('Performance.getMetrics');
-  return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000;
+  const durations = metrics.filter(({ name }) => parts.includes(name));
+  return durations.reduce((sum, { value }) => sum + value * 1000, 0);
 }

@@ -1,5 +1,5 @@
 import { type CSSProperties, memo, Suspense, useEffect, useSyncExternalStore } from 'react';
-import { Outlet, useLocation, useMatch } from 'react-router';
+import { Outlet, useLocation } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
@@ -41,12 +41,11 @@ function usePlaceOfDetail(isOpen: boolean): CSSProperties {
 export function ChatLayout() {
   useLanguage();
   const { pathname } = useLocation();
-  const dialogId = useMatch('/chat/:dialogId')?.params.dialogId;
   const isOpen = detailPaths.test(pathname);
   const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
   const place = usePlaceOfDetail(isOpen);
   const isExiting = useDmTransitionStore((state) => state.isExiting);
-  useReminderLink(dialogId === undefined);
+  useReminderLink(!/^\/chat\/\d/.test(pathname));
 
   useEffect(() => {
     if (isOpen || !isExiting) return;

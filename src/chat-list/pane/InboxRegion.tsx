@@ -5,6 +5,7 @@ import { holdRows, useAreRowsHeld } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
 import { formatNumber, translate } from '@/i18n/translate';
+import { settledWithin } from '@/lib/settledWithin';
 import { savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { Button } from '@/ui/controls/Button';
@@ -20,6 +21,7 @@ import { RowPlaceholders } from './RowPlaceholders';
 import { usePullToRefresh } from './usePullToRefresh';
 
 const SCROLL_NOTE_MS = 160;
+const PULL_PATIENCE = 10_000;
 
 interface InboxRegionProps {
   inbox: Inbox;
@@ -140,12 +142,15 @@ export function InboxRegion({
     unreadOnly,
   });
   const { distance, handlers } = usePullToRefresh(scroller, () =>
-    Promise.allSettled([dialogsQuery.refetch(), botsQuery.refetch()]),
+    settledWithin(PULL_PATIENCE, dialogsQuery.refetch(), botsQuery.refetch()),
   );
   const noteScroll = useScrollMemory(scroller);
   const [isAtTop, setAtTop] = useState(true);
 
-  const { data: dialogs, isError } = dialogsQuery;
+  const { data: dialogs, isPending, fetchStatus } = dialogsQuery;
+  // Without a network the second try waits for one, which may take hours.
+  const isWaiting = isPending && fetchStatus === 'paused';
+  const isError = dialogsQuery.isError || isWaiting;
   const wanted = search.trim().toLowerCase();
   const showsAssistant =
     dialogs !== undefined &&
@@ -157,7 +162,7 @@ export function InboxRegion({
   const isEmpty = main.length + archived.length === 0;
 
   let content: ReactNode;
-  if (dialogsQuery.isLoading) {
+  if (isPending && !isError) {
     content = <RowPlaceholders />;
   } else if (isError && isEmpty) {
     content = (
