@@ -25,6 +25,7 @@ import { MessageContent } from './MessageContent';
 import { MessageStatusTicks } from './MessageStatusTicks';
 import { messageReferences } from './messageReferences';
 import { useMessageSelectionStore } from './messageSelectionStore';
+import { NoticedActions } from './noticed/NoticedActions';
 import { ReplyQuote } from './ReplyQuote';
 import { ReactionChips } from './reactions/ReactionChips';
 import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReaction';
@@ -252,6 +253,15 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
         <div className="post-under">
           <ReactionChips reactions={reactions} myId={myId} onToggle={react} />
         </div>
+      )}
+      {words !== '' && !artifact && !location && (
+        <NoticedActions
+          dialogId={dialogId}
+          messageId={id}
+          text={words}
+          sender={name}
+          createdAt={message.createdAt}
+        />
       )}
       {menuAt && (
         <Suspense fallback={null}>

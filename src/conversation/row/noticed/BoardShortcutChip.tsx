@@ -1,0 +1,102 @@
+import { lazy, Suspense, useMemo, useState } from 'react';
+import { Link } from 'react-router';
+import { translate } from '@/i18n/translate';
+import { safeStorage } from '@/lib/storage';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useAuthStore } from '@/session/authStore';
+import { IconButton } from '@/ui/controls/IconButton';
+import { BoardsIcon, XIcon } from '@/ui/icons';
+import { type BoardAction, detectBoardAction } from './boardAction';
+import { chipKey, type SourceMessage } from './boardCard';
+import { NoticeDetails } from './NoticeDetails';
+import { suggestionLabel } from './suggestionLabel';
+
+const BoardCardReview = lazy(async () => ({
+  default: (await import('./BoardCardReview')).BoardCardReview,
+}));
+
+/** Needs no consent for the conversation: nothing leaves the device before somebody adds the card. */
+export function BoardShortcutChipSlot(message: SourceMessage) {
+  const { dialogId, messageId, text } = message;
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const isOn = useAiSettingsStore(
+    ({ enabled, smartActionDetection }) => enabled && smartActionDetection,
+  );
+  if (!isOn || userId === 0 || messageId <= 0) return null;
+  return (
+    <BoardShortcutChip
+      key={`${userId} ${dialogId} ${messageId} ${text}`}
+      userId={userId}
+      {...message}
+    />
+  );
+}
+
+function BoardShortcutChip({ userId, ...message }: SourceMessage & { userId: number }) {
+  const { text, createdAt } = message;
+  const action = useMemo(() => detectBoardAction(text, createdAt), [text, createdAt]);
+  return action && <FoundAction userId={userId} message={message} action={action} />;
+}
+
+interface FoundActionProps {
+  userId: number;
+  message: SourceMessage;
+  action: BoardAction;
+}
+
+function FoundAction({ userId, message, action }: FoundActionProps) {
+  const dismissedKey = chipKey('dismissed', userId, message);
+  const [isDismissed, setDismissed] = useState(() => safeStorage.get(dismissedKey) === '1');
+  const [sentTo, setSentTo] = useState(() => safeStorage.get(chipKey('sent', userId, message)));
+  const [review, setReview] = useState({ isOpen: false, count: 0 });
+  if (isDismissed) return null;
+  return (
+    <div className="notice">
+      <div className="notice-line">
+        <BoardsIcon size={18} />
+        <div className="notice-text">
+          <b>{sentTo ? translate('Saved to board') : suggestionLabel(action.kind)}</b>
+          <NoticeDetails title={action.title} />
+        </div>
+        {sentTo ? (
+          <Link className="notice-do" to={`/chat/boards/${encodeURIComponent(sentTo)}`}>
+            {translate('Open board')}
+          </Link>
+        ) : (
+          <>
+            <button
+              type="button"
+              className="notice-do"
+              onClick={() => setReview({ isOpen: true, count: review.count + 1 })}
+            >
+              {translate('Review')}
+            </button>
+            <IconButton
+              size="sm"
+              label={translate('Dismiss suggestion')}
+              onClick={() => {
+                safeStorage.set(dismissedKey, '1');
+                setDismissed(true);
+              }}
+            >
+              <XIcon />
+            </IconButton>
+          </>
+        )}
+      </div>
+      {review.count > 0 && (
+        <Suspense>
+          <BoardCardReview
+            key={review.count}
+            open={review.isOpen}
+            onClose={() => setReview({ ...review, isOpen: false })}
+            userId={userId}
+            message={message}
+            action={action}
+            onAdded={setSentTo}
+          />
+        </Suspense>
+      )}
+    </div>
+  );
+}

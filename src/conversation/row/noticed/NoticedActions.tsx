@@ -1,0 +1,29 @@
+import './noticed.css';
+import { memo, type SyntheticEvent, useRef } from 'react';
+import { useLanguage } from '@/i18n/translate';
+import { BoardShortcutChipSlot } from './BoardShortcutChip';
+import type { SourceMessage } from './boardCard';
+import { SmartReminderChipSlot } from './SmartReminderChip';
+
+const keepToItself = (event: SyntheticEvent) => event.stopPropagation();
+
+/** What the app noticed in a message: a line each, in one block under its bubble. */
+export const NoticedActions = memo(function NoticedActions(message: SourceMessage) {
+  useLanguage();
+  const place = useRef<HTMLDivElement>(null);
+  const { dialogId, messageId, text, createdAt } = message;
+  return (
+    // What is pressed here, and in the dialogs that open from here, is no gesture on the message.
+    // biome-ignore lint/a11y/noStaticElementInteractions: it takes nothing, it only stops events
+    <div ref={place} className="noticed" onDoubleClick={keepToItself} onContextMenu={keepToItself}>
+      <BoardShortcutChipSlot {...message} />
+      <SmartReminderChipSlot
+        dialogId={dialogId}
+        messageId={messageId}
+        text={text}
+        createdAt={createdAt}
+        place={place}
+      />
+    </div>
+  );
+});

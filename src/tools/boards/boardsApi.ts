@@ -1,0 +1,66 @@
+import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
+import { ApiError } from '@/api/errors';
+import type {
+  Board,
+  BoardOperation,
+  BoardSummary,
+  ChangeBoardRequest,
+  ChatBoardLink,
+  CreateBoardRequest,
+  ShareBoardRequest,
+} from '@/contract/boards';
+
+/** Ids come from addresses and links: one that would lead a request elsewhere is no board's. */
+async function pathOf(boardId: string): Promise<string> {
+  if (boardId === '' || boardId === '.' || boardId === '..' || /[/\\?#%\s]/.test(boardId)) {
+    throw new ApiError(404, { code: 'BOARD_NOT_FOUND' }, 'This board was not found.');
+  }
+  return `/api/boards/${boardId}`;
+}
+
+export const boardsApi = {
+  list: (signal?: AbortSignal) =>
+    apiGet<{ boards: BoardSummary[] }>('/api/boards', signal && { signal }),
+
+  get: async (boardId: string, signal?: AbortSignal) =>
+    apiGet<{ board: Board }>(await pathOf(boardId), signal && { signal }),
+
+  create: (
+    title: string,
+    color: CreateBoardRequest['color'],
+    template: CreateBoardRequest['template'],
+    language: CreateBoardRequest['language'] = 'en',
+  ) => {
+    const request: CreateBoardRequest = { title, color, template, language };
+    return apiPost<{ board: Board }>('/api/boards', request);
+  },
+
+  /** Fails with 409 when the board has changed since `version`. */
+  update: async (boardId: string, version: Board['version'], operation: BoardOperation) => {
+    const request: ChangeBoardRequest = { version, operation };
+    return apiPatch<{ board: Board }>(await pathOf(boardId), request);
+  },
+
+  star: async (boardId: string, starred: boolean) =>
+    apiPut<unknown>(`${await pathOf(boardId)}/star`, { starred }),
+
+  member: async (boardId: string, username: string, role: ShareBoardRequest['role']) => {
+    const request: ShareBoardRequest = { username, role };
+    return apiPost<unknown>(`${await pathOf(boardId)}/members`, request);
+  },
+
+  inDialog: (dialogId: number, signal?: AbortSignal) =>
+    apiGet<{ boards: ChatBoardLink[] }>(`/api/boards/dialog/${dialogId}`, signal && { signal }),
+
+  linkDialog: async (boardId: string, dialogId: number, role: ChatBoardLink['role']) =>
+    apiPut<unknown>(`${await pathOf(boardId)}/dialogs/${dialogId}`, { role }),
+
+  unlinkDialog: async (boardId: string, dialogId: number) =>
+    apiDelete<unknown>(`${await pathOf(boardId)}/dialogs/${dialogId}`),
+};
+
+/** What is kept under these keys are the answers of `list` and `get`. */
+export const boardKeys = {
+  list: (userId: number) => ['boards', userId],
+  board: (userId: number, boardId: string) => ['board', userId, boardId],
+};
