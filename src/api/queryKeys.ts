@@ -2,10 +2,11 @@ import type { DataTag, QueryKey } from '@tanstack/react-query';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { ChatFolder, DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { DialogSecurity, E2eeStatus, GroupSecurity } from '@/contract/encryption';
-import type { GroupRoster } from '@/contract/groups';
+import type { GroupRoster, JoinRequest, MemberLogEntry } from '@/contract/groups';
 import type { DialogMediaItem } from '@/contract/messages';
 import type { Preferences } from '@/contract/preferences';
 import type { AccountInfo, Contact, Profile, UserProfile } from '@/contract/users';
+import type { DialogWallpaper } from '@/contract/wallpapers';
 
 /** The key says what is kept under it: readers and writers of the cache need no types of their own. */
 function key<Data>(...parts: QueryKey): DataTag<QueryKey, Data> {
@@ -24,6 +25,8 @@ export const queryKeys = {
   contacts: key<Contact[]>('contacts'),
   folders: key<ChatFolder[]>('folders'),
   groupMembers: (dialogId: number) => key<GroupRoster>('group', dialogId, 'members'),
+  memberLog: (dialogId: number) => key<MemberLogEntry[]>('group', dialogId, 'members', 'log'),
+  joinRequests: (dialogId: number) => key<JoinRequest[]>('chat', 'join-requests', dialogId),
   profile: key<Profile>('profile'),
   userProfile: (userId: number) => key<UserProfile>('profile', userId),
   presence: ['presence'],
@@ -37,7 +40,7 @@ export const queryKeys = {
   groupSecurity: (dialogId: number) => key<GroupSecurity>('e2ee', 'group-key-state', dialogId),
   accountEncryptionMode: ['e2ee', 'account-mode'],
   notifications: ['notifications', 'status'],
-  wallpaper: (dialogId: number) => ['wallpaper', dialogId],
+  wallpaper: (dialogId: number) => key<DialogWallpaper>('wallpaper', dialogId),
   aiStatus: ['ai', 'status'],
   searchUsers: (query: string) => ['search', 'users', query],
   searchDialogs: (query: string) => ['search', 'dialogs', query],

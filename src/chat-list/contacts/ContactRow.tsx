@@ -1,5 +1,4 @@
 import { type FormEvent, useState } from 'react';
-import { Handle, ResultText } from '@/chat-list/search/ResultRow';
 import type { Contact } from '@/contract/users';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Avatar } from '@/ui/controls/Avatar';
@@ -7,6 +6,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ChatIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
+import { Handle, ResultText } from '@/ui/search/ResultRow';
 import './contacts.css';
 
 interface NameEditorProps {

@@ -5,9 +5,6 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
-import { PersonRow } from '@/chat-list/search/ResultRow';
-import { SearchInput } from '@/chat-list/search/SearchInput';
-import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
 import type { UserSearchHit } from '@/contract/users';
 import { translate, useLanguage } from '@/i18n/translate';
 import { deleteContact, saveContact, searchUsers } from '@/messaging/api/people';
@@ -18,6 +15,9 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { ContactIcon, PersonPlusIcon, RetryIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { PersonRow } from '@/ui/search/ResultRow';
+import { SearchInput } from '@/ui/search/SearchInput';
+import { useTypedSearch } from '@/ui/search/useTypedSearch';
 import { ContactRow } from './ContactRow';
 
 export interface ContactsDialogProps {

@@ -1,10 +1,10 @@
-import { Handle, ResultRow } from '@/chat-list/search/ResultRow';
 import { translate, useLanguage } from '@/i18n/translate';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
 import type { BotDirectoryEntry } from '@/messaging/bots/botsApi';
 import { botCategoryLabel } from '@/messaging/bots/botTexts';
 import { Badge } from '@/ui/controls/Badge';
 import { ChevronEndIcon } from '@/ui/icons';
+import { Handle, ResultRow } from '@/ui/search/ResultRow';
 
 export interface BotResultRowProps {
   bot: BotDirectoryEntry;

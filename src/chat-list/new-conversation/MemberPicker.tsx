@@ -1,7 +1,4 @@
 import { useEffect, useRef, useState } from 'react';
-import { PersonRow } from '@/chat-list/search/ResultRow';
-import { SearchInput } from '@/chat-list/search/SearchInput';
-import { useTypedSearch } from '@/chat-list/search/useTypedSearch';
 import type { UserSearchHit } from '@/contract/users';
 import { translate, useLanguage } from '@/i18n/translate';
 import { searchUsers } from '@/messaging/api/people';
@@ -10,6 +7,9 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FormField } from '@/ui/forms/FormField';
 import { XIcon } from '@/ui/icons';
+import { PersonRow } from '@/ui/search/ResultRow';
+import { SearchInput } from '@/ui/search/SearchInput';
+import { useTypedSearch } from '@/ui/search/useTypedSearch';
 
 const nobody: UserSearchHit[] = [];
 

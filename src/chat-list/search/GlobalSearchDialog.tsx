@@ -22,10 +22,10 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { ChatIcon, HashIcon, PeopleIcon, PersonIcon, XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { Handle, PersonRow, ResultRow } from '@/ui/search/ResultRow';
+import { SearchInput } from '@/ui/search/SearchInput';
+import { listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
 import { moveThroughRows } from './moveThroughRows';
-import { Handle, PersonRow, ResultRow } from './ResultRow';
-import { SearchInput } from './SearchInput';
-import { listOf, useTypedSearch } from './useTypedSearch';
 
 export interface GlobalSearchDialogProps {
   open: boolean;

@@ -78,9 +78,13 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
       </span>
     </>
   );
-  if (!isWithPerson) return <div className="conversation-who">{content}</div>;
+  if (isDirect && !isWithPerson) return <div className="conversation-who">{content}</div>;
   return (
-    <button type="button" className="conversation-who" onClick={() => open('profile')}>
+    <button
+      type="button"
+      className="conversation-who"
+      onClick={() => open(isDirect ? 'profile' : 'info')}
+    >
       {content}
     </button>
   );
@@ -146,6 +150,7 @@ export function ConversationHeader(props: ConversationHeaderProps) {
       <DropdownMenu
         items={conversationMenu({
           facts,
+          detail,
           isSimple,
           open,
           clearHistory,

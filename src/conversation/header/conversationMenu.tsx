@@ -1,8 +1,12 @@
+import type { DialogDetail } from '@/contract/dialogs';
 import type { ConversationFacts } from '@/conversation/screen/describeConversation';
 import { translate } from '@/i18n/translate';
 import {
   EncryptedIcon,
   HistoryIcon,
+  InfoIcon,
+  PaletteIcon,
+  PeopleIcon,
   PersonIcon,
   SearchIcon,
   SecurityIcon,
@@ -12,10 +16,12 @@ import {
 import type { MenuItem } from '@/ui/overlays/DropdownMenu';
 
 /** What the menu of a conversation can open. */
-export type ConversationPanel = 'search' | 'profile' | 'verify' | 'privacy' | 'codes';
+export type ConversationPanel =
+  'search' | 'profile' | 'verify' | 'privacy' | 'info' | 'codes' | 'members' | 'appearance';
 
 export interface ConversationMenuContext {
   facts: ConversationFacts;
+  detail: Pick<DialogDetail, 'type' | 'canViewMembers'>;
   isSimple: boolean;
   open: (panel: ConversationPanel) => void;
   clearHistory: () => void;
@@ -24,8 +30,9 @@ export interface ConversationMenuContext {
 
 /** Everything that can be done with a conversation, in the order in which people know it. */
 export function conversationMenu(context: ConversationMenuContext): (MenuItem | 'separator')[] {
-  const { facts, isSimple, open, clearHistory, deleteConversation } = context;
-  const { isSaved, isGroup, isWithPerson } = facts;
+  const { facts, detail, isSimple, open, clearHistory, deleteConversation } = context;
+  const { isSaved, isDirect, isGroup, isWithPerson } = facts;
+  const isChannel = detail.type === 'channel';
   const withPerson: MenuItem[] = [
     {
       label: translate('View profile'),
@@ -43,10 +50,20 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
       onSelect: () => open('privacy'),
     },
   ];
-  const inGroup: MenuItem = {
+  const info: MenuItem = {
+    label: isChannel ? translate('Channel info') : translate('Group info'),
+    icon: <InfoIcon />,
+    onSelect: () => open('info'),
+  };
+  const codes: MenuItem = {
     label: translate('Compare security codes'),
     icon: <ShieldIcon />,
     onSelect: () => open('codes'),
+  };
+  const members: MenuItem = {
+    label: isChannel ? translate('Subscribers') : translate('Members'),
+    icon: <PeopleIcon />,
+    onSelect: () => open('members'),
   };
   return [
     {
@@ -55,7 +72,14 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
       onSelect: () => open('search'),
     },
     ...(isWithPerson ? withPerson : []),
-    ...(isGroup ? [inGroup] : []),
+    ...(isDirect ? [] : [info]),
+    ...(isGroup ? [codes] : []),
+    ...(!isDirect && detail.canViewMembers ? [members] : []),
+    {
+      label: translate('Chat appearance'),
+      icon: <PaletteIcon />,
+      onSelect: () => open('appearance'),
+    },
     { label: translate('Clear history'), icon: <HistoryIcon />, onSelect: clearHistory },
     'separator',
     {

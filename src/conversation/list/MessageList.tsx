@@ -3,6 +3,7 @@ import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } fr
 import { flushSync } from 'react-dom';
 import { useSearchParams } from 'react-router';
 import type { ChatMessage } from '@/contract/messages';
+import { ConversationWallpaper } from '@/conversation/appearance/ConversationWallpaper';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -239,6 +240,7 @@ export function MessageList(props: MessageListProps) {
     place >= boxes.length - 2 || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
   return (
     <div className="message-list">
+      <ConversationWallpaper dialogId={dialogId} />
       <section
         ref={list}
         data-chat-scroll=""

@@ -1,15 +1,9 @@
 import type { CSSProperties } from 'react';
 import type { UserProfile } from '@/contract/users';
+import { ownAddress } from '@/lib/ownAddress';
 import { nameHue } from '@/ui/format';
 
 const COLOR = /^#[0-9a-f]{6}$/i;
-
-/** A picture of this server; any other address would tell its owner who looks, and when. */
-function ownAddress(url: string | null): string | null {
-  if (!url || !URL.canParse(url, location.origin)) return null;
-  const { href, origin, protocol } = new URL(url, location.origin);
-  return origin === location.origin && protocol.startsWith('http') ? href : null;
-}
 
 /** The ground behind a picture of somebody: their own banner, their colour, or one that follows from their name. */
 export function profileBanner({

@@ -1,6 +1,7 @@
 import './screen.css';
 import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
+import { chatTheme } from '@/conversation/appearance/chatAccent';
 import { takesFiles } from '@/conversation/composer/ChatComposer';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
@@ -86,7 +87,13 @@ export function ChatView() {
   const { isOver, dropHandlers } = useFileDrop(takesFiles && detail !== undefined && canPost);
 
   return (
-    <section ref={screen} className="conversation" aria-label={facts.title} {...dropHandlers}>
+    <section
+      ref={screen}
+      className="conversation"
+      aria-label={facts.title}
+      {...chatTheme(detail?.themeAccent)}
+      {...dropHandlers}
+    >
       {detail && (
         <div ref={bars} className="conversation-bars">
           <ConversationHeader detail={detail} facts={facts} room={room} open={open} leave={leave} />
@@ -128,6 +135,7 @@ export function ChatView() {
             peerIdentity={peerIdentity}
             panel={panel}
             open={open}
+            leave={leave}
           />
         </Suspense>
       )}

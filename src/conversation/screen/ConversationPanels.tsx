@@ -1,6 +1,9 @@
 import type { DialogDetail } from '@/contract/dialogs';
+import { ChatAppearanceModal } from '@/conversation/appearance/ChatAppearanceModal';
+import { GroupInfoModal } from '@/conversation/group-info/GroupInfoModal';
 import { callPerson } from '@/conversation/header/callPerson';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
+import { GroupMembersModal } from '@/conversation/members/GroupMembersModal';
 import { UserProfileModal } from '@/conversation/profile/UserProfileModal';
 import { ChatPrivacyModal } from '@/conversation/trust/ChatPrivacyModal';
 import { CompareSecurityCodesModal } from '@/conversation/trust/CompareSecurityCodesModal';
@@ -14,13 +17,45 @@ interface ConversationPanelsProps {
   peerIdentity: PublicIdentity | null;
   panel: ConversationPanel | null;
   open: (panel: ConversationPanel | null) => void;
+  leave: () => void;
 }
 
-/** The dialogs of a conversation, of which one is open at a time. */
-export function ConversationPanels(props: ConversationPanelsProps) {
-  const { detail, facts, peerIdentity, panel, open } = props;
+/** Of a group or channel. */
+function RoomPanels({ detail, facts, panel, open, leave }: ConversationPanelsProps) {
   const { dialogId } = detail;
-  const { participant, isGroup, isWithPerson, title } = facts;
+  const close = () => open(null);
+  const openSearch = () => {
+    close();
+    open('search');
+  };
+  return (
+    <>
+      <GroupInfoModal
+        open={panel === 'info'}
+        onClose={close}
+        dialogId={dialogId}
+        onOpenMembers={() => open('members')}
+        onOpenSearch={openSearch}
+        onOpenAppearance={() => open('appearance')}
+        onCompareCodes={facts.isGroup ? () => open('codes') : undefined}
+      />
+      <GroupMembersModal
+        open={panel === 'members'}
+        onClose={close}
+        dialogId={dialogId}
+        onLeft={leave}
+      />
+      {facts.isGroup && (
+        <CompareSecurityCodesModal open={panel === 'codes'} onClose={close} dialogId={dialogId} />
+      )}
+    </>
+  );
+}
+
+/** Of a conversation with one person. */
+function PersonPanels({ detail, facts, peerIdentity, panel, open }: ConversationPanelsProps) {
+  const { dialogId } = detail;
+  const { participant, title } = facts;
   const close = () => open(null);
   const call = callPerson(dialogId, facts);
   const callFromProfile = (type: 'audio' | 'video') =>
@@ -29,12 +64,7 @@ export function ConversationPanels(props: ConversationPanelsProps) {
       close();
       call(type);
     });
-  if (isGroup) {
-    return (
-      <CompareSecurityCodesModal open={panel === 'codes'} onClose={close} dialogId={dialogId} />
-    );
-  }
-  if (!isWithPerson || participant === null) return null;
+  if (participant === null) return null;
   return (
     <>
       <UserProfileModal
@@ -57,6 +87,23 @@ export function ConversationPanels(props: ConversationPanelsProps) {
         onClose={close}
         dialogId={dialogId}
         peerName={title}
+      />
+    </>
+  );
+}
+
+/** The dialogs of a conversation, of which one is open at a time. */
+export function ConversationPanels(props: ConversationPanelsProps) {
+  const { detail, facts, panel, open } = props;
+  return (
+    <>
+      {!facts.isDirect && <RoomPanels {...props} />}
+      {facts.isWithPerson && <PersonPanels {...props} />}
+      <ChatAppearanceModal
+        open={panel === 'appearance'}
+        onClose={() => open(null)}
+        dialogId={detail.dialogId}
+        currentAccent={detail.themeAccent}
       />
     </>
   );

@@ -7,6 +7,7 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
+import { TabBar } from '@/ui/controls/TabBar';
 import { TextInput } from '@/ui/forms/TextInput';
 import { CheckIcon, InfoIcon, SearchIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
@@ -23,10 +24,9 @@ import {
   saveExpressionTab,
   toggleExpressionFavorite,
 } from './expressionSettings';
-import { type ExpressionTabTexts, emojiTab } from './expressionTabs';
+import { type ExpressionTabTexts, emojiTab, expressionTabs } from './expressionTabs';
 import { PackRail } from './PackRail';
 import { PreviewDialog } from './PreviewDialog';
-import { TabBar } from './TabBar';
 import { SENT, type SendExpression, useExpressionActions } from './useExpressionActions';
 import { useExpressionItems } from './useExpressionItems';
 import { useExpressionSections } from './useExpressionSections';
@@ -232,7 +232,14 @@ export function ExpressionPicker({
         {message === SENT && !isBusy && <CheckIcon size={14} />}
         {translate(busy ?? (message || hint))}
       </p>
-      <TabBar selected={tab} allowMedia={allowMedia} onSelect={selectTab} />
+      <TabBar
+        label={translate('Expression type')}
+        tabs={expressionTabs}
+        selected={tab}
+        onSelect={selectTab}
+        controls="expression-panel"
+        isDisabled={(each) => !allowMedia && each !== emojiTab}
+      />
 
       <input
         ref={chooser}

@@ -4,9 +4,9 @@ import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import { withKnownLastMessages } from '@/messaging/dialogs/knownLastMessages';
 import { forgetCleared } from '@/messaging/store/loadMessages';
-import { getDialog, getDialogs } from './dialogs';
+import { getDialog, getDialogInfo, getDialogs } from './dialogs';
 import { getFolders } from './folders';
-import { getGroupRoster } from './groups';
+import { getGroupRoster, getJoinRequests, getMemberLog } from './groups';
 import { getContacts, getUserProfile } from './people';
 
 /**
@@ -40,10 +40,30 @@ export const dialogQuery = (dialogId: number) =>
     staleTime: 600_000,
   });
 
+export const dialogInfoQuery = (dialogId: number) =>
+  queryOptions({
+    queryKey: queryKeys.dialogInfo(dialogId),
+    queryFn: ({ signal }) => getDialogInfo(dialogId, signal),
+  });
+
 export const rosterQuery = (dialogId: number) =>
   queryOptions({
     queryKey: queryKeys.groupMembers(dialogId),
     queryFn: () => getGroupRoster(dialogId),
+  });
+
+export const joinRequestsQuery = (dialogId: number) =>
+  queryOptions({
+    queryKey: queryKeys.joinRequests(dialogId),
+    queryFn: () => getJoinRequests(dialogId),
+  });
+
+const LOG_LENGTH = 150;
+
+export const memberLogQuery = (dialogId: number) =>
+  queryOptions({
+    queryKey: queryKeys.memberLog(dialogId),
+    queryFn: () => getMemberLog(dialogId, LOG_LENGTH),
   });
 
 export const contactsQuery = () =>

@@ -1,6 +1,7 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
+import type { DialogInfoChange } from '@/contract/dialogs';
+import type { GroupMember, GroupRole, GroupRoster, JoinPolicy, NewGroup } from '@/contract/groups';
 import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
 import {
   type PublishResult,
@@ -8,14 +9,19 @@ import {
   publishGroupStateAfterChange,
   type RosterChange,
 } from '@/crypto/group/membershipPublishing';
+import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import {
   addGroupMember,
   changeMemberRole,
   createGroup,
+  getGroupRoster,
   removeGroupMember,
+  reviewJoinRequest,
   updateGroupSettings,
 } from '@/messaging/api/groups';
+import { searchUsers } from '@/messaging/api/people';
 import { rosterQuery } from '@/messaging/api/queries';
+import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 
 type Person = { id: number; username: string };
@@ -43,11 +49,29 @@ export async function startGroup(
   return dialogId;
 }
 
-/** To other devices a closed group stays closed: it is the server that tells them of the change. */
+/**
+ * People join by themselves only where a group is public and open to all. Noted after one of the two alone, the server
+ * could claim the other. To other devices a closed group stays closed: it is the server that tells them of the change.
+ */
+function noteAccess(userId: number, dialogId: number, isOpen: boolean): Promise<void> {
+  return withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, !isOpen));
+}
+
 export async function changeJoinPolicy(userId: number, dialogId: number, joinPolicy: JoinPolicy) {
   await updateGroupSettings(dialogId, { joinPolicy });
-  const isClosed = joinPolicy !== 'open';
-  await withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, isClosed));
+  const isPublic = async () => (await getDialog(dialogId).catch(() => null))?.isPublic === true;
+  await noteAccess(userId, dialogId, joinPolicy === 'open' && (await isPublic()));
+}
+
+/** Changes what a group or channel tells of itself; whatever is absent stays as it is. */
+export async function changeGroupInfo(userId: number, dialogId: number, change: DialogInfoChange) {
+  await updateDialogInfo(dialogId, change);
+  if (change.isPublic === undefined) return;
+  const isForAll = async () => {
+    const roster = await getGroupRoster(dialogId).catch(() => []);
+    return !Array.isArray(roster) && roster.settings.joinPolicy === 'open';
+  };
+  await noteAccess(userId, dialogId, change.isPublic && (await isForAll()));
 }
 
 function warnIfUnsigned(signed: PublishResult): void {
@@ -58,6 +82,9 @@ function warnIfUnsigned(signed: PublishResult): void {
   );
 }
 
+export const membersOf = (roster: GroupRoster): GroupMember[] =>
+  Array.isArray(roster) ? roster : roster.members;
+
 async function sign(
   userId: number,
   dialogId: number,
@@ -65,24 +92,94 @@ async function sign(
 ): Promise<PublishResult> {
   // Without the list, the signed history says who is in the group.
   const answer = await queryClient.fetchQuery(rosterQuery(dialogId)).catch(() => []);
-  const roster = Array.isArray(answer) ? answer : answer.members;
-  return publishGroupStateAfterChange(userId, dialogId, roster, change);
+  return publishGroupStateAfterChange(userId, dialogId, membersOf(answer), change);
 }
 
-function refreshGroup(dialogId: number): Promise<unknown> {
-  const keys = [queryKeys.groupMembers(dialogId), queryKeys.dialog(dialogId), queryKeys.dialogs];
+/** Everything that is shown of a group and its members. */
+export function refreshGroup(dialogId: number): Promise<unknown> {
+  const keys = [
+    queryKeys.groupMembers(dialogId),
+    queryKeys.joinRequests(dialogId),
+    // With what is kept under longer keys, such as the count of its media.
+    queryKeys.dialog(dialogId),
+    queryKeys.dialogs,
+  ];
   return Promise.all(keys.map((queryKey) => queryClient.invalidateQueries({ queryKey })));
 }
 
-/** Signed first: a member whom no admin has signed would get no keys. */
-export async function addMember(userId: number, dialogId: number, { id, username }: Person) {
-  warnIfUnsigned(await sign(userId, dialogId, { kind: 'add', memberId: id }));
+/**
+ * Signed first: a member whom no admin has signed would get no keys. What the server refuses is taken back only if
+ * this device has just signed it and the person is not in: another admin may have been faster.
+ */
+async function letIn<Answer>(
+  userId: number,
+  dialogId: number,
+  memberId: number,
+  ask: () => Promise<Answer>,
+): Promise<Answer> {
+  const signed = await sign(userId, dialogId, { kind: 'add', memberId });
+  warnIfUnsigned(signed);
+  requireSession(userId);
   try {
-    await addGroupMember(dialogId, { username });
+    return await ask();
   } catch (error) {
-    void sign(userId, dialogId, { kind: 'remove', memberId: id }).catch(() => undefined);
+    const takeBack = async () => {
+      const members = membersOf(await getGroupRoster(dialogId));
+      if (members.some(({ id }) => id === memberId)) return;
+      requireSession(userId);
+      await sign(userId, dialogId, { kind: 'remove', memberId });
+    };
+    if (signed.published) void takeBack().catch(() => undefined);
     throw error;
   }
+}
+
+const isCalled = (name: string) => {
+  const wanted = name.toLowerCase();
+  return ({ username }: { username: string }) => username.toLowerCase() === wanted;
+};
+
+/** Nobody else would sign for somebody whose id became known only when the server had added them. */
+async function signAdded(userId: number, dialogId: number, username: string): Promise<void> {
+  try {
+    const added = membersOf(await getGroupRoster(dialogId)).find(isCalled(username));
+    if (added === undefined) throw new Error(`The list of members lacks ${username}.`);
+    requireSession(userId);
+    warnIfUnsigned(await sign(userId, dialogId, { kind: 'add', memberId: added.id }));
+  } catch (error) {
+    warnIfUnsigned({ published: false, reason: 'error', error });
+  }
+}
+
+/** Somebody who is known by name alone is looked for first. */
+export async function addMember(
+  userId: number,
+  dialogId: number,
+  { id, username }: Pick<Person, 'username'> & Partial<Person>,
+) {
+  const find = async () => (await searchUsers(username)).find(isCalled(username))?.id;
+  const memberId = id ?? (await find().catch(() => undefined));
+  requireSession(userId);
+  const ask = () => addGroupMember(dialogId, { username });
+  const { participantCount } = await (memberId === undefined
+    ? ask()
+    : letIn(userId, dialogId, memberId, ask));
+  if (memberId === undefined) await signAdded(userId, dialogId, username);
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+    dialogs?.map((dialog) =>
+      dialog.dialogId === dialogId ? { ...dialog, participantCount } : dialog,
+    ),
+  );
+  await refreshGroup(dialogId);
+}
+
+export async function approveRequest(userId: number, dialogId: number, memberId: number) {
+  await letIn(userId, dialogId, memberId, () => reviewJoinRequest(dialogId, memberId, 'approve'));
+  await refreshGroup(dialogId);
+}
+
+export async function declineRequest(dialogId: number, memberId: number) {
+  await reviewJoinRequest(dialogId, memberId, 'reject');
   await refreshGroup(dialogId);
 }
 

@@ -107,6 +107,7 @@ async function applySyncEvent(
       queryKeys.dialogs,
       queryKeys.dialog(dialogId),
       queryKeys.groupMembers(dialogId),
+      queryKeys.joinRequests(dialogId),
       queryKeys.wallpaper(dialogId),
       queryKeys.dialogSecurity(dialogId),
     );

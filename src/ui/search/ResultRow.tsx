@@ -4,7 +4,7 @@ import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf } from '@/ui/format';
-import './results.css';
+import './resultRow.css';
 
 export interface ResultTextProps {
   name: string;

@@ -1,0 +1,126 @@
+import './groupInfo.css';
+import { useQuery } from '@tanstack/react-query';
+import { useId, useState } from 'react';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { dialogQuery } from '@/messaging/api/queries';
+import { changeGroupInfo, refreshGroup } from '@/messaging/dialogs/groupMembership';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { Spinner } from '@/ui/controls/Spinner';
+import { attempt } from '@/ui/overlays/attempt';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { GroupInfoForm } from './GroupInfoForm';
+import { type GroupInfoActions, GroupInfoView } from './GroupInfoView';
+import { GroupPhotoField } from './GroupPhotoField';
+import { changesOf, fieldsOf, type GroupInfoFields } from './groupInfoFields';
+import { groupWording } from './groupWording';
+
+export interface GroupInfoModalProps extends GroupInfoActions {
+  open: boolean;
+  onClose: () => void;
+  dialogId: number;
+}
+
+/** Shows a group or channel, and lets those who may change how it presents itself. */
+export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInfoModalProps) {
+  useLanguage();
+  const formId = useId();
+  const {
+    data: detail,
+    error,
+    isFetching,
+    refetch,
+  } = useQuery({ ...dialogQuery(dialogId), enabled: open });
+  /** Only what was changed here: every other field shows the group as it is by now. */
+  const [edited, setEdited] = useState<Partial<GroupInfoFields> | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const [isUploading, setUploading] = useState(false);
+
+  const visit = open ? dialogId : 0;
+  const [lastVisit, setLastVisit] = useState(visit);
+  if (lastVisit !== visit) {
+    setLastVisit(visit);
+    if (open) setEdited(null);
+  }
+
+  const wording = groupWording[detail?.type === 'channel' ? 'channel' : 'group'];
+  const isManager = detail?.userRole === 'owner' || detail?.userRole === 'admin';
+  const fields = detail && { ...fieldsOf(detail), ...edited };
+  const isNameless = fields?.name.trim() === '';
+
+  async function save() {
+    if (edited === null || isSaving || isUploading) return;
+    if (isNameless) {
+      toast.error('A name is required');
+      return;
+    }
+    setSaving(true);
+    const isDone = await attempt(text('Could not save'), async (userId) => {
+      await changeGroupInfo(userId, dialogId, changesOf(edited));
+      await refreshGroup(dialogId);
+    });
+    if (isDone) {
+      setEdited(null);
+      toast.success(wording.updated);
+    }
+    setSaving(false);
+  }
+
+  const footer = edited && (
+    <>
+      <Button variant="ghost" disabled={isSaving || isUploading} onClick={() => setEdited(null)}>
+        {translate('Cancel')}
+      </Button>
+      <Button type="submit" form={formId} loading={isSaving} disabled={isUploading || isNameless}>
+        {translate('Save')}
+      </Button>
+    </>
+  );
+  return (
+    <Modal
+      open={open}
+      onClose={onClose}
+      title={translate(wording.info)}
+      initialFocus="panel"
+      footer={footer}
+    >
+      {detail && fields && edited && (
+        <div className="group-info">
+          <GroupPhotoField
+            detail={detail}
+            updated={wording.photoUpdated}
+            isSaving={isSaving}
+            isUploading={isUploading}
+            setUploading={setUploading}
+          />
+          <GroupInfoForm
+            id={formId}
+            nameLabel={translate(wording.name)}
+            fields={fields}
+            isManager={isManager}
+            disabled={isSaving}
+            onEdit={(change) => setEdited((before) => ({ ...before, ...change }))}
+            onSave={save}
+          />
+        </div>
+      )}
+      {detail && !edited && (
+        <GroupInfoView
+          {...actions}
+          detail={detail}
+          wording={wording}
+          onEdit={() => setEdited({})}
+        />
+      )}
+      {!detail && (error === null || isFetching) && <Spinner className="mx-auto my-16" size={28} />}
+      {!detail && error !== null && !isFetching && (
+        <EmptyState
+          title={translate('Could not load room info')}
+          action={<Button onClick={() => refetch()}>{translate('Try again')}</Button>}
+        />
+      )}
+    </Modal>
+  );
+}

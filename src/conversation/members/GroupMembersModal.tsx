@@ -1,0 +1,189 @@
+import './members.css';
+import { useQuery } from '@tanstack/react-query';
+import { useId, useState } from 'react';
+import type { GroupMember } from '@/contract/groups';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
+import { membersOf, refreshGroup, removeMember } from '@/messaging/dialogs/groupMembership';
+import { useAuthStore } from '@/session/authStore';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { Spinner } from '@/ui/controls/Spinner';
+import { type Tab, TabBar } from '@/ui/controls/TabBar';
+import { PeopleIcon, SignOutIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { AddMember } from './AddMember';
+import { GroupMemberLog } from './GroupMemberLog';
+import { GroupPermissionsPanel } from './GroupPermissionsPanel';
+import { JoinRequests } from './JoinRequests';
+import { MemberRow } from './MemberRow';
+import { isManager, mayAddMembers } from './memberRights';
+
+/** Whole words for each kind: they change their form in other languages. */
+const wordings = {
+  group: {
+    members: text('Members'),
+    count: text('{0} Members'),
+    leave: text('Leave group'),
+    left: text('You left the group'),
+  },
+  channel: {
+    members: text('Subscribers'),
+    count: text('{0} Subscribers'),
+    leave: text('Leave channel'),
+    left: text('You left the channel'),
+  },
+};
+
+const permissionsTab: Tab = { id: 'permissions', label: text('Permissions') };
+const historyTab: Tab = { id: 'history', label: text('History') };
+const memberTabs = {
+  group: { id: 'members', label: wordings.group.members },
+  channel: { id: 'members', label: wordings.channel.members },
+};
+
+export interface GroupMembersModalProps {
+  open: boolean;
+  onClose: () => void;
+  dialogId: number;
+  /** Leads out of the conversation, of which one is no member any more. */
+  onLeft: () => void;
+}
+
+interface RosterProps {
+  dialogId: number;
+  members: readonly GroupMember[];
+  me: GroupMember | undefined;
+}
+
+function Roster({ dialogId, members, me }: RosterProps) {
+  if (members.length === 0) {
+    return <p className="py-10 text-center text-muted">{translate('No members yet.')}</p>;
+  }
+  return (
+    <ul>
+      {members.map((member) => (
+        <MemberRow key={member.id} dialogId={dialogId} member={member} me={me} />
+      ))}
+    </ul>
+  );
+}
+
+function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'open'>) {
+  const panelId = useId();
+  const myId = useAuthStore(({ user }) => user?.id);
+  const { data: detail } = useQuery(dialogQuery(dialogId));
+  const {
+    data: roster,
+    error,
+    isFetching,
+    refetch,
+  } = useQuery({
+    ...rosterQuery(dialogId),
+    staleTime: 0,
+  });
+  const [tabId, setTabId] = useState('members');
+  const [isLeaving, setLeaving] = useState(false);
+
+  const kind = detail?.type === 'channel' ? 'channel' : 'group';
+  const wording = wordings[kind];
+  const members = roster && membersOf(roster);
+  const settings = roster && !Array.isArray(roster) ? roster.settings : undefined;
+  const me = members?.find(({ id }) => id === myId);
+  const tabs = [memberTabs[kind], ...(isManager(me) ? [permissionsTab, historyTab] : [])];
+  // Whoever is no admin any more is back among the members.
+  const tab = tabs.find(({ id }) => id === tabId) ?? memberTabs[kind];
+
+  async function leave() {
+    setLeaving(true);
+    const isDone = await attempt(text('Could not remove member'), (userId) =>
+      removeMember(userId, dialogId, userId),
+    );
+    setLeaving(false);
+    if (!isDone) return;
+    toast.success(wording.left);
+    onClose();
+    onLeft();
+  }
+
+  return (
+    <div className="members">
+      <p className="members-heading">
+        <PeopleIcon size={18} />
+        <bdi className="truncate">{detail?.title}</bdi>
+        {members && (
+          <span className="shrink-0 text-muted">
+            {translate(wording.count, [members.length.toLocaleString()])}
+          </span>
+        )}
+      </p>
+      {tabs.length > 1 && (
+        <TabBar
+          label={translate('Group')}
+          tabs={tabs}
+          selected={tab}
+          onSelect={({ id }) => setTabId(id)}
+          controls={panelId}
+        />
+      )}
+      <div id={panelId} className="members-tab" role="tabpanel" aria-label={translate(tab.label)}>
+        {tab === memberTabs[kind] && (
+          <>
+            {isManager(me) && <JoinRequests dialogId={dialogId} />}
+            {members && mayAddMembers(me) && <AddMember dialogId={dialogId} members={members} />}
+            {members && <Roster dialogId={dialogId} members={members} me={me} />}
+            {!members && (error === null || isFetching) && (
+              <Spinner className="mx-auto my-10" size={26} />
+            )}
+            {!members && error !== null && !isFetching && (
+              <EmptyState
+                title={translate('Could not load members')}
+                action={<Button onClick={() => refetch()}>{translate('Try again')}</Button>}
+              />
+            )}
+            {me && me.role !== 'owner' && (
+              <Button
+                variant="secondary"
+                fullWidth
+                className="text-danger"
+                leftIcon={<SignOutIcon />}
+                loading={isLeaving}
+                onClick={leave}
+              >
+                {translate(wording.leave)}
+              </Button>
+            )}
+          </>
+        )}
+        {tab === permissionsTab && settings && (
+          <GroupPermissionsPanel
+            dialogId={dialogId}
+            settings={settings}
+            onSaved={() => refreshGroup(dialogId)}
+          />
+        )}
+        {tab === historyTab && <GroupMemberLog dialogId={dialogId} />}
+      </div>
+    </div>
+  );
+}
+
+/** Who is in a group or channel, and what its admins do with them. */
+export function GroupMembersModal({ open, ...props }: GroupMembersModalProps) {
+  useLanguage();
+  const { data: detail } = useQuery({ ...dialogQuery(props.dialogId), enabled: open });
+  const kind = detail?.type === 'channel' ? 'channel' : 'group';
+  return (
+    <Modal
+      open={open}
+      onClose={props.onClose}
+      title={translate(wordings[kind].members)}
+      initialFocus="panel"
+    >
+      <Members {...props} />
+    </Modal>
+  );
+}
