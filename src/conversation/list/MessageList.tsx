@@ -1,5 +1,13 @@
 import './messageList.css';
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { flushSync } from 'react-dom';
 import { useSearchParams } from 'react-router';
 import type { ChatMessage } from '@/contract/messages';
@@ -8,6 +16,7 @@ import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReac
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { timeOf } from '@/lib/timeOf';
 import { reportScrollPosition } from '@/media/load/fastScroll';
 import { useActiveMessages, useSeenSync } from '@/messaging/dialogs/dialogHooks';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
@@ -50,6 +59,13 @@ export interface MessageListProps {
 
 const nothingSeen: readonly ChatMessage[] = [];
 
+/** Whoever was writing goes on after a press on the messages. On touch screens this would hold the keyboard open. */
+function keepCaret(event: MouseEvent<HTMLElement>): void {
+  const isWriting = document.activeElement?.matches('textarea, input, [contenteditable]');
+  const isForField = event.target instanceof Element && event.target.closest('input, textarea');
+  if (isWriting && !isForField && matchMedia('(pointer: fine)').matches) event.preventDefault();
+}
+
 /** Boxes that begin where they began the last time. */
 function useBoxes(messages: readonly ChatMessage[]): readonly MessageBoxContent[] {
   const [held, hold] = useState(() => ({ messages, boxes: groupIntoBoxes(messages) }));
@@ -59,22 +75,28 @@ function useBoxes(messages: readonly ChatMessage[]): readonly MessageBoxContent[
   return next.boxes;
 }
 
-/** What has come since the list was opened. */
-function useArrivals(messages: readonly ChatMessage[], me: number, isOpen: boolean) {
+/** The last message that has come since the list was opened. */
+function useArrival(messages: readonly ChatMessage[], isOpen: boolean): ChatMessage | null {
   const last = messages.at(-1);
-  const lastKey = last ? rowKey(last) : '';
-  const [seen, setSeen] = useState({ lastKey, isOpen, arrival: null as ChatMessage | null });
-  if (seen.lastKey !== lastKey || seen.isOpen !== isOpen) {
-    // Older than what was last: that was deleted, or a page has come.
-    const isNews = seen.isOpen && isOpen && last !== undefined && seen.lastKey !== '';
-    setSeen({ lastKey, isOpen, arrival: isNews ? last : seen.arrival });
+  const [seen, setSeen] = useState({ last, isOpen, arrival: null as ChatMessage | null });
+  if (seen.last !== last || seen.isOpen !== isOpen) {
+    // An earlier one comes last when the last one is deleted, and a sent one when the server has taken it.
+    const isNews =
+      seen.isOpen &&
+      isOpen &&
+      last !== undefined &&
+      (seen.last === undefined ||
+        (rowKey(last) !== rowKey(seen.last) &&
+          timeOf(last.createdAt) >= timeOf(seen.last.createdAt)));
+    setSeen({ last, isOpen, arrival: isNews ? last : seen.arrival });
   }
-  return { arrival: seen.arrival, isOwn: seen.arrival?.senderId === me };
+  return seen.arrival;
 }
 
 /** The messages of one conversation. Mount it afresh for each: its place and its unread line belong to one visit. */
 export function MessageList(props: MessageListProps) {
-  const { dialogId, isDirect, canModerate, composerReady = true, onSharedMemory, onBranch } = props;
+  const { dialogId, isDirect, canModerate, onSharedMemory, onBranch } = props;
+  const { savedMessages = false, composerReady = true } = props;
   useLanguage();
   const me = useAuthStore(({ user }) => user?.id ?? 0);
   const { items, hasMore, loading, isChecked, loadingOlder, error, loadOlder, retry } =
@@ -108,7 +130,8 @@ export function MessageList(props: MessageListProps) {
   // Events count as unread for the server, so it hears of them too. Reported sooner, nothing would be unread.
   useSeenSync(dialogId, seesNewest && firstUnreadId !== null ? items : nothingSeen);
 
-  const { arrival, isOwn: isOwnArrival } = useArrivals(messages, me, isReady);
+  const arrival = useArrival(messages, isReady);
+  const isOwnArrival = arrival?.senderId === me;
   const [newCount, setNewCount] = useState({ arrival, count: 0 });
   if (newCount.arrival !== arrival || (follows && newCount.count > 0)) {
     const isNews = newCount.arrival !== arrival && !follows && !isOwnArrival;
@@ -197,6 +220,9 @@ export function MessageList(props: MessageListProps) {
     if (isShown && isPositiveId(id)) void jumpToMessage(id, dialogId);
   }, [isShown, parameters, dialogId]);
 
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other boxes may have moved those that are read
+  useLayoutEffect(() => scroll.current?.onRowsDrawn(), [boxes]);
+
   const privateReactions = usePrivateReactions(dialogId, isDirect ? 'direct' : 'group');
   const onBoxShown = useCallback(() => scroll.current?.onRowsDrawn(), []);
   const settings = useMemo<RowSettings>(
@@ -235,7 +261,8 @@ export function MessageList(props: MessageListProps) {
       />
     );
   }
-  const targetBox = boxes.findIndex((box) => box.messages.some(({ id }) => id === targetId));
+  const targetBox =
+    targetId > 0 ? boxes.findIndex((box) => box.messages.some(({ id }) => id === targetId)) : -1;
   const isEager = (place: number) =>
     place >= boxes.length - 2 || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
   return (
@@ -259,6 +286,7 @@ export function MessageList(props: MessageListProps) {
         onScrollEnd={() => scroll.current?.onScrollEnd()}
         onWheel={({ deltaY }) => scroll.current?.release(deltaY < 0)}
         onPointerDown={() => scroll.current?.release(false)}
+        onMouseDown={keepCaret}
         onTouchStart={({ touches }) => {
           touchY.current = touches[0]?.clientY ?? 0;
         }}
@@ -274,11 +302,13 @@ export function MessageList(props: MessageListProps) {
               icon={<ChatIcon />}
               title={translate('No messages yet')}
               description={
-                isDirect
-                  ? translate(
-                      'Say hello — your messages are end-to-end encrypted from the very first one.',
-                    )
-                  : translate('Be the first to post in this conversation.')
+                savedMessages
+                  ? undefined
+                  : isDirect
+                    ? translate(
+                        'Say hello — your messages are end-to-end encrypted from the very first one.',
+                      )
+                    : translate('Be the first to post in this conversation.')
               }
             />
           )}
@@ -310,9 +340,7 @@ export function MessageList(props: MessageListProps) {
               ? translate('Jump to {0} new messages', [newCount.count])
               : translate('Jump to latest messages')
           }
-          // The caret stays in the field for whoever was writing.
-          onPointerDown={(event) => event.preventDefault()}
-          onMouseDown={(event) => event.preventDefault()}
+          onMouseDown={keepCaret}
           onClick={() => scroll.current?.goToEnd()}
         >
           <ArrowDownIcon />

@@ -138,7 +138,9 @@ export class ListScroll {
     const { list, place } = this;
     // Even browsers that keep the place themselves let go at the very top.
     if (!place || (this.isAnchored && !this.isStarting && this.lastTop > 0)) return;
-    const scrolled = list.scrollTop - this.lastTop;
+    // In a list that has become shorter the browser may have moved it as well.
+    const wasMoved = this.lastTop > list.scrollHeight - list.clientHeight;
+    const scrolled = wasMoved ? 0 : list.scrollTop - this.lastTop;
     this.place = { ...place, offset: place.offset - scrolled };
     restoreScrollAnchor(list, this.place);
     this.lastTop = list.scrollTop;
@@ -180,7 +182,9 @@ export class ListScroll {
     this.onRowsDrawn();
   }
 
+  /** Before anybody looks where they are. */
   onRowsDrawn(): void {
+    this.keepPlace();
     const row = this.targetRow();
     if (row === null) return;
     const middle = this.list.clientHeight / 2;

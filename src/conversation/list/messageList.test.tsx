@@ -46,6 +46,12 @@ const frames = async (count = 3) => {
   for (let i = 0; i < count; i += 1) await new Promise((resolve) => requestAnimationFrame(resolve));
 };
 
+/** What a person sees: within a frame, rows may be elsewhere for a moment. */
+const painted = async () => {
+  await frames(1);
+  await new Promise((resolve) => setTimeout(resolve));
+};
+
 async function createTalk(count: number): Promise<number> {
   const dialogId = await createTestChannel([bea.userId, ada.userId], 'Trail news');
   const texts = Array.from({ length: count }, (_, n) => `Bag ${n + 1} is packed`);
@@ -101,6 +107,31 @@ test('a reader further up is left alone, and one press leads to the very end', a
   expect(Math.abs(topOf(/Bag 20 /) - place)).toBeLessThan(2);
 });
 
+test.each(['auto', 'none'])(
+  'older messages come in unnoticed, with the help of the browser: %s',
+  async (overflowAnchor) => {
+    const dialogId = await createTalk(140);
+    const style = document.createElement('style');
+    style.textContent = `.message-scroll { overflow-anchor: ${overflowAnchor} }`;
+    document.head.append(style);
+    await open(dialogId);
+    await expect.element(row(/Bag 140 /)).toBeInViewport();
+    const loaded = () => useMessageStore.getState().byDialog[dialogId]?.items.length;
+    list().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: -1 }));
+    let jumps = 0;
+    for (let step = 0; step < 400 && loaded() !== 140; step += 1) {
+      list().scrollTop -= 20;
+      await painted();
+      const read = document.elementFromPoint(400, 300)?.closest('[data-mid]');
+      const before = read?.getBoundingClientRect().top ?? 0;
+      await painted();
+      if (Math.abs((read?.getBoundingClientRect().top ?? before) - before) > 1) jumps += 1;
+    }
+    style.remove();
+    expect({ loaded: loaded(), jumps }).toEqual({ loaded: 140, jumps: 0 });
+  },
+);
+
 test('only what was on the screen is reported as read', async () => {
   vi.spyOn(document, 'hasFocus').mockReturnValue(true);
   const dialogId = await createTalk(40);
@@ -135,7 +166,7 @@ test('an encrypted reaction is no message, and takes effect without a row of its
   await deliver(dialogId, bea, ada, await writeMessage(bea, ada, reaction));
   queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
   await open(dialogId, true);
-  await expect.element(page.getByRole('button', { name: '❤️, 1 people' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: '❤️ 1' })).toBeVisible();
   expect(page.getByRole('article').elements()).toHaveLength(1);
 });
 

@@ -53,7 +53,6 @@ export default {
   'Sent {0} · Delivered {1} · Seen {2}': 'ارسال {0} · تحویل {1} · دیده‌شدن {2}',
   Delete: 'حذف',
   'Delete failed': 'حذف نشد',
-  '{0}, {1} people': '{0}، {1} نفر',
   'Reaction not sent': 'واکنش فرستاده نشد',
   'This contact’s security details could not be verified.': 'جزئیات امنیتی این مخاطب تأیید نشد.',
   'Reaction failed': 'واکنش ثبت نشد',

@@ -1,5 +1,5 @@
 import type { MessageReactions } from '@/contract/messages';
-import { formatNumber, translate } from '@/i18n/translate';
+import { formatNumber } from '@/i18n/translate';
 import type { ScreenPoint } from './toggleReaction';
 
 interface ReactionChipsProps {
@@ -16,7 +16,6 @@ export function ReactionChips({ reactions, myId, onToggle }: ReactionChipsProps)
       type="button"
       className="reaction"
       aria-pressed={userIds.includes(myId)}
-      aria-label={translate('{0}, {1} people', [emoji, count])}
       onClick={({ clientX: x, clientY: y }) => onToggle(emoji, { x, y })}
     >
       <span className="reaction-emoji">{emoji}</span>
