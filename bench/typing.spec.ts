@@ -4,6 +4,12 @@ import { workOf } from './workOf.ts';
 const MESSAGES = 10_000;
 const KEYS = 400;
 
+/** Resolves when all that has changed so far is on the screen. */
+const drawn = () =>
+  new Promise((resolve) => {
+    requestAnimationFrame(() => requestAnimationFrame(resolve));
+  });
+
 test('typing', async ({ context, benchPage, report }) => {
   const dialogId = await benchPage.evaluate((count) => window.fillConversation(count), MESSAGES);
   await benchPage.close();
@@ -38,8 +44,7 @@ test('typing', async ({ context, benchPage, report }) => {
   const measure = async (act?: () => Promise<void>) => {
     const before = await workOf(devtools);
     await act?.();
-    // Until it has been drawn, and the draft is stored.
-    await page.waitForTimeout(40);
+    await page.evaluate(drawn);
     return (await workOf(devtools)) - before;
   };
   const idle: number[] = [];

@@ -4,7 +4,7 @@ import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { collectAiContext } from './aiContext';
 import { startsWithDraft } from './composeSuggestion';
-import { useAiAccess } from './useAiAccess';
+import type { AiAccess } from './useAiAccess';
 
 const SHORTEST_DRAFT = 6;
 const LONGEST_GHOST = 120;
@@ -16,6 +16,7 @@ export interface InlineCompletionOptions {
   /** What stands in the message field. */
   value: string;
   enabled: boolean;
+  access: AiAccess;
 }
 
 export interface InlineCompletion {
@@ -55,8 +56,8 @@ export function useInlineCompletion({
   dialogId,
   value,
   enabled,
+  access,
 }: InlineCompletionOptions): InlineCompletion {
-  const access = useAiAccess(dialogId);
   const isOn = useAiSettingsStore((state) => state.inlineCompletion);
   const isActive =
     enabled && access.enabled && isOn && !access.checking && access.allowed && access.online;

@@ -4,6 +4,7 @@ import {
   type KeyboardEvent,
   lazy,
   Suspense,
+  useCallback,
   useEffect,
   useState,
 } from 'react';
@@ -31,6 +32,7 @@ import { lastEditableMessage } from './lastEditableMessage';
 import { MentionList, mentionListProps } from './MentionList';
 import { ShareMenu } from './ShareMenu';
 import { EditBar, ReplyBar } from './TargetBar';
+import { ToolButton } from './ToolButton';
 import { useGhostText } from './useGhostText';
 import { useMentions } from './useMentions';
 import { composerMaxLength, useMessageField } from './useMessageField';
@@ -54,6 +56,9 @@ const AiWritingPanel = lazy(() =>
   })),
 );
 
+/** Elsewhere a copy of the text gives the field its height. Measuring it would lay out all messages at each key. */
+const growsByItself = CSS.supports('field-sizing', 'content');
+
 /** Longer texts fill the field: there is no room behind them. */
 const GHOST_TEXT_LIMIT = 280;
 const PICKER_BACK_PRIORITY = 70;
@@ -61,6 +66,9 @@ const TARGET_BACK_PRIORITY = 60;
 
 /** Whether files dropped on the conversation reach anybody: nothing shows them before they are sent yet. */
 export const takesFiles: boolean = false;
+
+/** What loads when it is first opened, and keeps what it holds while it is closed. */
+type Tool = 'none' | 'open' | 'closed';
 
 export interface ChatComposerProps extends SendTarget {
   savedMessages?: boolean;
@@ -101,10 +109,9 @@ function Composer(props: ChatComposerProps) {
   );
   const [isFocused, setFocused] = useState(false);
   const [isPicking, setPicking] = useState(false);
-  const [isSharing, setSharing] = useState(false);
-  // They load when they are first opened, and keep what they hold while they are closed.
-  const [article, setArticle] = useState<'none' | 'open' | 'closed'>('none');
-  const [writing, setWriting] = useState<'none' | 'open' | 'closed'>('none');
+  const [sharing, setSharing] = useState<Tool>('none');
+  const [article, setArticle] = useState<Tool>('none');
+  const [writing, setWriting] = useState<Tool>('none');
 
   const field = useMessageField(dialogId);
   const { text, selection, edited } = field;
@@ -133,6 +140,20 @@ function Composer(props: ChatComposerProps) {
     const frame = requestAnimationFrame(() => field.ref.current?.focus({ preventScroll: true }));
     return () => cancelAnimationFrame(frame);
   }, [targetId, field.ref]);
+
+  const openShareMenu = useCallback(() => {
+    setPicking(false);
+    setSharing('open');
+  }, []);
+  const openAi = useCallback(() => {
+    setPicking(false);
+    setWriting('open');
+  }, []);
+  const togglePicker = useCallback(() => {
+    // Puts the on-screen keyboard away.
+    field.ref.current?.blur();
+    setPicking((isOpen) => !isOpen);
+  }, [field.ref]);
 
   function onChange() {
     field.read();
@@ -208,6 +229,7 @@ function Composer(props: ChatComposerProps) {
     (edited && translate('Edit your message…')) ||
     (isSimple && translate('Write a message…')) ||
     label;
+  const ghost = text.length < GHOST_TEXT_LIMIT ? completion.ghost : null;
   const isEmpty = text.trim() === '' && !edited;
 
   return (
@@ -257,15 +279,7 @@ function Composer(props: ChatComposerProps) {
             </div>
           )}
           <div className="composer-row">
-            <IconButton
-              label={translate('Attach')}
-              onClick={() => {
-                setPicking(false);
-                setSharing(true);
-              }}
-            >
-              <AttachIcon />
-            </IconButton>
+            <ToolButton icon={AttachIcon} label={translate('Attach')} onPress={openShareMenu} />
             <div className="composer-field">
               <textarea
                 {...mentionListProps(mentions)}
@@ -291,43 +305,35 @@ function Composer(props: ChatComposerProps) {
                   setPicking(false);
                 }}
               />
-              {/* Gives the field the height of its text, without measuring anything. */}
-              <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
-                {text}
-                {completion.ghost !== null && text.length < GHOST_TEXT_LIMIT && (
-                  <span className="composer-ghost">
-                    {/\s$/.test(text) ? '' : ' '}
-                    {completion.ghost}
-                  </span>
-                )}
-                {'\u200b'}
-              </div>
+              {(ghost !== null || !growsByItself) && (
+                <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
+                  {text}
+                  {ghost !== null && (
+                    <span className="composer-ghost">
+                      {/\s$/.test(text) ? '' : ' '}
+                      {ghost}
+                    </span>
+                  )}
+                  {'\u200b'}
+                </div>
+              )}
             </div>
             {!edited && (isAiOn || onConversationPrompt) && (
-              <IconButton
+              <ToolButton
+                icon={AiIcon}
                 label={translate('Osmire AI')}
-                className={completion.pending ? 'composer-ai-pending' : undefined}
-                onMouseDown={keepFocus}
-                onClick={() => {
-                  setPicking(false);
-                  setWriting('open');
-                }}
-              >
-                <AiIcon />
-                {isSimple && <span className="composer-ai-name">{translate('AI')}</span>}
-              </IconButton>
+                name={isSimple ? translate('AI') : ''}
+                isPending={completion.pending}
+                keepsFocus
+                onPress={openAi}
+              />
             )}
-            <IconButton
+            <ToolButton
+              icon={EmojiIcon}
               label={translate('Emoji, stickers, GIFs and gifts')}
-              aria-expanded={isPicking}
-              active={isPicking}
-              onClick={() => {
-                if (!isPicking) field.ref.current?.blur();
-                setPicking(!isPicking);
-              }}
-            >
-              <EmojiIcon />
-            </IconButton>
+              isOpen={isPicking}
+              onPress={togglePicker}
+            />
           </div>
         </div>
         <IconButton
@@ -341,14 +347,16 @@ function Composer(props: ChatComposerProps) {
           {thinking || sending.isSaving ? <Spinner /> : <SendIcon />}
         </IconButton>
       </div>
-      <ShareMenu
-        open={isSharing}
-        onClose={() => setSharing(false)}
-        onArticle={() => setArticle('open')}
-        onLocation={() => sendLocation(false)}
-        onLiveLocation={() => sendLocation(true)}
-        onTogether={onTogether}
-      />
+      {sharing !== 'none' && (
+        <ShareMenu
+          open={sharing === 'open'}
+          onClose={() => setSharing('closed')}
+          onArticle={() => setArticle('open')}
+          onLocation={() => sendLocation(false)}
+          onLiveLocation={() => sendLocation(true)}
+          onTogether={onTogether}
+        />
+      )}
       {writing !== 'none' && (
         <Suspense>
           <AiWritingPanel

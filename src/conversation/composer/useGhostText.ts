@@ -24,6 +24,7 @@ export function useGhostText(
     dialogId,
     value: text,
     enabled: isPossible && !hasJustSent,
+    access,
   });
   useBackHandler(completion.ghost !== null, completion.dismiss, BACK_PRIORITY);
   useAiAutoAnswer(dialogId, {
