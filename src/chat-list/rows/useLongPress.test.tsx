@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { useLongPress } from './useLongPress';
+
+const onLongPress = vi.fn();
+const onOpen = vi.fn();
+
+function Row() {
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: stands for the list around the row
+    // biome-ignore lint/a11y/noStaticElementInteractions: stands for the list around the row
+    <div onClick={onOpen}>
+      <button type="button" {...useLongPress(onLongPress)}>
+        Mina
+      </button>
+    </div>
+  );
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+});
+afterEach(() => vi.useRealTimers());
+
+type Step = number | [type: string, pointerType?: string, clientX?: number];
+
+test.each<[string, Step[], { presses: number; opens: number }]>([
+  ['a tap', [['pointerdown'], 100, ['pointerup'], ['click']], { presses: 0, opens: 1 }],
+  [
+    'a hold, with the context menu that some devices send for it',
+    [['pointerdown'], 420, ['contextmenu'], ['pointerup'], ['click']],
+    { presses: 1, opens: 0 },
+  ],
+  [
+    'the beginning of a scroll',
+    [['pointerdown'], 100, ['pointermove', 'touch', 9], 500, ['pointerup']],
+    { presses: 0, opens: 0 },
+  ],
+  [
+    'a pressed mouse',
+    [['pointerdown', 'mouse'], 900, ['pointerup'], ['click']],
+    { presses: 0, opens: 1 },
+  ],
+  ['a right click', [['contextmenu', 'mouse']], { presses: 1, opens: 0 }],
+])('%s', async (_, steps, expected) => {
+  const button = (await render(<Row />)).getByRole('button').element();
+  for (const step of steps) {
+    if (typeof step === 'number') {
+      vi.advanceTimersByTime(step);
+      continue;
+    }
+    const [type, pointerType = 'touch', clientX = 0] = step;
+    const init = { bubbles: true, cancelable: true, pointerType, clientX };
+    button.dispatchEvent(new PointerEvent(type, init));
+  }
+  expect({
+    presses: onLongPress.mock.calls.length,
+    opens: onOpen.mock.calls.length,
+  }).toEqual(expected);
+});
