@@ -14,6 +14,7 @@ import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import type { Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { jumpToMessage } from './jumpToMessage';
 import { MessageList } from './MessageList';
 
@@ -131,6 +132,15 @@ test.each(['auto', 'none'])(
     expect({ loaded: loaded(), jumps }).toEqual({ loaded: 140, jumps: 0 });
   },
 );
+
+test('a first page that failed can be asked for again', async () => {
+  const dialogId = await createTalk(1);
+  const path = `/api/chat/dialogs/${dialogId}/messages`;
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  await open(dialogId);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(row(/Bag 1 /)).toBeVisible();
+});
 
 test('only what was on the screen is reported as read', async () => {
   vi.spyOn(document, 'hasFocus').mockReturnValue(true);
