@@ -6,6 +6,7 @@ import { BrowserRouter } from 'react-router';
 import { queryClient } from '../src/api/queryClient';
 import type { ChatMessage } from '../src/contract/messages';
 import { MessageList } from '../src/conversation/list/MessageList';
+import { saveScrollPlace } from '../src/conversation/list/scrollPlaces';
 import { encodePrivateTextPayload } from '../src/crypto/payload/privatePayload';
 import { writePlaintext } from '../src/crypto/vault/plaintextStore';
 import { sendPageEvent } from '../src/lib/pageEvents';
@@ -68,6 +69,8 @@ const bench = {
   async open(count: number): Promise<number> {
     flushSync(() => root.render(null));
     sendPageEvent('osmire:e2ee-epoch-changed');
+    // It begins at its newest message.
+    saveScrollPlace(myId, dialogId, null);
     const items = all.slice(-count);
     const hasMore = items.length < all.length;
     const nextBeforeId = hasMore ? (items[0]?.id ?? null) : null;

@@ -12,6 +12,12 @@ test('reading a conversation', async ({ page, report }) => {
   await page.goto('/bench/list.html');
   await page.evaluate((count) => window.listBench.prepare(count), HISTORY);
 
+  const openAll = async () => {
+    await page.evaluate((count) => window.listBench.open(count), HISTORY);
+    // Whoever has loaded so many has been reading for a while.
+    await page.waitForTimeout(5000);
+  };
+
   const openings: number[] = [];
   while (openings.length < 8) openings.push(await page.evaluate(() => window.listBench.open(180)));
   // It has just been opened: what is around the screen is still being drawn.
@@ -26,11 +32,11 @@ test('reading a conversation', async ({ page, report }) => {
   while (Number.isNaN(shift)) await page.mouse.wheel(0, -100);
   await watching;
 
-  await page.evaluate((count) => window.listBench.open(count), HISTORY);
+  await openAll();
   const arrivals: number[] = [];
   while (arrivals.length < 20) arrivals.push(await page.evaluate(() => window.listBench.arrive()));
   const fast = await page.evaluate(() => window.listBench.scroll(1000));
-  await page.evaluate((count) => window.listBench.open(count), HISTORY);
+  await openAll();
   const steady = await page.evaluate(() => window.listBench.scroll(100, 1500));
 
   await report([

@@ -145,9 +145,9 @@ export function MessageList(props: MessageListProps) {
   const [startPlace] = useState(() => readScrollPlace(me, dialogId));
   /** The message that somebody jumps to is drawn with what is around it, wherever the list stands. */
   const [targetId, setTargetId] = useState(() => Number(startPlace?.id ?? 0));
-  const latest = useRef({ messages, loadOlder, hasMore });
+  const latest = useRef({ items, hidden, messages, loadOlder, hasMore });
   useLayoutEffect(() => {
-    latest.current = { messages, loadOlder, hasMore };
+    latest.current = { items, hidden, messages, loadOlder, hasMore };
   });
 
   const isShown = !loading && error === null;
@@ -156,10 +156,11 @@ export function MessageList(props: MessageListProps) {
     if (!isShown || element === null || flow.current === null) return;
     let savePlace: ReturnType<typeof setTimeout> | undefined;
     let hideDay: ReturnType<typeof setTimeout> | undefined;
-    // A message that is no longer among those that were kept leads nowhere.
-    const start = latest.current.messages.some(({ id }) => String(id) === startPlace?.id)
-      ? startPlace
-      : null;
+    // A message that is no longer among those that were kept leads nowhere. Others may still have to be read.
+    const isKept = latest.current.items.some(
+      ({ id }) => String(id) === startPlace?.id && !latest.current.hidden.has(id),
+    );
+    const start = isKept ? startPlace : null;
     const keeper = new ListScroll(element, start, {
       onChange: setScrollState,
       onNearStart: () => latest.current.hasMore && latest.current.loadOlder(),

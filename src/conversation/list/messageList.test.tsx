@@ -7,13 +7,15 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { writePlaintext } from '@/crypto/vault/plaintextStore';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
-import type { Person } from '@/testing/people';
+import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { jumpToMessage } from './jumpToMessage';
 import { MessageList } from './MessageList';
@@ -178,6 +180,31 @@ test('an encrypted reaction is no message, and takes effect without a row of its
   await open(dialogId, true);
   await expect.element(page.getByRole('button', { name: '❤️ 1' })).toBeVisible();
   expect(page.getByRole('article').elements()).toHaveLength(1);
+});
+
+test('after a start the place is the same, though the texts have to be read first', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const sealed = await writeMessage(bea, ada, 'hello');
+  await actAs(ada);
+  const ids = await addTestMessages(
+    dialogId,
+    bea.userId,
+    Array.from({ length: 40 }, (_, n) => ({ ...sealed, content: `${n}`, operationId: `${n}` })),
+  );
+  await Promise.all(
+    ids.map((id, n) => writePlaintext(ada.userId, dialogId, id, `Bag ${n + 1}`, `${n}`)),
+  );
+  const screen = await open(dialogId, true);
+  await expect.element(row(/Bag 40,/)).toBeInViewport();
+  await jumpToMessage(ids[9] ?? 0, dialogId);
+  await frames(20);
+  const place = topOf(/Bag 10,/);
+  await screen.unmount();
+  sendPageEvent('osmire:e2ee-epoch-changed');
+  await open(dialogId, true);
+  await expect.element(row(/Bag 10,/)).toBeInViewport();
+  await frames(20);
+  expect(Math.abs(topOf(/Bag 10,/) - place)).toBeLessThan(2);
 });
 
 test('the list is one stop of the Tab key, with arrow keys inside', async () => {
