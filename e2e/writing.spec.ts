@@ -193,12 +193,14 @@ test('writing on a phone', async ({ join, openBrowser, server }) => {
     await page.keyboard.type('See you');
     await page.keyboard.press('Home');
     await page.getByRole('button', { name: 'Emoji, stickers, GIFs and gifts' }).tap();
+    const search = page.getByPlaceholder('Search emoji');
+    await expect(search).toBeVisible();
     await page.getByRole('button', { name: 'Choose grinning face', exact: true }).tap();
     await expect(field).toHaveValue('😀See you');
     await page.keyboard.type(' ');
     await expect(field).toHaveValue('😀 See you');
     await field.tap();
-    await expect(page.getByRole('searchbox', { name: 'Search emoji' })).toBeHidden();
+    await expect(search).toBeHidden();
   });
 
   await test.step('a message is corrected, and the draft waits', async () => {

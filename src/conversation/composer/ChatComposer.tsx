@@ -6,6 +6,7 @@ import {
   Suspense,
   useCallback,
   useEffect,
+  useRef,
   useState,
 } from 'react';
 import { getSocket } from '@/api/socket';
@@ -109,6 +110,8 @@ function Composer(props: ChatComposerProps) {
   );
   const [isFocused, setFocused] = useState(false);
   const [isPicking, setPicking] = useState(false);
+  const picker = useRef<HTMLDivElement>(null);
+  const emojiButton = useRef<HTMLButtonElement>(null);
   const [sharing, setSharing] = useState<Tool>('none');
   const [article, setArticle] = useState<Tool>('none');
   const [writing, setWriting] = useState<Tool>('none');
@@ -120,7 +123,7 @@ function Composer(props: ChatComposerProps) {
   const { completion, askForCompletion } = useGhostText(props, field, sending);
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
-  useBackHandler(isPicking, () => setPicking(false), PICKER_BACK_PRIORITY);
+  useBackHandler(isPicking, closePicker, PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
   const target = edited ?? reply;
   useBackHandler(target !== null, clearComposerTargets, TARGET_BACK_PRIORITY);
@@ -141,6 +144,10 @@ function Composer(props: ChatComposerProps) {
     return () => cancelAnimationFrame(frame);
   }, [targetId, field.ref]);
 
+  function closePicker() {
+    if (picker.current?.contains(document.activeElement)) emojiButton.current?.focus();
+    setPicking(false);
+  }
   const openShareMenu = useCallback(() => {
     setPicking(false);
     setSharing('open');
@@ -242,7 +249,7 @@ function Composer(props: ChatComposerProps) {
         onAccept={acceptGhost}
       />
       {isPicking && (
-        <div className="writing-picker">
+        <div ref={picker} className="writing-picker">
           <Suspense
             fallback={
               <div className="composer-panel picker-opening">
@@ -255,7 +262,7 @@ function Composer(props: ChatComposerProps) {
               allowMedia={edited === null}
               onEmoji={insertEmoji}
               onSend={sendExpressionMedia}
-              onClose={() => setPicking(false)}
+              onClose={closePicker}
             />
           </Suspense>
         </div>
@@ -329,6 +336,7 @@ function Composer(props: ChatComposerProps) {
               />
             )}
             <ToolButton
+              ref={emojiButton}
               icon={EmojiIcon}
               label={translate('Emoji, stickers, GIFs and gifts')}
               isOpen={isPicking}

@@ -1,8 +1,9 @@
-import { memo } from 'react';
+import { memo, type Ref } from 'react';
 import { IconButton } from '@/ui/controls/IconButton';
 import type { IconComponent } from '@/ui/icons';
 
 interface ToolButtonProps {
+  ref?: Ref<HTMLButtonElement>;
   icon: IconComponent;
   label: string;
   /** Beside the icon. */
@@ -17,9 +18,10 @@ interface ToolButtonProps {
 
 /** A button beside the text, which stays as it is from key to key. */
 export const ToolButton = memo(function ToolButton(props: ToolButtonProps) {
-  const { icon: Icon, label, name, isOpen, isPending, keepsFocus, onPress } = props;
+  const { ref, icon: Icon, label, name, isOpen, isPending, keepsFocus, onPress } = props;
   return (
     <IconButton
+      ref={ref}
       label={label}
       aria-expanded={isOpen}
       active={isOpen}

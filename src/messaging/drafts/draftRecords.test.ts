@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { vaultRequest } from '@/storage/localVault';
+import { keepClosingDrafts, takeClosingDrafts } from './closingDrafts';
 import { clearComposerDrafts, loadComposerDrafts, persistComposerDraft } from './draftRecords';
 
 test('a draft that is too long leaves its last shorter state in the vault', async () => {
@@ -30,4 +31,27 @@ test('clearing one account leaves the drafts of others', async () => {
   await clearComposerDrafts(3);
   expect((await loadComposerDrafts(3)).size).toBe(0);
   expect((await loadComposerDrafts(30)).size).toBe(1);
+});
+
+test('the last words of a closing page find their place, unless others were written since', async () => {
+  await takeClosingDrafts(4);
+  await persistComposerDraft(4, 1, 'last wor');
+  await persistComposerDraft(4, 2, 'sent');
+  keepClosingDrafts(4, [
+    [1, 'last words'],
+    [2, ''],
+    [3, 'older'],
+  ]);
+  expect(JSON.stringify(localStorage)).not.toContain('last words');
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  await persistComposerDraft(4, 3, 'newer');
+  await takeClosingDrafts(4);
+  const drafts = [
+    [3, 'newer'],
+    [1, 'last words'],
+  ];
+  expect([...(await loadComposerDrafts(4))].sort()).toEqual(drafts.sort());
+  await persistComposerDraft(4, 1, '');
+  await takeClosingDrafts(4);
+  expect((await loadComposerDrafts(4)).has(1)).toBe(false);
 });

@@ -40,6 +40,17 @@ export async function persistComposerDraft(
   await drafts.write({ userId, dialogId, updatedAt: Date.now() }, text);
 }
 
+/** Leaves a draft that somebody has written since `at`. */
+export async function updateComposerDraft(
+  userId: number,
+  dialogId: number,
+  text: string,
+  at: number,
+): Promise<void> {
+  const row = await drafts.readRow({ userId, dialogId });
+  if (row === undefined || row.updatedAt <= at) await persistComposerDraft(userId, dialogId, text);
+}
+
 export async function deleteComposerDraft(userId: number, dialogId: number): Promise<void> {
   requireId(userId, 'account');
   requireId(dialogId, 'dialog');

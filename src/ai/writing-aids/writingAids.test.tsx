@@ -1,0 +1,160 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import type { ChatMessage } from '@/contract/messages';
+import { toCurrentUser } from '@/contract/users';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useAuthStore } from '@/session/authStore';
+import { createTestDialog } from '@/testing/conversations';
+import { testMessage } from '@/testing/messages';
+import { registerTestAccount } from '@/testing/people';
+import { AiWritingPanel } from './AiWritingPanel';
+import { collectAiContext, hasReadableContext } from './aiContext';
+import { ChatAiAccessPrompt } from './ChatAiAccessPrompt';
+import { composeSuggestion } from './composeSuggestion';
+import { useInlineCompletion } from './useInlineCompletion';
+
+let me = 0;
+let dialogId = 0;
+
+beforeEach(async () => {
+  const { id: peer } = await registerTestAccount();
+  const account = await registerTestAccount({ aiConsentVersion: AI_CONSENT_VERSION });
+  useAuthStore.getState().setAuthenticated(toCurrentUser(account));
+  me = account.id;
+  dialogId = await createTestDialog(me, peer);
+  useAiSettingsStore.setState({ ...useAiSettingsStore.getInitialState(), enabled: true });
+  queryClient.clear();
+});
+
+function load(...messages: Partial<ChatMessage>[]): void {
+  const items = messages.map((message, i) =>
+    testMessage({ id: i + 1, dialogId, senderId: 999, ...message }),
+  );
+  useMessageStore.getState().hydrateCache({
+    [dialogId]: { items, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: Date.now() },
+  });
+}
+
+test.each([
+  ['continue', 'I think', 'we should go', 'I think we should go'],
+  ['continue', 'I think', ', maybe', 'I think, maybe'],
+  ['continue', 'I think', 'i think we should go', 'i think we should go'],
+  ['continue', 'I think ', ' we go ', 'I think we go'],
+  ['continue', ' ', 'we go', 'we go'],
+  ['continue', 'فکر می‌کنم', '؟', 'فکر می‌کنم؟'],
+  ['rewrite', 'I think', ' Let us go ', 'Let us go'],
+] as const)('to %s “%s” with “%s” gives “%s”', (mode, draft, suggestion, text) => {
+  expect(composeSuggestion(mode, draft, suggestion)).toBe(text);
+});
+
+test('AI gets what was read here, without secrets, and nothing without consent', () => {
+  load(
+    { content: 'Hello' },
+    { content: 'Write to ada@example.com' },
+    { type: 'image', content: '' },
+    { isDeleted: true, content: 'gone' },
+    { e2eeEncrypted: true, e2eeProtocol: 'OMR1', content: 'never opened' },
+    { senderId: me, content: 'On my way' },
+  );
+  expect(collectAiContext(dialogId)).toEqual([]);
+  useAiSettingsStore.getState().grantE2eeConsent(dialogId);
+  expect(collectAiContext(dialogId)).toEqual([
+    { role: 'them', text: 'Write to [EMAIL]' },
+    { role: 'them', text: '[photo]' },
+    { role: 'me', text: 'On my way' },
+  ]);
+  expect(collectAiContext(dialogId, 1)).toEqual([{ role: 'me', text: 'On my way' }]);
+  expect(hasReadableContext(collectAiContext(dialogId, 1))).toBe(false);
+});
+
+test('the panel asks for consent, then once for the last tone that was tried', async () => {
+  load({ content: 'Shall we meet at nine?' });
+  const requests: { tone: string; mode: string }[] = [];
+  const { fetch } = window;
+  vi.spyOn(window, 'fetch').mockImplementation((input, init) => {
+    if (String(input).includes('/api/ai/suggest')) requests.push(JSON.parse(String(init?.body)));
+    return fetch(input, init);
+  });
+  const onUse = vi.fn();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <AiWritingPanel
+        open
+        onClose={() => undefined}
+        dialogId={dialogId}
+        dialogType="direct"
+        draft=""
+        onUse={onUse}
+      />
+    </QueryClientProvider>,
+  );
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await press('Allow for this chat');
+  await expect.element(page.getByText('Option 1')).toBeVisible();
+  await expect.element(page.getByText('Answering “Shall we meet at nine?”')).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Rewrite' })).toBeDisabled();
+  // At once: a busy machine would take longer between two presses than the panel waits.
+  for (const name of ['Formal', 'Funny']) {
+    page
+      .getByRole('button', { name, exact: true })
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  }
+  await expect.poll(() => requests.length).toBe(2);
+  expect(requests.map(({ mode, tone }) => [mode, tone])).toEqual([
+    ['reply', 'myTone'],
+    ['reply', 'funny'],
+  ]);
+  await expect.element(page.getByText('Option 1')).toBeVisible();
+  await page.getByRole('button', { name: 'Use draft' }).first().click();
+  expect(onUse).toHaveBeenCalledWith(expect.stringMatching(/\S/));
+  vi.restoreAllMocks();
+});
+
+test('a sentence is continued when somebody asks, and what is typed takes that away', async () => {
+  const access = { enabled: true, allowed: true, checking: false, online: true };
+  useAiSettingsStore.getState().grantE2eeConsent(dialogId);
+  const { result, rerender, act } = await renderHook(
+    (typed?: { value: string }) =>
+      useInlineCompletion({ dialogId, value: typed?.value ?? '', enabled: true, access }),
+    { initialProps: { value: 'Maybe' } },
+  );
+  await act(() => result.current.requestNow());
+  expect(result.current.error).toBe('Type a few words to get a suggestion.');
+  await rerender({ value: 'I will be there' });
+  expect(result.current).toMatchObject({ ghost: null, error: null, pending: false });
+  await act(() => result.current.requestNow());
+  expect(result.current.pending).toBe(true);
+  await expect.poll(() => result.current.ghost).toMatch(/\S/);
+  const { ghost } = result.current;
+  await rerender({ value: 'I will be there!' });
+  expect(result.current.ghost).toBeNull();
+  await act(() => result.current.requestNow());
+  await expect.poll(() => result.current.ghost).toMatch(/\S/);
+  expect(result.current.accept()).toBe(`I will be there! ${result.current.ghost}`);
+  expect(ghost).not.toBeNull();
+  expect(useAiSettingsStore.getState().allowAllDialogs).toBe(false);
+});
+
+test('the offer of AI in a conversation goes with a “no” for this conversation', async () => {
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <ChatAiAccessPrompt dialogId={dialogId} />
+    </QueryClientProvider>,
+  );
+  const offer = page.getByRole('button', { name: 'Allow AI in this chat' });
+  await offer.click();
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await expect.element(offer).not.toBeInTheDocument();
+  const { setEnabled, dismissedPrompt } = useAiSettingsStore.getState();
+  expect(dismissedPrompt).toEqual({ [dialogId]: true });
+  setEnabled(false);
+  setEnabled(true);
+  await expect.element(offer).toBeVisible();
+});
