@@ -1,16 +1,23 @@
 import './selection.css';
-import { type ReactNode, useMemo, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react';
 import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
 import type { ForwardItem } from '@/conversation/actions/forwardMessages';
+import type { PlanSource } from '@/conversation/planning/usePlanRequest';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { IconButton } from '@/ui/controls/IconButton';
-import { CopyIcon, EyeOffIcon, ForwardIcon, XIcon } from '@/ui/icons';
+import { BoardsIcon, CopyIcon, EyeOffIcon, ForwardIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { selectedTexts } from './selectedTexts';
+
+const LONGEST_PLAN_SOURCE = 12_000;
+
+const TurnIntoPlanModal = lazy(async () => ({
+  default: (await import('@/conversation/planning/TurnIntoPlanModal')).TurnIntoPlanModal,
+}));
 
 interface SelectionActionButtonProps {
   icon: ReactNode;
@@ -37,7 +44,20 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
     [items, ids],
   );
   const [forwarded, setForwarded] = useState<readonly ForwardItem[] | null>(null);
+  const [planned, setPlanned] = useState<PlanSource | null>(null);
+  const [hasPlanned, setHasPlanned] = useState(false);
   useBackHandler(active, clear);
+
+  async function plan() {
+    const text = (await selectedTexts(messages)).map((each) => each.text).join('\n\n');
+    if (text === '') toast.info('Select decrypted text messages first.');
+    else if (text.length > LONGEST_PLAN_SOURCE) {
+      toast.info('Select fewer messages to prepare a focused plan.');
+    } else {
+      setPlanned({ dialogId, text });
+      setHasPlanned(true);
+    }
+  }
 
   async function copy() {
     const texts = await selectedTexts(messages);
@@ -85,6 +105,11 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
           <span role="status" className="grow whitespace-nowrap font-semibold tabular-nums">
             {translate('{0} selected', [ids.length])}
           </span>
+          <SelectionActionButton
+            icon={<BoardsIcon />}
+            label={translate('Plan in Board')}
+            onClick={plan}
+          />
           <SelectionActionButton icon={<CopyIcon />} label={translate('Copy')} onClick={copy} />
           <SelectionActionButton
             icon={<ForwardIcon />}
@@ -93,6 +118,11 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
           />
           <SelectionActionButton icon={<EyeOffIcon />} label={translate('Hide')} onClick={hide} />
         </div>
+      )}
+      {hasPlanned && (
+        <Suspense>
+          <TurnIntoPlanModal source={planned} onClose={() => setPlanned(null)} />
+        </Suspense>
       )}
       <ForwardDialog
         open={forwarded !== null}

@@ -3,10 +3,12 @@ import { ApiError } from '@/api/errors';
 import type {
   Board,
   BoardOperation,
+  BoardPlan,
   BoardSummary,
   ChangeBoardRequest,
   ChatBoardLink,
   CreateBoardRequest,
+  PlanBoardRequest,
   ShareBoardRequest,
 } from '@/contract/boards';
 
@@ -40,6 +42,10 @@ export const boardsApi = {
     const request: ChangeBoardRequest = { version, operation };
     return apiPatch<{ board: Board }>(await pathOf(boardId), request);
   },
+
+  /** Proposes changes. To be called with consent to AI alone. */
+  plan: async (boardId: string, request: PlanBoardRequest, signal: AbortSignal) =>
+    apiPost<BoardPlan>(`${await pathOf(boardId)}/intelligence`, request, { signal }),
 
   star: async (boardId: string, starred: boolean) =>
     apiPut<unknown>(`${await pathOf(boardId)}/star`, { starred }),

@@ -1,11 +1,12 @@
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
-import type { Board, BoardCard, BoardLabel, BoardOperation } from '@/contract/boards';
+import type { BoardCard, BoardLabel, BoardOperation } from '@/contract/boards';
 import { formatDateTime } from '@/i18n/dates';
 import { primaryHost } from '@/lib/buildSettings';
 import { isRecord } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 import { cutText } from '@/lib/texts';
+import { canEdit } from '@/tools/boards/boardRecords';
 import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
 import type { BoardAction } from './boardAction';
 
@@ -94,9 +95,6 @@ export interface CardDetails {
   /** YYYY-MM-DD, or empty. */
   dueDate: string;
 }
-
-export const canEdit = ({ role, archived }: Pick<Board, 'role' | 'archived'>) =>
-  role !== 'viewer' && !archived;
 
 async function addOnce(
   { boardId, listId }: WorkspaceDestination,

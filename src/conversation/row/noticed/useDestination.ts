@@ -1,28 +1,21 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
-import { canEdit, readWorkspaceDestination } from './boardCard';
+import { boardQuery, boardsQuery } from '@/tools/boards/boardQueries';
+import { canEdit } from '@/tools/boards/boardRecords';
+import { readWorkspaceDestination } from './boardCard';
 
 /** Where a card may go, and where it will go: the last place first, else the only one there is. */
 export function useDestination(userId: number, isOpen: boolean) {
   const [picked, setPicked] = useState(
     () => readWorkspaceDestination(userId) ?? { boardId: '', listId: '' },
   );
-  const boardsQuery = useQuery({
-    queryKey: boardKeys.list(userId),
-    queryFn: ({ signal }) => boardsApi.list(signal),
-    enabled: isOpen,
-  });
-  const boards = (boardsQuery.data?.boards ?? []).filter(canEdit);
+  const allBoards = useQuery({ ...boardsQuery(userId), enabled: isOpen });
+  const boards = (allBoards.data?.boards ?? []).filter(canEdit);
   const onlyBoard = boards.length === 1 ? boards[0] : undefined;
   const boardId = (boards.find(({ id }) => id === picked.boardId) ?? onlyBoard)?.id ?? '';
 
-  const boardQuery = useQuery({
-    queryKey: boardKeys.board(userId, boardId),
-    queryFn: ({ signal }) => boardsApi.get(boardId, signal),
-    enabled: isOpen && boardId !== '',
-  });
-  const board = boardQuery.data?.board;
+  const chosen = useQuery({ ...boardQuery(userId, boardId), enabled: isOpen && boardId !== '' });
+  const board = chosen.data?.board;
   const lists = (board?.lists ?? []).filter(({ archived }) => !archived);
   const listId = (lists.find(({ id }) => id === picked.listId) ?? lists[0])?.id ?? '';
 
@@ -32,12 +25,12 @@ export function useDestination(userId: number, isOpen: boolean) {
     lists,
     boardId,
     listId,
-    isLoadingBoards: boardsQuery.isLoading,
-    isLoadingBoard: boardQuery.isLoading,
-    hasFailed: boardsQuery.isError || boardQuery.isError,
+    isLoadingBoards: allBoards.isLoading,
+    isLoadingBoard: chosen.isLoading,
+    hasFailed: allBoards.isError || chosen.isError,
     retry: () => {
-      void boardsQuery.refetch();
-      if (boardId !== '') void boardQuery.refetch();
+      void allBoards.refetch();
+      if (boardId !== '') void chosen.refetch();
     },
     pickBoard: (id: string) => setPicked({ boardId: id, listId: '' }),
     pickList: (id: string) => setPicked({ boardId, listId: id }),

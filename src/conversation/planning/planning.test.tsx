@@ -1,0 +1,130 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { Board, BoardCard } from '@/contract/boards';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { createTestDialog } from '@/testing/conversations';
+import { requestLog } from '@/testing/network';
+import { actAs, registerPerson } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { boardsApi } from '@/tools/boards/boardsApi';
+import { boardHealth } from './boardHealth';
+import { TurnIntoPlanModal } from './TurnIntoPlanModal';
+
+const talk = [
+  'Can you buy the tickets tomorrow?',
+  'Lovely weather.',
+  'Please call 0912 345 6789 about the hotel',
+].join('\n\n');
+
+let board: Board;
+let dialogId = 0;
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const consent = () => page.getByRole('checkbox', { name: /configured AI provider/ });
+const titles = async () =>
+  (await boardsApi.get(board.id)).board.cards.map(({ title }) => title).sort();
+const plans = () => requestLog.filter((request) => request.endsWith('/intelligence')).length;
+
+beforeEach(async () => {
+  const bea = await registerPerson();
+  const ada = await registerPerson();
+  await actAs(ada);
+  dialogId = await createTestDialog(ada.userId, bea.userId);
+  queryClient.clear();
+  useAiSettingsStore.getState().revokeAllE2eeConsent();
+  useAiSettingsStore.getState().enableForDialog(dialogId);
+  ({ board } = await boardsApi.create('Weekend hike', 'teal', 'simple'));
+  requestLog.length = 0;
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <TurnIntoPlanModal source={{ dialogId, text: talk }} onClose={() => undefined} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await page.getByRole('combobox', { name: 'Destination board' }).selectOptions('Weekend hike');
+  await expect.element(button('Prepare plan')).toBeDisabled();
+});
+
+test('what was chosen of a plan, and nothing else, reaches the board', async () => {
+  let sent = '';
+  const { fetch } = window;
+  window.fetch = (input, init) => {
+    if (String(input).endsWith('/intelligence')) sent = String(init?.body);
+    return fetch(input, init);
+  };
+  await consent().click();
+  await button('Prepare plan').click();
+  await expect.element(page.getByText('Proposed board changes (2)')).toBeVisible();
+  window.fetch = fetch;
+  expect(sent).toContain('buy the tickets');
+  expect(sent).not.toMatch(/0912|6789/);
+  expect(await titles()).toEqual([]);
+
+  await page.getByRole('checkbox', { name: /hotel/ }).click();
+  await button('Apply selected changes (1)').click();
+  await expect.element(page.getByText('Selected tasks saved to the board.')).toBeVisible();
+  expect(await titles()).toEqual(['Can you buy the tickets tomorrow?']);
+  await expect.element(page.getByText('Plan overview')).not.toBeInTheDocument();
+});
+
+test('a plan for a board that has changed since is not applied', async () => {
+  await consent().click();
+  await button('Prepare plan').click();
+  const apply = button('Apply selected changes (2)');
+  await expect.element(apply).toBeEnabled();
+  await boardsApi.update(board.id, board.version, { type: 'addList', title: 'Ideas' });
+  await apply.click();
+  await expect.element(page.getByText(/^Could not apply changes/)).toBeVisible();
+  await expect.element(page.getByText(/^The board changed\./)).toBeVisible();
+  await expect.element(apply).toBeDisabled();
+  expect(await titles()).toEqual([]);
+});
+
+test('a plan ends with the consent that it was made under', async () => {
+  await consent().click();
+  await button('Prepare plan').click();
+  await expect.element(page.getByText('Plan overview')).toBeVisible();
+  await consent().click();
+  await consent().click();
+  await expect.element(page.getByText('Plan overview')).not.toBeInTheDocument();
+
+  await controlServer({
+    fault: { path: `/api/boards/${board.id}/int`, kind: 'delay', ms: 400, times: 1 },
+  });
+  await button('Prepare plan').click();
+  await expect.poll(plans).toBe(2);
+  useAiSettingsStore.getState().revokeE2eeConsent(dialogId);
+  await expect.element(page.getByText(/^Allow AI for this conversation/)).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(page.getByRole('alert').elements()).toEqual([]);
+  expect(page.getByText('Plan overview').elements()).toEqual([]);
+  await expect.element(button('Prepare plan')).toBeDisabled();
+});
+
+test('the health of a board counts what is on show, and waits for cards that are gone', () => {
+  const [open, closed] = board.lists;
+  const card = (id: string, fields: Partial<BoardCard> = {}) =>
+    ({ id, listId: open?.id, dueDate: null, assignees: [], ...fields }) as BoardCard;
+  const lists = board.lists.map((list) => ({ ...list, archived: list === closed }));
+  const cards = [
+    card('today', { dueDate: '2026-05-02', dependencies: ['done'], assignees: [1] }),
+    card('late', { dueDate: '2026-05-01', dependencies: ['gone'] }),
+    card('done', { completed: true, dueDate: '2026-05-01' }),
+    card('hidden', { listId: closed?.id ?? '', dueDate: '2026-05-01' }),
+    card('archived', { archived: true, dueDate: '2026-05-01' }),
+  ];
+  const ids = (found: BoardCard[]) => found.map(({ id }) => id);
+  const health = boardHealth({ ...board, lists, cards }, '2026-05-02');
+  expect(health).toMatchObject({ total: 3, completed: 1 });
+  expect([health.overdue, health.blocked, health.unassigned].map(ids)).toEqual([
+    ['late'],
+    ['late'],
+    ['late'],
+  ]);
+});

@@ -1,0 +1,63 @@
+import { useEffect, useRef, useState } from 'react';
+import { runWithAiConsent } from '@/ai/processingBoundary';
+import { redactForAi } from '@/ai/redaction';
+import type { Board, BoardPlan, PlanBoardRequest } from '@/contract/boards';
+import { boardsApi } from '@/tools/boards/boardsApi';
+
+/** Words of a conversation to find tasks in. */
+export interface PlanSource {
+  dialogId: number;
+  text: string;
+}
+
+interface PlanState {
+  plan: BoardPlan | null;
+  isPreparing: boolean;
+  hasFailed: boolean;
+}
+
+const nothing: PlanState = { plan: null, isPreparing: false, hasFailed: false };
+
+/** The plan that AI proposes for a board. Without `isAllowed` there is none, and none is on its way. */
+export function usePlanRequest(board: Board, source: PlanSource | undefined, isAllowed: boolean) {
+  const [state, setState] = useState(nothing);
+  const running = useRef<AbortController | null>(null);
+
+  function cancel() {
+    running.current?.abort();
+    running.current = null;
+  }
+  function drop() {
+    cancel();
+    setState(nothing);
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it drops what was made under the consent that ends
+  useEffect(() => (isAllowed ? drop : undefined), [isAllowed]);
+
+  async function prepareBoardPlan(prompt: string) {
+    if (running.current !== null || !isAllowed) return;
+    const request = new AbortController();
+    running.current = request;
+    setState({ ...nothing, isPreparing: true });
+    const body: PlanBoardRequest = {
+      version: board.version,
+      prompt,
+      consent: true,
+      ...(source && { source: { ...source, text: redactForAi(source.text) } }),
+    };
+    let plan: BoardPlan | null = null;
+    try {
+      plan = await runWithAiConsent(
+        source ? [source.dialogId] : [],
+        (signal) => boardsApi.plan(board.id, body, signal),
+        request.signal,
+      );
+    } catch {
+      // Whatever it was, the panel says what can be done.
+    }
+    if (running.current !== request) return;
+    running.current = null;
+    setState({ plan, isPreparing: false, hasFailed: plan === null });
+  }
+  return { ...state, prepareBoardPlan, drop };
+}

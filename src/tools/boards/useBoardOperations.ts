@@ -1,0 +1,68 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useRef, useState } from 'react';
+import { isApiError } from '@/api/errors';
+import type { Board, BoardOperation } from '@/contract/boards';
+import { currentSession } from '@/session/session';
+import { toast } from '@/ui/overlays/toast';
+import { moveBoardCard } from './boardRecords';
+import { boardKeys, boardsApi } from './boardsApi';
+import { describeBoardError } from './boardWording';
+
+/** Changes a board; gives it as it is then, or nothing when it stayed as it was. It never fails. */
+export type RunBoardOperation = (
+  operation: BoardOperation,
+  version?: Board['version'],
+) => Promise<Board | undefined>;
+
+interface BoardAnswer {
+  board: Board;
+}
+
+function showMove(board: Board, operation: BoardOperation): Board {
+  if (operation.type !== 'moveCard') return board;
+  return moveBoardCard(board, operation.id, operation.listId, operation.beforeId);
+}
+
+/**
+ * The one way in which a board's screen changes it. While a change is on its way, `isSaving` is true and another
+ * one does nothing.
+ */
+export function useBoardOperations(userId: number, shown: Board | undefined) {
+  const client = useQueryClient();
+  const isRunning = useRef(false);
+  const [isSaving, setSaving] = useState(false);
+
+  const runBoardOperation: RunBoardOperation = async (operation, version) => {
+    const session = currentSession(userId);
+    if (isRunning.current || shown === undefined || session === null) return undefined;
+    isRunning.current = true;
+    setSaving(true);
+    const queryKey = boardKeys.board(userId, shown.id);
+    let before: BoardAnswer | undefined;
+    try {
+      // An answer from before the change must not overwrite it.
+      await client.cancelQueries({ queryKey });
+      before = client.getQueryData<BoardAnswer>(queryKey);
+      const base = before?.board ?? shown;
+      const moved = showMove(base, operation);
+      if (moved !== base) client.setQueryData<BoardAnswer>(queryKey, { board: moved });
+      const answer = await boardsApi.update(base.id, version ?? base.version, operation);
+      if (session.ended.aborted) return undefined;
+      client.setQueryData<BoardAnswer>(queryKey, answer);
+      void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
+      return answer.board;
+    } catch (error) {
+      if (session.ended.aborted) return undefined;
+      if (before !== undefined) client.setQueryData<BoardAnswer>(queryKey, before);
+      if (isApiError(error) && [403, 404, 409].includes(error.status)) {
+        void client.refetchQueries({ queryKey });
+      }
+      toast.error(describeBoardError(error));
+      return undefined;
+    } finally {
+      isRunning.current = false;
+      setSaving(false);
+    }
+  };
+  return { runBoardOperation, isSaving };
+}
