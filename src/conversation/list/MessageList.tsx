@@ -11,7 +11,6 @@ import {
 import { flushSync } from 'react-dom';
 import { useSearchParams } from 'react-router';
 import type { ChatMessage } from '@/contract/messages';
-import { ConversationWallpaper } from '@/conversation/appearance/ConversationWallpaper';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -268,7 +267,6 @@ export function MessageList(props: MessageListProps) {
     place >= boxes.length - 2 || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
   return (
     <div className="message-list">
-      <ConversationWallpaper dialogId={dialogId} />
       <section
         ref={list}
         data-chat-scroll=""

@@ -1,6 +1,7 @@
 import './screen.css';
 import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
+import { ConversationWallpaper } from '@/conversation/appearance/ConversationWallpaper';
 import { chatTheme } from '@/conversation/appearance/chatAccent';
 import { takesFiles } from '@/conversation/composer/ChatComposer';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
@@ -109,6 +110,7 @@ export function ChatView() {
         </div>
       )}
       <div key={dialogId} className="conversation-main">
+        <ConversationWallpaper dialogId={dialogId} />
         <Messages
           dialogId={dialogId}
           isDirect={isDirect}

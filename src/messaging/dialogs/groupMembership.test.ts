@@ -2,10 +2,20 @@ import { expect, test } from 'vitest';
 import { isOpenToAll } from '@/crypto/group/membershipCheck';
 import { latestGroupState, publishGroupState } from '@/crypto/group/membershipPublishing';
 import { getGroupSecurity } from '@/crypto/keyServer';
+import { joinDialog } from '@/messaging/api/dialogs';
 import { createTestGroup } from '@/testing/conversations';
+import { serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { changeJoinPolicy, removeMember, startGroup } from './groupMembership';
+import {
+  addMember,
+  approveRequest,
+  changeGroupInfo,
+  changeJoinPolicy,
+  changeRole,
+  removeMember,
+  startGroup,
+} from './groupMembership';
 
 test('who has been removed is removed, and signed off, although the list of members cannot be read', async () => {
   const [ada, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
@@ -46,4 +56,80 @@ test('a closed group becomes open on the device of the admin who opens it, and n
     [true, false],
     [false, false],
   ]);
+});
+
+test('a group is open only once an admin has made it public and open to all', async () => {
+  const ada = await registerPerson();
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, []);
+  /** Whatever was saved, the server calls it open. */
+  const isOpen = async () => {
+    const security = await getGroupSecurity(group);
+    return isOpenToAll(ada.userId, group, { ...security, isPublic: true, joinPolicy: 'open' });
+  };
+  const steps: [save: () => Promise<void>, isOpen: boolean][] = [
+    [() => changeJoinPolicy(ada.userId, group, 'open'), false],
+    [() => changeGroupInfo(ada.userId, group, { isPublic: true }), true],
+    [() => changeGroupInfo(ada.userId, group, { title: 'Cabin' }), true],
+    [() => changeJoinPolicy(ada.userId, group, 'approval'), false],
+    [() => changeGroupInfo(ada.userId, group, { isPublic: true }), false],
+    [() => changeJoinPolicy(ada.userId, group, 'open'), true],
+    [() => changeGroupInfo(ada.userId, group, { isPublic: false }), false],
+  ];
+  for (const [place, [save, expected]] of steps.entries()) {
+    await save();
+    expect(await isOpen(), `after step ${place + 1}`).toBe(expected);
+  }
+});
+
+test('an approval that fails is taken back by who has just signed it, unless the person is in', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Club', isPublic: true }, [
+    { id: bea.userId, username: bea.username },
+  ]);
+  await changeRole(ada.userId, group, bea.userId, 'admin');
+  await changeJoinPolicy(ada.userId, group, 'approval');
+  const ask = async () => {
+    const person = await registerPerson();
+    await actAs(person);
+    await joinDialog(group);
+    return person;
+  };
+  const approve = async (admin: Person, { userId }: Person) => {
+    await actAs(admin);
+    const isDone = await approveRequest(admin.userId, group, userId).then(
+      () => true,
+      () => false,
+    );
+    await whenQuiet();
+    return [isDone, (await latestGroupState(group))?.members.includes(userId)];
+  };
+  const breakAnswer = (kind: 'refuse' | 'lose-answer', { userId }: Person) => {
+    const path = `/api/chat/dialogs/${group}/join-requests/${userId}`;
+    return controlServer({ fault: { path, method: 'PATCH', kind, status: 400, times: 1 } });
+  };
+
+  const refused = await ask();
+  await breakAnswer('refuse', refused);
+  expect(await approve(ada, refused)).toEqual([false, false]);
+
+  const unheard = await ask();
+  await breakAnswer('lose-answer', unheard);
+  expect(await approve(ada, unheard)).toEqual([false, true]);
+
+  const wanted = await ask();
+  expect(await approve(ada, wanted)).toEqual([true, true]);
+  // The other admin still has the request on the screen.
+  expect(await approve(bea, wanted)).toEqual([false, true]);
+});
+
+test('somebody whom the search does not find is added by name, and signed in', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, []);
+  serve('/api/chat/users/search', () => ({ users: [] }));
+  await addMember(ada.userId, group, { username: bea.username.toUpperCase() });
+  serve('/api/chat/users/search');
+  expect((await latestGroupState(group))?.members).toEqual([ada.userId, bea.userId]);
 });

@@ -1,0 +1,62 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { createTestDialog } from '@/testing/conversations';
+import { meetPeople, part } from '@/testing/device';
+import { requestLog } from '@/testing/network';
+import { actAs, type Person } from '@/testing/people';
+import { ChatAppearanceModal } from './ChatAppearanceModal';
+import { getDialogWallpaper, putDialogWallpaper, uploadWallpaperFile } from './wallpaperApi';
+
+let ada: Person;
+let bea: Person;
+
+beforeAll(async () => {
+  [ada, bea] = await meetPeople();
+});
+afterAll(part);
+
+test('a slider stays where the finger has it, saves once, and gives nobody a photo that was not theirs', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const photo = new File(['photo'], 'me.png', { type: 'image/png' });
+  const imageUrl = await uploadWallpaperFile(photo);
+  await putDialogWallpaper(dialogId, { imageUrl, applyToBothSides: false });
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <ChatAppearanceModal
+        open
+        dialogId={dialogId}
+        currentAccent={null}
+        onClose={() => undefined}
+      />
+    </QueryClientProvider>,
+  );
+  const blur = page.getByRole('slider', { name: 'Blur' });
+  await expect.element(blur).toHaveValue('0');
+  const path = `/api/wallpaper/dialog/${dialogId}`;
+  const saves = () => requestLog.filter((line) => line === `PUT ${path}`).length;
+  const before = saves();
+
+  (blur.element() as HTMLInputElement).focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}');
+  // News of an earlier save: the server does not know yet where the slider is.
+  await queryClient.refetchQueries({ queryKey: queryKeys.wallpaper(dialogId) });
+  await expect.element(blur).toHaveValue('3');
+  await expect.poll(saves).toBe(before + 1);
+  await expect
+    .poll(() => queryClient.getQueryData(queryKeys.wallpaper(dialogId)))
+    .toMatchObject({ imageUrl, settings: { blur: 3 } });
+  await expect.element(blur).toHaveValue('3');
+  expect(saves()).toBe(before + 1);
+
+  await actAs(bea);
+  expect(await getDialogWallpaper(dialogId)).toMatchObject({
+    imageUrl: null,
+    settings: { blur: 3 },
+  });
+  await actAs(ada);
+});
