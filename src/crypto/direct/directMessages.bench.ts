@@ -68,6 +68,18 @@ async function compare(
   return times.map(fastest);
 }
 
+/** A message that answers another one brings new keys. */
+async function benchAnswers(): Promise<BenchmarkRow[]> {
+  const { initiator, responder } = await createSessionPair();
+  const [a, b] = [new SessionEnd(initiator), new SessionEnd(responder)];
+  const exchange = async () => {
+    await b.read(await a.write(TEXT));
+    await a.read(await b.write(TEXT));
+  };
+  const [time = 0] = await compare(20, [exchange]);
+  return [{ name: 'Direct messages: a question and its answer', value: time, unit: 'ms' }];
+}
+
 async function benchRatchet(): Promise<BenchmarkRow[]> {
   const { initiator, responder } = await createSessionPair();
   const sender = new SessionEnd(initiator);
@@ -133,5 +145,5 @@ async function benchStoredSessions(): Promise<BenchmarkRow[]> {
 }
 
 export async function benchDirectMessages(): Promise<BenchmarkRow[]> {
-  return [...(await benchRatchet()), ...(await benchStoredSessions())];
+  return [...(await benchRatchet()), ...(await benchAnswers()), ...(await benchStoredSessions())];
 }
