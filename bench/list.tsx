@@ -12,6 +12,7 @@ import { writePlaintext } from '../src/crypto/vault/plaintextStore';
 import { sendPageEvent } from '../src/lib/pageEvents';
 import { getMessages } from '../src/messaging/api/messages';
 import { useMessageStore } from '../src/messaging/store/messageStore';
+import { useAiSettingsStore } from '../src/preferences/aiSettingsStore';
 import { addTestMessages, createTestDialog } from '../src/testing/conversations';
 import { actAs, registerPerson } from '../src/testing/people';
 
@@ -21,7 +22,7 @@ const texts = [
   'Did the tickets arrive?',
   'Just now. Two seats by the window, and the train leaves at seven.',
   'Bring the map, two thermoses and good shoes. '.repeat(4),
-  'See you at the **north gate**, on Thursday',
+  'Bring the tickets to the **north gate** on Thursday at 9:00.',
 ];
 
 const PAGE = 100;
@@ -42,6 +43,8 @@ const bench = {
     await actAs(me);
     [myId, peerId] = [me.userId, peer.userId];
     dialogId = await createTestDialog(me.userId, peer.userId);
+    // A fifth of the messages asks for something, and has its suggestions below it.
+    useAiSettingsStore.getState().enableForDialog(dialogId);
     const e2eePeerPublicKeyAtSend = me.identity.publicKeyB64;
     for (let done = 0; done < count; done += 1000) {
       const rows = Array.from({ length: Math.min(1000, count - done) }, (_, n) => ({

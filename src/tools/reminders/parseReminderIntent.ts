@@ -27,10 +27,21 @@ export interface ReminderIntent {
 export interface ReminderOptions {
   /** When the text was written. */
   now?: Date;
-  timezone?: string;
+  /** Of the device, unless it is given. */
+  timezone?: string | undefined;
 }
 
-export const deviceTimezone = () => new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+const device = { zone: 'UTC', readAt: Number.NEGATIVE_INFINITY };
+
+/** People travel, so it is read again and again; asking for it takes longer than reading a text. */
+export function deviceTimezone(): string {
+  const now = performance.now();
+  if (now - device.readAt > 1000) {
+    device.zone = new Intl.DateTimeFormat().resolvedOptions().timeZone || 'UTC';
+    device.readAt = now;
+  }
+  return device.zone;
+}
 
 interface DueTime {
   hour: number;
@@ -72,9 +83,10 @@ function isOpenTime(clock: ClockTime | null, parts: PartsOfDay, sameTime: boolea
   return clock.hour <= 12 && clock.meridiem === undefined && !saysHalf;
 }
 
-function parse(text: string, now: Date, zone: string): ReminderIntent | null {
+function parse(text: string, now: Date, timezone?: string): ReminderIntent | null {
   const request = normalizeRequest(text);
   if (!asksForAction(request)) return null;
+  const zone = timezone ?? deviceTimezone();
   const intent = (due: Date, confidence: number, needsTimeConfirmation: boolean) => ({
     title: text.trim().slice(0, LONGEST_TITLE),
     dueAt: due.toISOString(),
@@ -123,7 +135,7 @@ function parse(text: string, now: Date, zone: string): ReminderIntent | null {
 /** What a text asks to be done, and when. Null when it asks for nothing, or for no time that can be told. */
 export function parseReminderIntent(
   text: string,
-  { now = new Date(), timezone = deviceTimezone() }: ReminderOptions = {},
+  { now = new Date(), timezone }: ReminderOptions = {},
 ): ReminderIntent | null {
   if (text === '' || text.length > LONGEST_TEXT || Number.isNaN(now.getTime())) return null;
   try {

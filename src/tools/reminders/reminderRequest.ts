@@ -20,10 +20,10 @@ const explicitPersianRequest = /یادآوری کن|یادم بنداز/;
 const persianQuestion = /(?:^| )(?:آیا|ایا|چطور|چگونه|کی|چی|کجا|چند)(?=$|[ .,!،])/;
 const question = wholeWord('why|what|when|where|how|who|will you|can you|could you|are you');
 const cancellation = /لغو|کنسل|حذف|بیخیال|don't remind|cancel the reminder|nevermind/;
-const past = wholeWord('دیروز|پریروز|yesterday');
-const comingDay = wholeWord('فردا|پس فردا|امروز|tomorrow|today|next week|هفته بعد');
+const past = /(?<!\p{L})(?:دیروز|پریروز|yesterday)(?!\p{L})/u;
+const comingDay = /(?<!\p{L})(?:فردا|پس فردا|امروز|tomorrow|today|next week|هفته بعد)(?!\p{L})/u;
 const negation =
-  /(?<!\p{L})نمی|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! let me forget)|(?<![\p{L}\p{N}_])not(?![\p{L}\p{N}_])/u;
+  /(?<!\p{L})نمی|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! let me forget)|\bnot\b/u;
 const contrast = /ولی|اما|but|however/;
 
 /** "I do", "we do": the end of a verb after "می", written apart or together. */
@@ -47,12 +47,16 @@ const englishAction = wholeWord(
   ].join('|'),
 );
 
+const asksToAct = (text: string) =>
+  englishAction.test(text) || persianAction.test(text) || ownVerb.test(text);
+
 /** Whether a text asks for something to be done, in place of asking, telling or taking it back. */
 export function asksForAction(text: string): boolean {
+  // Most texts end here, so this comes first.
+  if (!asksToAct(text)) return false;
   const isExplicit = explicitRequest.test(text) || explicitPersianRequest.test(text);
   if (!isExplicit && (/[?؟]/.test(text) || question.test(text))) return false;
   if (persianQuestion.test(text) || cancellation.test(text)) return false;
   if (past.test(text) && !comingDay.test(text)) return false;
-  if (negation.test(text) && !contrast.test(text)) return false;
-  return ownVerb.test(text) || persianAction.test(text) || englishAction.test(text);
+  return !negation.test(text) || contrast.test(text);
 }

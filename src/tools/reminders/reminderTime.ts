@@ -19,7 +19,7 @@ const either = (persian: RegExp, english: string) => {
 const isAfternoon = either(/عصر|بعد ?از ?ظهر/, 'afternoon');
 const isNoon = either(/(?<!\p{L})ظهر(?!\p{L})/u, 'noon');
 // "I am" is no morning.
-const isMorning = either(/صبح/, '(?<!(?<!\\p{L})i )am(?! i(?!\\p{L}))|morning');
+const isMorning = either(/صبح/, String.raw`(?<!\bi )am(?! i\b)|morning`);
 const isEvening = either(/غروب/, 'sunset|evening');
 const isNight = either(/شب/, 'night|tonight');
 const isPm = wholeWord('pm');

@@ -69,9 +69,8 @@ export const persianMonthNames = [
 export const oneOf = (words: Iterable<string>) =>
   [...words].sort((a, b) => b.length - a.length).join('|');
 
-/** A pattern that finds these words where no letter or digit stands beside them. */
-export const wholeWord = (words: string) =>
-  new RegExp(String.raw`(?<![\p{L}\p{N}_])(?:${words})(?![\p{L}\p{N}_])`, 'u');
+/** A pattern that finds these English words, but no part of a longer one. */
+export const wholeWord = (words: string) => new RegExp(String.raw`\b(?:${words})\b`);
 
 const anyWord = `(?:${oneOf(reminderNumberWords.keys())})`;
 

@@ -1,5 +1,5 @@
 import { zonedDateParts } from '@/tools/reminders/calendars';
-import { deviceTimezone, parseReminderIntent } from '@/tools/reminders/parseReminderIntent';
+import { parseReminderIntent } from '@/tools/reminders/parseReminderIntent';
 import { wholeWord } from '@/tools/reminders/reminderWords';
 
 /** Finds tasks, decisions and deadlines in messages, by rules on the device alone. */
@@ -84,7 +84,7 @@ export function detectBoardAction(
   text: string,
   createdAt: string,
   now = new Date(),
-  zone = deviceTimezone(),
+  zone?: string,
 ): BoardAction | null {
   const written = text.normalize('NFKC').trim();
   if (written.length < SHORTEST_TEXT || written.length > LONGEST_TEXT) return null;
