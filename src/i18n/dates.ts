@@ -51,6 +51,17 @@ export function formatDateTime(time: TimeInput): string {
     : formatParts(date, { dateStyle: 'medium', timeStyle: 'short' });
 }
 
+/** With the weekday. Where that or a year joins in, browsers turn Persian dates around. */
+export function formatFullDate(date: Date): string {
+  if (getLocale() !== 'fa-IR') return formatParts(date, { dateStyle: 'full' });
+  return `${formatParts(date, { weekday: 'long' })} ${formatParts(date, { dateStyle: 'long' })}`;
+}
+
+export function formatMonth(date: Date): string {
+  if (getLocale() !== 'fa-IR') return formatParts(date, { month: 'long', year: 'numeric' });
+  return `${formatParts(date, { month: 'long' })} ${formatParts(date, { year: 'numeric' })}`;
+}
+
 export function formatDayLabel(time: TimeInput): string {
   const date = toDate(time);
   if (date === null) return translate('unknown');

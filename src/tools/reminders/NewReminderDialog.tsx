@@ -4,6 +4,7 @@ import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import { Modal } from '@/ui/overlays/Modal';
 import { failureText } from './failureText';
 import { useOperationIds } from './operationIds';
@@ -91,7 +92,7 @@ export function NewReminderDialog({ open, onClose }: NewReminderDialogProps) {
         <FormField label={translate('Title / Task Description')} required>
           <TextInput
             aria-label={translate('Reminder title')}
-            dir="auto"
+            dir={writingDirection(form.title)}
             autoFocus
             maxLength={500}
             placeholder={TITLE_EXAMPLE}

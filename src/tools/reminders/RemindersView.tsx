@@ -8,6 +8,7 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import {
   AlertIcon,
   BellIcon,
@@ -115,7 +116,7 @@ export function RemindersView() {
         <div className="reminder-tools">
           <TextInput
             type="search"
-            dir={choice.search === '' ? undefined : 'auto'}
+            dir={writingDirection(choice.search)}
             aria-label={translate('Search reminders')}
             placeholder={translate('Search reminders...')}
             leftIcon={<SearchIcon />}

@@ -6,6 +6,7 @@ import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import { Modal } from '@/ui/overlays/Modal';
 import type { BoardAction } from './boardAction';
 import {
@@ -97,7 +98,7 @@ export function BoardCardReview(props: BoardCardReviewProps) {
         </p>
         <FormField label={translate('Card title')}>
           <TextInput
-            dir="auto"
+            dir={writingDirection(title)}
             autoFocus
             maxLength={200}
             value={title}

@@ -16,6 +16,7 @@ import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import { ClockIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 
@@ -95,7 +96,7 @@ export function ReminderReview(props: ReminderReviewProps) {
         </p>
         <FormField label={translate('Reminder title')}>
           <TextInput
-            dir="auto"
+            dir={writingDirection(form.title)}
             autoFocus
             maxLength={500}
             value={form.title}
