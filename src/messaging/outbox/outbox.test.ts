@@ -87,6 +87,8 @@ test('a message without an answer gets one new connection, then waits for its au
   await expect.poll(shown).toEqual(['hello failed']);
   expect(await queued()).toEqual(['hello']);
 
+  // The old connection may have taken the second try along before the server could refuse it.
+  await controlServer({ clear: true });
   expect(await retryOutboxItem(tempId)).toBe(true);
   await expect.poll(shown).toEqual(['hello sent']);
   await expect.poll(queued).toEqual([]);
