@@ -11,6 +11,7 @@ export default {
   'A little less to keep in mind.': 'کمتر به خاطر بسپارید.',
   Reminders: 'یادآورها',
   New: 'جدید',
+  Sync: 'تازه‌سازی',
   'Create new reminder': 'ساختن یادآور تازه',
   'Refresh reminders': 'تازه کردن یادآورها',
   Active: 'فعال',

@@ -8,6 +8,7 @@ import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import type { ReminderRecord } from '@/contract/reminders';
 import { formatFullDate } from '@/i18n/dates';
+import { findBarriers } from '@/testing/findBarriers';
 import { actAs, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { createReminder } from '@/tools/reminders/reminderService';
@@ -39,7 +40,11 @@ const show = (entries: readonly SavedEntry[]) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
-        <AssistantCalendar entries={entries} />
+        <main>
+          <h1>Osmire</h1>
+          <h2>Your calendar</h2>
+          <AssistantCalendar entries={entries} />
+        </main>
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -60,6 +65,8 @@ test('a day counts and lists what falls on it, and what has no date yet stands b
       .elements()
       .map(({ textContent }) => textContent),
   ).toEqual(['Entry 1', 'Entry 2', 'Entry 3']);
+  await button('Add reminder').click();
+  expect(await findBarriers()).toEqual([]);
 });
 
 test('a reminder for a day is saved once, though its answer was lost', async () => {

@@ -110,6 +110,7 @@ export function NewReminderDialog({ open, onClose }: NewReminderDialogProps) {
         </FormField>
         <QuickTimes
           label={translate('Quick shortcuts:')}
+          isTitled
           times={[
             [translate('+1 Hour'), () => hoursFrom(new Date(), 1)],
             [translate('+3 Hours'), () => hoursFrom(new Date(), 3)],

@@ -82,14 +82,15 @@ export function RemindersView() {
             <h2 className="screen-title">{translate('Your reminders')}</h2>
             <p>{translate('A little less to keep in mind.')}</p>
           </div>
-          <IconButton
-            size="lg"
-            label={translate('Refresh reminders')}
+          <Button
+            variant="ghost"
+            leftIcon={<RefreshIcon className={classNames(isFetching && 'animate-spin')} />}
+            title={translate('Refresh reminders')}
             disabled={isFetching}
             onClick={() => void refetch()}
           >
-            <RefreshIcon className={classNames(isFetching && 'animate-spin')} />
-          </IconButton>
+            {translate('Sync')}
+          </Button>
           <Button leftIcon={<PlusIcon />} title={translate('Create new reminder')} onClick={create}>
             {translate('New')}
           </Button>

@@ -1,3 +1,4 @@
+import { cutText } from '@/lib/texts';
 import { addDays, zonedDateParts, zonedWallTimeToInstant } from './calendars';
 import { findReminderDay } from './reminderDay';
 import { asksForAction, normalizeRequest } from './reminderRequest';
@@ -88,7 +89,7 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   if (!asksForAction(request)) return null;
   const zone = timezone ?? deviceTimezone();
   const intent = (due: Date, confidence: number, needsTimeConfirmation: boolean) => ({
-    title: text.trim().slice(0, LONGEST_TITLE),
+    title: cutText(text.trim(), LONGEST_TITLE),
     dueAt: due.toISOString(),
     timezone: zone,
     confidence,

@@ -21,6 +21,7 @@ export interface DueDates {
 export function formatReminderDueDates(dueAt: string, timezone?: string): DueDates {
   const due = new Date(dueAt);
   const tz = timezone || deviceTimezone();
+  if (Number.isNaN(due.getTime())) return { gregorian: dueAt, jalali: '', tz };
   try {
     return {
       gregorian: dateFormatter('en-US', { ...dayAndTime, timeZone: tz }).format(due),
@@ -57,7 +58,8 @@ export function reminderRelativeLabel(dueAt: string, now = new Date()): Relative
   ) as [number, number, number];
 
   let label: string;
-  if (minutes < 60) label = translate(isOverdue ? '{0}m overdue' : 'In {0}m', [minutes]);
+  if (Number.isNaN(distance)) label = translate('unknown');
+  else if (minutes < 60) label = translate(isOverdue ? '{0}m overdue' : 'In {0}m', [minutes]);
   else if (hours >= 24) label = translate(isOverdue ? '{0}d overdue' : 'In {0}d', [days]);
   else if (isOverdue) label = translate('{0}h overdue', [hours]);
   else label = translate(isToday ? 'Today in {0}h' : 'In {0}h', [hours]);

@@ -103,9 +103,10 @@ function goDistance({ count, unit }: Distance, now: Date, today: Date): FoundDay
 }
 
 const halfHour =
-  /(?:(?<!\p{L})(?:نیم|نصف)|(?<!\d)1\/2) ?ساعت ?(?:دیگه|بعد)|(?<!\p{L})(?:in half an hour|half an hour (?:later|from now))(?!\p{L})/u;
+  /(?:(?<!\p{L})(?:نیم|نصف)|(?<!\d)1\/2) ?ساعت ?(?:دیگه|بعد(?! از))|(?<!\p{L})(?:in half an hour|half an hour (?:later|from now))(?!\p{L})/u;
 // "Three quarters later" and "an hour and a quarter later" are other times.
-const quarterHour = /(?<!(?:سه|دو|و|\d) ?)ربع ?(?:دیگه|بعد)|(?<!\p{L})1 ?ربع ?(?:دیگه|بعد)/u;
+const quarterHour =
+  /(?<!(?:سه|دو|و|\d) ?)ربع ?(?:دیگه|بعد(?! از))|(?<!\p{L})1 ?ربع ?(?:دیگه|بعد(?! از))/u;
 const bareMinutes = wholeWord('half an hour|15 minutes');
 
 const weekdays: readonly (readonly [number, RegExp])[] = [

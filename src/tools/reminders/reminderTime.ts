@@ -47,8 +47,8 @@ const meridiem = String.raw`(?: ?(?<meridiem>am|pm)(?!\p{L}))?`;
 const clockPatterns = [
   String.raw`(?:ساعت|(?<![\p{L}\p{N}_])at ) ?(?<hour>${hourPattern})(?::(?<minute>\d\d))?${meridiem}`,
   String.raw`(?<![\p{L}\p{N}_])(?<hour>\d{1,2}):(?<minute>\d\d)(?![\p{N}_])${meridiem}`,
-  String.raw`(?<![\p{L}\p{N}_])(?<hour>\d{1,2}) ?(?<meridiem>am|pm)(?![\p{L}\p{N}_])`,
-  String.raw`(?<![\p{L}\p{N}])(?<hour>${hourPattern}) (?:صبح|ظهر|عصر|شب|غروب)(?!\p{L})`,
+  String.raw`(?<![\p{L}\p{N}_/-])(?<hour>\d{1,2}) ?(?<meridiem>am|pm)(?![\p{L}\p{N}_])`,
+  String.raw`(?<![\p{L}\p{N}/-])(?<hour>${hourPattern}) (?:صبح|ظهر|عصر|شب|غروب)(?!\p{L})`,
 ].map((source) => new RegExp(source, 'u'));
 
 const half = /^ ?و ?(?:نیم|نصف)(?!\p{L})/u;

@@ -10,6 +10,8 @@ import type { ReminderRecord } from '@/contract/reminders';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
+import { findBarriers } from '@/testing/findBarriers';
+import { findCutOff } from '@/testing/findCutOff';
 import { actAs, type Person, publishIdentity, registerPerson, unlock } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { RemindersView } from './RemindersView';
@@ -38,7 +40,10 @@ const show = () =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
-        <RemindersView />
+        <main>
+          <h1>Osmire</h1>
+          <RemindersView />
+        </main>
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -121,6 +126,20 @@ test('a reminder is written down, found, put off, done and taken back', async ()
   await button('All 1').click();
   await expect.element(card('Buy gas')).toBeVisible();
   expect(await stored()).toMatchObject([{ status: 'cancelled' }]);
+});
+
+test('people of all kinds can use the list and its form', async () => {
+  await createReminder({ title: 'Buy gas', dueAt: inHours(1), priority: 'high' });
+  const done = await createReminder({ title: 'پیگیری قرارداد', dueAt: inHours(30) });
+  await updateReminderStatus(done, 'completed');
+  await page.viewport(390, 844);
+  await show();
+  await button('All 2').click();
+  await button('Snooze').click();
+  expect(findCutOff()).toEqual([]);
+  expect(await findBarriers()).toEqual([]);
+  await button('New').click();
+  expect(await findBarriers()).toEqual([]);
 });
 
 test('a change that another device was faster with is refused, and the card shows the newer one', async () => {

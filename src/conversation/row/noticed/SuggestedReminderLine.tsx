@@ -49,14 +49,16 @@ export function SuggestedReminderLine(props: SuggestedReminderLineProps) {
         <button
           type="button"
           className="notice-do"
-          aria-label={translate('Create reminder')}
           disabled={reminders !== 'ready' || !isSent}
           onClick={onReview}
         >
           {reminders === 'loading' ? (
             <Spinner size={16} label={translate('Checking reminders…')} />
           ) : (
-            translate('Review')
+            <>
+              <span className="sr-only">{translate('Create reminder')} </span>
+              {translate('Review')}
+            </>
           )}
         </button>
       )}

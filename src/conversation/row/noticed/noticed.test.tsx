@@ -11,6 +11,8 @@ import type { BoardOperation } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
+import { findBarriers } from '@/testing/findBarriers';
+import { findCutOff } from '@/testing/findCutOff';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -49,11 +51,14 @@ const show = (messages: readonly SourceMessage[]) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
-        {messages.map((message) => (
-          <div key={message.messageId} style={{ minBlockSize: 200 }}>
-            <NoticedActions {...message} />
-          </div>
-        ))}
+        <main>
+          <h1>Osmire</h1>
+          {messages.map((message) => (
+            <div key={message.messageId} style={{ minBlockSize: 200 }}>
+              <NoticedActions {...message} />
+            </div>
+          ))}
+        </main>
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -123,7 +128,7 @@ test('without consent there is no reminder, while a board may still get a card',
 
 test('a suggestion is saved once, though its answer was lost, and at the time chosen last', async () => {
   await show([await messageOf('Call me tomorrow at 5 pm')]);
-  await button('Create reminder').click();
+  await button('Create reminder Review').click();
   const fault = { path: '/api/reminders', method: 'POST', kind: 'lose-answer', times: 1 } as const;
   await controlServer({ fault });
   await button('Save reminder').click();
@@ -144,6 +149,22 @@ test('a suggestion is saved once, though its answer was lost, and at the time ch
 
   await button('Mark completed').click();
   await expect.element(page.getByText('Completed')).toBeVisible();
+});
+
+test('people of all kinds can use the suggestions and their reviews', async () => {
+  await page.viewport(390, 844);
+  const screen = await show([await messageOf('Call me tomorrow at 5 pm')]);
+  await button('Create reminder Review').click();
+  await expect.element(button('Save reminder')).toBeVisible();
+  expect(await findBarriers()).toEqual([]);
+  await button('Save reminder').click();
+  await button('Review').click();
+  await expect.element(button('Add card to board')).toBeVisible();
+  expect(await findBarriers()).toEqual([]);
+  await button('Cancel').click();
+  expect(findCutOff()).toEqual([]);
+  expect(await findBarriers()).toEqual([]);
+  await screen.unmount();
 });
 
 test('two devices that add a message at once make one card', async () => {
