@@ -110,6 +110,7 @@ export {
   Moon as MoonIcon,
   MoonStar as SleepIcon,
   Music as MusicIcon,
+  NotebookPen as NotepadIcon,
   Palette as PaletteIcon,
   Paperclip as AttachIcon,
   Pause as PauseIcon,

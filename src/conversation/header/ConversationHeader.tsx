@@ -1,6 +1,5 @@
 import './header.css';
 import { useEffect, useState } from 'react';
-import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { openLobby } from '@/calls/callScreens';
 import { type CallType, useCallStore } from '@/calls/callStore';
 import type { DialogDetail } from '@/contract/dialogs';
@@ -12,12 +11,12 @@ import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
-import { BackIcon, MoreIcon, PhoneIcon, RoomIcon, VideoIcon } from '@/ui/icons';
+import { BackIcon, PhoneIcon, RoomIcon, VideoIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
+import { ConversationOptions } from './ConversationOptions';
 import { callPerson } from './callPerson';
-import { type ConversationPanel, conversationMenu } from './conversationMenu';
+import type { ConversationPanel } from './conversationMenu';
 import { headerSubtitle } from './headerSubtitle';
-import { useDeleteConversation } from './useDeleteConversation';
 
 interface ConversationHeaderProps {
   detail: DialogDetail;
@@ -51,7 +50,7 @@ function useTypingName(dialogId: number): string | undefined {
 }
 
 function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'leave'>) {
-  const { participant, isDirect, isSaved, isWithPerson, title } = facts;
+  const { participant, isDirect, isWithPerson, title } = facts;
   const typing = useTypingName(detail.dialogId);
   const now = useNow(room?.active === true);
   const id = participant?.id ?? 0;
@@ -63,7 +62,7 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
   const content = (
     <>
       <Avatar
-        src={isSaved ? null : (participant?.avatarUrl ?? detail.avatarUrl)}
+        src={participant?.avatarUrl ?? detail.avatarUrl}
         name={title}
         size={42}
         showPresence={isWithPerson}
@@ -74,7 +73,7 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
           <bdi className={isStaff ? 'staff-name' : undefined}>{title}</bdi>
           <PlatformRoleBadge role={role} size="sm" />
         </span>
-        {!isSaved && <small>{headerSubtitle({ typing, room, now, person, detail })}</small>}
+        <small>{headerSubtitle({ typing, room, now, person, detail })}</small>
       </span>
     </>
   );
@@ -127,11 +126,9 @@ function CallMenu({ onCall }: { onCall: (type: CallType) => void }) {
 export function ConversationHeader(props: ConversationHeaderProps) {
   const { detail, facts, open, leave } = props;
   const { dialogId } = detail;
-  const { isSaved, isGroup, title } = facts;
+  const { isGroup, title } = facts;
   const call = callPerson(dialogId, facts);
   useLanguage();
-  const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const { clearHistory, deleteConversation } = useDeleteConversation(dialogId, leave);
   return (
     <header className="screen-bar conversation-bar">
       <IconButton label={translate('Back')} className="lg:hidden" onClick={leave}>
@@ -147,28 +144,7 @@ export function ConversationHeader(props: ConversationHeaderProps) {
           <RoomIcon />
         </IconButton>
       )}
-      <DropdownMenu
-        items={conversationMenu({
-          facts,
-          detail,
-          isSimple,
-          open,
-          clearHistory,
-          deleteConversation,
-        })}
-        trigger={({ ref, toggle, triggerProps }) => (
-          <IconButton
-            {...triggerProps}
-            ref={ref}
-            label={
-              isSaved ? translate('Osmire Assistant options') : translate('Conversation options')
-            }
-            onClick={toggle}
-          >
-            <MoreIcon />
-          </IconButton>
-        )}
-      />
+      <ConversationOptions detail={detail} facts={facts} open={open} leave={leave} />
     </header>
   );
 }

@@ -3,8 +3,11 @@ import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import { ConversationWallpaper } from '@/conversation/appearance/ConversationWallpaper';
 import { chatTheme } from '@/conversation/appearance/chatAccent';
+import { AssistantSectionNav } from '@/conversation/assistant/AssistantSectionNav';
+import { useAssistantTab } from '@/conversation/assistant/assistantTabs';
 import { takesFiles } from '@/conversation/composer/ChatComposer';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
+import { ConversationOptions } from '@/conversation/header/ConversationOptions';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
 import { useRoomPresence } from '@/conversation/header/useRoomPresence';
 import { MessageList } from '@/conversation/list/MessageList';
@@ -25,6 +28,10 @@ import { useVisit } from './useVisit';
 
 const ConversationPanels = lazy(async () => ({
   default: (await import('./ConversationPanels')).ConversationPanels,
+}));
+
+const AssistantTabPanel = lazy(async () => ({
+  default: (await import('@/conversation/assistant/AssistantTabPanel')).AssistantTabPanel,
 }));
 
 /** Nothing that changes around the messages draws them again. */
@@ -70,6 +77,14 @@ export function ChatView() {
   const { participant, isDirect, isSaved, isGroup, canModerate, canPost } = facts;
   const { panel, open, wasOpened, isSearching, closeSearch } = usePanels(detail !== undefined);
 
+  const { tab, chooseTab } = useAssistantTab(isSaved);
+  const showsMessages = tab === 'all';
+  const openFromAssistant = (next: ConversationPanel) => {
+    // It searches the messages.
+    if (next === 'search' && !showsMessages) chooseTab('all');
+    open(next);
+  };
+
   const isPrivate = !isSaved && (isGroup || isDirect) && detail !== undefined;
   const { data: security } = useDialogSecurity(dialogId, isPrivate, 60_000);
   const isEncrypted = detail?.type !== 'channel' && security?.level !== 'off';
@@ -85,7 +100,9 @@ export function ChatView() {
   const screen = useRef<HTMLElement>(null);
   const bars = useRef<HTMLDivElement>(null);
   useHeaderReserve(screen, bars, detail !== undefined);
-  const { isOver, dropHandlers } = useFileDrop(takesFiles && detail !== undefined && canPost);
+  const { isOver, dropHandlers } = useFileDrop(
+    takesFiles && detail !== undefined && canPost && showsMessages,
+  );
 
   return (
     <section
@@ -97,29 +114,59 @@ export function ChatView() {
     >
       {detail && (
         <div ref={bars} className="conversation-bars">
-          <ConversationHeader detail={detail} facts={facts} room={room} open={open} leave={leave} />
-          <ConversationExtras
-            detail={detail}
-            facts={facts}
-            peerIdentity={peerIdentity}
-            isEncrypted={isEncrypted}
-            isSearching={isSearching}
-            closeSearch={closeSearch}
-            openPrivacy={() => open('privacy')}
-          />
+          {isSaved ? (
+            <AssistantSectionNav
+              value={tab}
+              onChange={chooseTab}
+              onBack={leave}
+              actions={
+                <ConversationOptions
+                  detail={detail}
+                  facts={facts}
+                  open={openFromAssistant}
+                  leave={leave}
+                />
+              }
+            />
+          ) : (
+            <ConversationHeader
+              detail={detail}
+              facts={facts}
+              room={room}
+              open={open}
+              leave={leave}
+            />
+          )}
+          {showsMessages && (
+            <ConversationExtras
+              detail={detail}
+              facts={facts}
+              peerIdentity={peerIdentity}
+              isEncrypted={isEncrypted}
+              isSearching={isSearching}
+              closeSearch={closeSearch}
+              openPrivacy={() => open('privacy')}
+            />
+          )}
         </div>
       )}
       <div key={dialogId} className="conversation-main">
-        <ConversationWallpaper dialogId={dialogId} />
-        <Messages
-          dialogId={dialogId}
-          isDirect={isDirect}
-          canModerate={canModerate}
-          savedMessages={isSaved}
-          composerReady={detail !== undefined && canPost}
-        />
-        {detail && <ComposerSlot detail={detail} facts={facts} />}
-        {detail && <SelectionActionBar dialogId={dialogId} />}
+        {showsMessages && <ConversationWallpaper dialogId={dialogId} />}
+        {showsMessages ? (
+          <Messages
+            dialogId={dialogId}
+            isDirect={isDirect}
+            canModerate={canModerate}
+            savedMessages={isSaved}
+            composerReady={detail !== undefined && canPost}
+          />
+        ) : (
+          <Suspense>
+            <AssistantTabPanel tab={tab} savedDialogId={dialogId} />
+          </Suspense>
+        )}
+        {detail && showsMessages && <ComposerSlot detail={detail} facts={facts} />}
+        {detail && showsMessages && <SelectionActionBar dialogId={dialogId} />}
       </div>
       {isLoading && <OpeningConversation error={error} retry={retry} leave={leave} />}
       <SwipeBackStrip leave={leave} />

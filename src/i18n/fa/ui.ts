@@ -14,7 +14,7 @@ export default {
   'Verified Osmire admin': 'مدیر تأییدشدهٔ اسمایر',
   'QR code': 'کد QR',
   Close: 'بستن',
-  Dismiss: 'بستن اعلان',
+  Dismiss: 'بستن',
   Notices: 'اعلان‌ها',
   'Main areas': 'بخش‌های اصلی',
   Chats: 'گفتگوها',

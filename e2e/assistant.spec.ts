@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test';
+import type { Board } from '../src/contract/boards.ts';
+import { expect, test } from './device.ts';
+
+const press = (page: Page, name: string) =>
+  page.getByRole('button', { name, exact: true }).first().click();
+
+/** What the screen of the boards will do. */
+async function createBoard(page: Page, title: string) {
+  const cookies = await page.context().cookies();
+  const token = cookies.find(({ name }) => name === 'csrf_token')?.value ?? '';
+  const answer = await page.request.post('/api/boards', {
+    data: { title, color: 'teal', template: 'simple', language: 'en' },
+    headers: { 'X-CSRF-Token': token },
+  });
+  const { board } = (await answer.json()) as { board: Board };
+  return async () => {
+    const now = await page.request.get(`/api/boards/${board.id}`);
+    return ((await now.json()) as { board: Board }).board.cards.map((card) => card.title);
+  };
+}
+
+test('a conversation becomes a plan on a board', async ({ join }) => {
+  await join('omid');
+  const { page } = (await join('mina')).device;
+  const cardsOf = await createBoard(page, 'Weekend hike');
+
+  await press(page, 'New conversation');
+  await page.getByPlaceholder('Search people and bots').fill('omid');
+  await page.getByRole('button', { name: '@omid' }).click();
+  for (const text of [
+    'Can you buy the tickets tomorrow?',
+    'Lovely weather',
+    'Please call the hut',
+  ]) {
+    await page.getByRole('textbox', { name: 'Message', exact: true }).fill(text);
+    await press(page, 'Send message');
+  }
+  const message = (text: string) => page.getByRole('article').filter({ hasText: text });
+  await message('tickets').press('Enter');
+  await press(page, 'Select');
+  await message('Lovely weather').click();
+  await message('call the hut').click();
+  await press(page, 'Plan in Board');
+
+  const dialog = page.getByRole('dialog', { name: 'Turn conversation into a plan' });
+  await dialog.getByLabel('Destination board').selectOption('Weekend hike');
+  await dialog.getByRole('checkbox', { name: /configured AI provider/ }).check();
+  await press(page, 'Prepare plan');
+  await dialog.getByRole('button', { name: 'Apply selected changes (2)' }).click();
+  await expect(dialog.getByRole('link', { name: 'Open board' })).toBeVisible();
+  expect(await cardsOf()).toEqual(['Can you buy the tickets tomorrow?', 'Please call the hut']);
+});
+
+test('notes are written in two tabs, and are there after a reload', async ({ join }) => {
+  const { device } = await join('mina');
+  const { page } = device;
+  await page.getByRole('button', { name: /^Osmire Assistant/ }).click();
+  await press(page, 'Notepad');
+  await expect(page).toHaveURL(/tab=notes/);
+  const other = (await device.openTab()).page;
+  await other.goto(page.url());
+  const write = async (where: Page, title: string) => {
+    await press(where, 'New note');
+    await where.getByLabel('Note title').fill(title);
+    await where.getByLabel('Note content').pressSequentially(`${title}, at nine`);
+    await expect(where.getByText('Saved on this device', { exact: true })).toBeVisible();
+  };
+  await Promise.all([write(page, 'Tickets'), write(other, 'Breakfast')]);
+
+  await page.reload();
+  for (const title of ['Tickets', 'Breakfast']) {
+    await page.getByRole('button', { name: new RegExp(`^${title}`) }).click();
+    await expect(page.getByRole('region', { name: 'Markdown preview' })).toHaveText(
+      `${title}, at nine`,
+    );
+  }
+  await press(page, 'Messages');
+  await expect(page).not.toHaveURL(/tab=/);
+  await page.goBack();
+  await expect(page.getByRole('heading', { name: /^Notepad/ })).toBeVisible();
+});

@@ -1,0 +1,37 @@
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import type { DialogDetail } from '@/contract/dialogs';
+import type { ConversationFacts } from '@/conversation/screen/describeConversation';
+import { translate } from '@/i18n/translate';
+import { IconButton } from '@/ui/controls/IconButton';
+import { MoreIcon } from '@/ui/icons';
+import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
+import { type ConversationPanel, conversationMenu } from './conversationMenu';
+import { useDeleteConversation } from './useDeleteConversation';
+
+interface ConversationOptionsProps {
+  detail: DialogDetail;
+  facts: ConversationFacts;
+  open: (panel: ConversationPanel) => void;
+  leave: () => void;
+}
+
+/** The button with everything that can be done with a conversation. */
+export function ConversationOptions({ detail, facts, open, leave }: ConversationOptionsProps) {
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const deleting = useDeleteConversation(detail.dialogId, leave);
+  return (
+    <DropdownMenu
+      items={conversationMenu({ facts, detail, isSimple, open, ...deleting })}
+      trigger={({ ref, toggle, triggerProps }) => (
+        <IconButton
+          {...triggerProps}
+          ref={ref}
+          label={translate(facts.isSaved ? 'Osmire Assistant options' : 'Conversation options')}
+          onClick={toggle}
+        >
+          <MoreIcon />
+        </IconButton>
+      )}
+    />
+  );
+}

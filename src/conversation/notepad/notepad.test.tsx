@@ -1,0 +1,178 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { CurrentUser } from '@/contract/users';
+import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { scriptNextAnswer } from '@/testing/assistant';
+import { createTestDialog } from '@/testing/conversations';
+import { openOtherTab } from '@/testing/otherTab';
+import { signInNewAccount } from '@/testing/people';
+import type { SavedEntry } from '@/tools/saved/savedEntry';
+import { NotepadHost } from './NotepadView';
+import { changeNotebook, type NotepadNote, readNotebook } from './notebook';
+import { type FieldText, prefixLines, wrapSelection } from './noteFormatting';
+
+let user: CurrentUser;
+let userId = 0;
+let dialogId = 0;
+
+beforeEach(async () => {
+  user = await signInNewAccount();
+  userId = user.id;
+  dialogId = await createTestDialog(userId);
+  queryClient.clear();
+  await page.viewport(1000, 700);
+});
+
+const note = (id: string, fields: Partial<NotepadNote> = {}): NotepadNote => ({
+  id,
+  title: id,
+  body: '',
+  updatedAt: 1,
+  ...fields,
+});
+const store = (...notes: NotepadNote[]) =>
+  changeNotebook(userId, new Map(notes.map((each) => [each.id, each])));
+const titles = async () => (await readNotebook(userId)).map(({ title }) => title);
+
+const open = (entries: SavedEntry[] = []) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <NotepadHost dialogId={dialogId} entries={entries} />
+    </QueryClientProvider>,
+  );
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const tab = (name: string) => page.getByRole('tab', { name });
+const body = () => page.getByRole('textbox', { name: 'Note content' });
+const saved = () =>
+  expect.element(page.getByText('Saved on this device', { exact: true })).toBeVisible();
+
+test('notes of two tabs are kept side by side', async () => {
+  await store(note('Tickets'), note('Tea'));
+  const other = openOtherTab();
+  const { useAuthStore } = await other.load<typeof import('@/session/authStore')>(
+    '/src/session/authStore.ts',
+  );
+  useAuthStore.getState().setAuthenticated(user);
+  const there = await other.load<typeof import('./notebook')>(
+    '/src/conversation/notepad/notebook.ts',
+  );
+  await open();
+  await button('New note').first().click();
+  await page.getByRole('textbox', { name: 'Note title' }).fill('Route');
+  await Promise.all([
+    userEvent.type(body(), 'over the ridge'),
+    there.changeNotebook(
+      userId,
+      new Map([
+        ['Map', note('Map')],
+        ['Tea', null],
+      ]),
+    ),
+  ]);
+  await saved();
+  await expect.poll(async () => (await titles()).sort()).toEqual(['Map', 'Route', 'Tickets']);
+  expect((await readNotebook(userId)).find(({ title }) => title === 'Route')?.body).toBe(
+    'over the ridge',
+  );
+
+  await there.changeNotebook(userId, new Map([['Map', note('Map', { title: 'Old map' })]]));
+  other.close();
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(button(/^Old map/)).toBeVisible();
+});
+
+test('a notebook that cannot be read is left as it is', async () => {
+  const damaged = JSON.stringify([{ id: 'a', title: 'Tickets', body: '' }]);
+  await setAppSecret(userId, 'notepad-v1', damaged);
+  await open();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/could not be loaded/);
+  for (const create of [button('New note'), button('Write your first line')]) {
+    await expect.element(create.first()).toBeDisabled();
+  }
+  await expect(store(note('Tea'))).rejects.toThrow();
+  expect(await getAppSecret(userId, 'notepad-v1')).toBe(damaged);
+});
+
+test('a note is written, found, copied from a saved message and deleted', async () => {
+  const entry = { messageId: 1, title: 'Call the hut', body: 'before noon' } as SavedEntry;
+  await store(note('Tickets', { body: 'Platform 4', updatedAt: 5 }), note('Tea', { updatedAt: 9 }));
+  await open([entry]);
+  const rows = () =>
+    page
+      .getByRole('listitem')
+      .elements()
+      .map((row) => row.textContent);
+  await expect.poll(rows).toEqual([expect.stringMatching(/^Tea/), expect.stringMatching(/^Tick/)]);
+  await page.getByRole('searchbox').fill('PLATFORM');
+  await expect.poll(rows).toHaveLength(1);
+  await page.getByRole('searchbox').fill('');
+
+  await page.getByText('From saved messages').click();
+  await button('Call the hut').click();
+  await expect.element(body()).toHaveValue('before noon');
+  await body().click();
+  await userEvent.keyboard('{Control>}a{/Control}{Control>}b{/Control}');
+  await expect.element(body()).toHaveValue('**before noon**');
+  await tab('Split').click();
+  await expect
+    .element(page.getByRole('region', { name: 'Markdown preview' }))
+    .toHaveTextContent(/^before noon$/);
+  await saved();
+
+  await button('Delete note').click();
+  await button('Delete').click();
+  await expect.poll(titles).toEqual(['Tea', 'Tickets']);
+});
+
+test('AI suggests, and the note changes when somebody takes it', async () => {
+  useAiSettingsStore.setState({ enabled: false, allowAllDialogs: false, e2eeConsent: {} });
+  await store(note('Trip', { body: 'we go thursday' }));
+  await open();
+  await button(/^Trip/).click();
+  await button('Write with AI').click();
+  const answer = [{ token: 'We leave ' }, { token: 'on Thursday.' }, { done: true }];
+  await scriptNextAnswer({ chunks: answer.map((event) => `data: ${JSON.stringify(event)}\n`) });
+  await button('Polish').click();
+  await button('Add to note').click();
+  const text = 'we go thursday\n\nWe leave on Thursday.';
+  await expect.poll(async () => (await readNotebook(userId))[0]?.body).toBe(text);
+  expect(useAiSettingsStore.getState()).toMatchObject({
+    enabled: true,
+    allowAllDialogs: false,
+    e2eeConsent: { [dialogId]: true },
+  });
+  await button('Undo AI edit').click();
+  await expect.poll(async () => (await readNotebook(userId))[0]?.body).toBe('we go thursday');
+
+  await tab('Write').click();
+  await body().fill('x'.repeat(14_001));
+  await button('Write with AI').click();
+  await expect.element(button('Polish')).toBeDisabled();
+  await expect.element(page.getByText(/up to 14,000 characters/)).toBeVisible();
+  await saved();
+});
+
+/** A text with its selection between brackets. */
+function marked(shown: string): FieldText {
+  const start = shown.indexOf('⟦');
+  return { text: shown.replace(/[⟦⟧]/g, ''), start, end: shown.indexOf('⟧') - 1 };
+}
+
+test.for([
+  ['a ⟦b⟧ c', 'a **⟦b⟧** c'],
+  ['a ⟦⟧', 'a **⟦text⟧**'],
+])('%s becomes bold: %s', ([before = '', after = '']) => {
+  expect(wrapSelection(marked(before), '**', '**', 'text')).toEqual(marked(after));
+});
+
+test.for([
+  ['one\ntw⟦o\nthree\nf⟧our', 'one\n- tw⟦o\n- three\n- f⟧our'],
+  ['⟦⟧', '- ⟦⟧'],
+])('every selected line becomes an item: %s', ([before = '', after = '']) => {
+  expect(prefixLines(marked(before), '- ')).toEqual(marked(after));
+});
