@@ -1,4 +1,6 @@
 import { isPositiveId } from '@/lib/ids';
+import { safeStorage } from '@/lib/storage';
+import type { SealClosingDrafts } from './closingDrafts';
 
 /** Receives the stored drafts, and the conversations whose draft changed while they were being read. */
 export type ShowDrafts = (
@@ -22,7 +24,10 @@ const unwritten = new Map<string, DraftChange>();
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
-let closingDrafts: typeof import('./closingDrafts') | null = null;
+const closingDrafts = () => import('./closingDrafts');
+const closingEntry = (account: number) => `osmire.closing-drafts.${account}`;
+/** Of the account that has typed something in this page. */
+let closing: { account: number; seal?: SealClosingDrafts } | null = null;
 
 function enqueue(task: () => Promise<unknown>): void {
   queue = queue.then(task).catch(() => undefined);
@@ -37,6 +42,14 @@ export function recordDraftChange(dialogId: number, text: string): void {
   const isQueued = unwritten.has(key);
   unwritten.set(key, { account, dialogId, text });
   if (!isQueued) enqueue(() => writeLatest(key));
+  if (closing?.account !== account) enqueue(() => prepareToClose(account));
+}
+
+async function prepareToClose(account: number): Promise<void> {
+  if (closing?.account === account || account !== boundAccount) return;
+  const own: typeof closing = { account };
+  closing = own;
+  own.seal = await (await closingDrafts()).prepareClosingDrafts(account);
 }
 
 async function writeLatest(key: string): Promise<void> {
@@ -49,16 +62,23 @@ async function writeLatest(key: string): Promise<void> {
 }
 
 window.addEventListener('pagehide', () => {
-  if (boundAccount === null) return;
+  if (closing === null || closing.account !== boundAccount) return;
   const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
-  closingDrafts?.keepClosingDrafts(
-    boundAccount,
-    own.map(({ dialogId, text }) => [dialogId, text]),
-  );
+  const sealed = closing.seal?.(own.map(({ dialogId, text }) => [dialogId, text]));
+  if (sealed !== undefined && own.length > 0) safeStorage.set(closingEntry(boundAccount), sealed);
 });
 window.addEventListener('pageshow', ({ persisted }) => {
-  if (persisted && boundAccount !== null) closingDrafts?.dropClosingDrafts(boundAccount);
+  // The page goes on after all, and writes its drafts itself.
+  if (persisted && boundAccount !== null) safeStorage.remove(closingEntry(boundAccount));
 });
+
+async function takeClosingDrafts(account: number): Promise<void> {
+  const sealed = safeStorage.get(closingEntry(account));
+  if (sealed === null) return;
+  // Damaged, or of a key that is gone: it will not get better.
+  await (await closingDrafts()).openClosingDrafts(account, sealed).catch(() => undefined);
+  safeStorage.remove(closingEntry(account));
+}
 
 export function bindDraftAccount(accountId: number, show: ShowDrafts): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
@@ -68,8 +88,7 @@ export function bindDraftAccount(accountId: number, show: ShowDrafts): void {
   const loading = generation;
   // In line with the writes: the first key would otherwise replace a draft that nobody has seen yet.
   enqueue(async () => {
-    closingDrafts = await import('./closingDrafts');
-    await closingDrafts.takeClosingDrafts(accountId).catch(() => undefined);
+    await takeClosingDrafts(accountId);
     const stored = await (await draftRecords()).loadComposerDrafts(accountId);
     if (loading === generation) show(stored, changed);
   });
@@ -80,8 +99,7 @@ export function releaseDraftAccount(accountId: number | null): void {
   changed.clear();
   generation += 1;
   if (!isPositiveId(accountId)) return;
-  enqueue(async () => {
-    (await import('./closingDrafts')).clearClosingDrafts(accountId);
-    await (await draftRecords()).clearComposerDrafts(accountId);
-  });
+  closing = null;
+  safeStorage.remove(closingEntry(accountId));
+  enqueue(async () => (await draftRecords()).clearComposerDrafts(accountId));
 }

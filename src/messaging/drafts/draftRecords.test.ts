@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { vaultRequest } from '@/storage/localVault';
-import { keepClosingDrafts, takeClosingDrafts } from './closingDrafts';
+import { openClosingDrafts, prepareClosingDrafts } from './closingDrafts';
+import { bindDraftAccount, recordDraftChange, releaseDraftAccount } from './composerDrafts';
 import { clearComposerDrafts, loadComposerDrafts, persistComposerDraft } from './draftRecords';
 
 test('a draft that is too long leaves its last shorter state in the vault', async () => {
@@ -34,24 +35,46 @@ test('clearing one account leaves the drafts of others', async () => {
 });
 
 test('the last words of a closing page find their place, unless others were written since', async () => {
-  await takeClosingDrafts(4);
+  const seal = await prepareClosingDrafts(4);
   await persistComposerDraft(4, 1, 'last wor');
   await persistComposerDraft(4, 2, 'sent');
-  keepClosingDrafts(4, [
+  const sealed = seal([
     [1, 'last words'],
     [2, ''],
     [3, 'older'],
   ]);
-  expect(JSON.stringify(localStorage)).not.toContain('last words');
   await new Promise((resolve) => setTimeout(resolve, 5));
   await persistComposerDraft(4, 3, 'newer');
-  await takeClosingDrafts(4);
-  const drafts = [
-    [3, 'newer'],
-    [1, 'last words'],
-  ];
-  expect([...(await loadComposerDrafts(4))].sort()).toEqual(drafts.sort());
-  await persistComposerDraft(4, 1, '');
-  await takeClosingDrafts(4);
-  expect((await loadComposerDrafts(4)).has(1)).toBe(false);
+  await openClosingDrafts(4, sealed);
+  expect(await loadComposerDrafts(4)).toEqual(
+    new Map([
+      [1, 'last words'],
+      [3, 'newer'],
+    ]),
+  );
+  await expect(openClosingDrafts(5, sealed)).rejects.toThrow();
+});
+
+test('what is typed while the page closes is there at the next start', async () => {
+  const show = vi.fn();
+  bindDraftAccount(6, show);
+  await expect.poll(() => show.mock.calls.length).toBe(1);
+  recordDraftChange(1, 'a');
+  await expect.poll(async () => (await loadComposerDrafts(6)).get(1)).toBe('a');
+  await prepareClosingDrafts(6);
+  await expect
+    .poll(() => {
+      recordDraftChange(1, 'a few last words');
+      window.dispatchEvent(new PageTransitionEvent('pagehide'));
+      return localStorage.getItem('osmire.closing-drafts.6');
+    })
+    .not.toBeNull();
+  expect(JSON.stringify(localStorage)).not.toContain('last words');
+  bindDraftAccount(7, vi.fn());
+  await persistComposerDraft(6, 2, 'b');
+  bindDraftAccount(6, show);
+  await expect.poll(() => show.mock.calls.length).toBe(2);
+  expect(show.mock.lastCall?.[0].get(1)).toBe('a few last words');
+  expect(localStorage.getItem('osmire.closing-drafts.6')).toBeNull();
+  releaseDraftAccount(6);
 });
