@@ -20,17 +20,20 @@ test('reading a conversation', async ({ page, report }) => {
 
   const openings: number[] = [];
   while (openings.length < 8) openings.push(await page.evaluate(() => window.listBench.open(180)));
-  // It has just been opened: what is around the screen is still being drawn.
-  await page.waitForTimeout(1000);
-  let shift = Number.NaN;
-  const watching = page
-    .evaluate(() => window.listBench.watchOlderPage())
-    .then((value) => {
-      shift = value;
-    });
+  // Chromium counts what it does to keep a row in its place as a shift when somebody scrolls in the same frame. So
+  // the page comes late, when the scrolling is over.
+  await page.route('**/messages?*', async (route) => {
+    await page.waitForTimeout(1000);
+    await route.continue();
+  });
   await page.mouse.move(600, 400);
-  while (Number.isNaN(shift)) await page.mouse.wheel(0, -100);
-  await watching;
+  while ((await page.locator('.older-spinner').count()) === 0) {
+    await page.mouse.wheel(0, -100);
+    await page.waitForTimeout(30);
+  }
+  await page.waitForTimeout(300);
+  const shift = await page.evaluate(() => window.listBench.watchOlderPage());
+  await page.unrouteAll();
 
   await openAll();
   const arrivals: number[] = [];

@@ -49,8 +49,8 @@ function scrollBehavior(): ScrollBehavior {
 export class ListScroll {
   /** Most browsers keep what is read in its place themselves, also within a smooth scroll; that of iOS does not. */
   private readonly isAnchored: boolean;
-  /** Where the list begins is none of these places yet. */
-  private isStarting = true;
+  /** The place where it begins has to be found first. */
+  private isStarting: boolean;
   private follows: boolean;
   private place: ScrollAnchor | undefined;
   private target: string | null = null;
@@ -67,6 +67,7 @@ export class ListScroll {
   ) {
     this.follows = place === null;
     this.place = place ?? undefined;
+    this.isStarting = place !== null;
     this.isAnchored = getComputedStyle(list).overflowAnchor === 'auto';
   }
 
@@ -149,6 +150,7 @@ export class ListScroll {
   /** Somebody takes hold of the list: it goes nowhere by itself any more. */
   release(movesUp: boolean): void {
     this.target = null;
+    this.isStarting = false;
     const { list } = this;
     if (!movesUp || !this.follows || list.scrollHeight <= list.clientHeight) return;
     this.follows = false;
