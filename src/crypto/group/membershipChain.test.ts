@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import type { GroupStateEntry } from '@/contract/encryption';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { base64Decode, base64Encode, utf8Encode } from '@/lib/bytes';
-import { decodeChain, verifyGroupStateChain } from './membershipChain';
+import { vaultRequest } from '@/storage/localVault';
+import { decodeChain, makeSigningKeyResolver, verifyGroupStateChain } from './membershipChain';
 import { signGroupState } from './membershipPublishing';
 import {
   decodeGroupState,
@@ -79,6 +80,20 @@ test('only an admin of the state before signs the next one', async () => {
   signers.delete(3);
   const code = 'GROUP_STATE_UNKNOWN_SIGNER';
   await expect(verify(byStranger)).rejects.toMatchObject({ code });
+});
+
+test('replaced keys count for what was signed before, and in pins that name no date for all', async () => {
+  const keys = await Promise.all([1, 2].map(createSigningKeyPair));
+  const [present = '', previous = ''] = keys.map(({ publicKeyB64 }) => publicKeyB64);
+  const pin = { id: '7:8', userId: 7, peerUserId: 8, signingPublicKey: present };
+  const keysAt = async (at: number, replacedAt?: number) => {
+    const row = { ...pin, previousSigningKeys: [previous], replacedAt };
+    await vaultRequest('peer-identities', 'readwrite', (store) => store.put(row));
+    return makeSigningKeyResolver(7, new Map(), false)(8, at);
+  };
+  expect(await keysAt(99, 100)).toEqual([present, previous]);
+  expect(await keysAt(100, 100)).toEqual([present]);
+  expect(await keysAt(100)).toEqual([present, previous]);
 });
 
 test('no byte of a history can be changed, nor pass for an unknown signer', async () => {

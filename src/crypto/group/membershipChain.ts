@@ -192,7 +192,8 @@ export function makeSigningKeyResolver(
   return async (signerId, at) => {
     const answer = answers.get(signerId) ?? resolve(signerId);
     answers.set(signerId, answer);
-    const { keys, since = 0 } = await answer;
+    // Pins of earlier versions tell the replaced keys, but not since when.
+    const { keys, since = Number.POSITIVE_INFINITY } = await answer;
     return at < since ? keys : keys.slice(0, 1);
   };
 }

@@ -5,7 +5,7 @@ import { safeStorage } from '@/lib/storage';
 import { timeOf } from '@/lib/timeOf';
 import type { SealWording, SendTarget } from '@/messaging/send/sealOutgoing';
 import { notVerified } from '@/messaging/send/sendError';
-import { currentUserId } from '@/session/authStore';
+import { requireSession } from '@/session/session';
 import { requireSameReaders } from './audience';
 
 const KEY = 'osmire.encrypted-since';
@@ -31,12 +31,15 @@ export function mayBePlain(type: DialogType | undefined, createdAt: string): boo
 
 /** What the conversation demands: null where messages travel plain, which only channels do. */
 export async function requireProtection(
+  userId: number,
   target: SendTarget,
   { offline }: SealWording,
 ): Promise<'OMR1' | 'OGS1' | null> {
   const { dialogId, dialogType } = target;
   try {
-    await requireSameReaders(currentUserId() ?? 0, target);
+    // The next account may be the other person, to whom this conversation has another reader.
+    requireSession(userId);
+    await requireSameReaders(userId, target);
     const level = await requireSendSecurityLevel(dialogId, dialogType);
     if (dialogType === 'channel' && level === 'off') return null;
     if (dialogType === 'direct' && level === 'ratchet') return 'OMR1';

@@ -64,7 +64,7 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
     return item;
   }
   target = await readersOf(item, { afresh: true });
-  const protocol = await requireProtection(target, wording);
+  const protocol = await requireProtection(userId, target, wording);
   const body = await ownTextOf(item);
   if (protocol === null || body === null) throw new Error('The message cannot be sealed anew');
   const sealed = await sealOutgoing(protocol, userId, target, body, tempId, wording, {

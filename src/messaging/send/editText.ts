@@ -37,7 +37,7 @@ async function protect(
   { userId }: Session,
   { message, text: body, ...target }: EditTextRequest,
 ): Promise<{ payload: Omit<MessageEdit, 'expectedRevision'>; inner?: string }> {
-  const protocol = await requireProtection(target, wording);
+  const protocol = await requireProtection(userId, target, wording);
   if (protocol === null) return { payload: { content: body } };
   const problem = lengthProblem(body);
   if (problem !== null) throw new SendError(text('Cannot edit'), problem, 'TEXT_TOO_LONG');

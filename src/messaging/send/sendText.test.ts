@@ -3,6 +3,7 @@ import { apiPatch } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSecurity } from '@/contract/encryption';
+import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
@@ -94,6 +95,19 @@ test.each([
   }
   expect(await readAs(bea, target)).toEqual(['secret']);
   expect(await readAs(ada, target)).toEqual(['secret']);
+  expect(notices).toEqual([]);
+});
+
+test('what waits for its turn when the other person signs in here keeps nobody from answering', async () => {
+  const target = await createDirect(ada, bea);
+  const path = levelPath(target.dialogId);
+  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 300 } });
+  const waiting = ['one', 'two'].map((text) => send(target, text));
+  useAuthStore.setState({ user: { id: bea.userId } as CurrentUser });
+  expect(await Promise.all(waiting)).toEqual([false, false]);
+  await actAs(bea);
+  const answer = { ...target, peerUserId: ada.userId, peerPublicKey: ada.identity.publicKeyB64 };
+  expect(await send(answer, 'hello')).toBe(true);
   expect(notices).toEqual([]);
 });
 

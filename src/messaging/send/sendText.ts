@@ -124,7 +124,7 @@ async function protectAndQueue(
 ): Promise<boolean> {
   const { dialogId, dialogType } = target;
   const { tempId } = payload;
-  const protocol = await requireProtection(target, wording);
+  const protocol = await requireProtection(userId, target, wording);
   const sealed =
     protocol &&
     (await sealOutgoing(protocol, userId, target, inner, tempId, wording, { isQueued: true }));

@@ -123,6 +123,24 @@ function isGone(error: unknown): boolean {
   return isApiError(error) && [403, 404, 410].includes(error.status);
 }
 
+const MOST_FAILURES = 3;
+/** How often an event has failed, by account and number. */
+const failures = new Map<string, number>();
+
+/**
+ * Whether an event fails whatever is done, such as that of a message which the server cannot read itself. Everything
+ * behind it would stand still, and nothing encrypted leaves before this page has caught up.
+ */
+function isHopeless(userId: number, { sequence }: JournalEvent, error: unknown): boolean {
+  const isBusy = isApiError(error) && error.isRetryable && error.status !== 500;
+  // What has taken too long is worth another try as well.
+  if (isBusy || error instanceof DOMException) return false;
+  const name = `${userId}:${sequence}`;
+  const times = (failures.get(name) ?? 0) + 1;
+  failures.set(name, times);
+  return times >= MOST_FAILURES;
+}
+
 export async function applySyncEvents(
   events: readonly JournalEvent[],
   onApplied: (event: JournalEvent) => void,
@@ -134,7 +152,8 @@ export async function applySyncEvents(
     try {
       await applySyncEvent(userId, event, messages);
     } catch (error) {
-      if (!isGone(error)) throw error;
+      requireSession(userId);
+      if (!isGone(error) && !isHopeless(userId, event, error)) throw error;
       refreshQueries(queryKeys.dialogs);
     }
     requireSession(userId);

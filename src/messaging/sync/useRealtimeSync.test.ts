@@ -230,6 +230,22 @@ test('what an account may no longer read does not hold up the rest', async () =>
   await expect.poll(() => texts(channel)).toEqual(['readable']);
 });
 
+test('a message that the server cannot read itself does not hold up the rest', async () => {
+  const channel = await createTestChannel([user.id]);
+  const [broken = 0, sound = 0] = await addTestMessages(channel, user.id, ['a', 'b']);
+  await visit(channel);
+  closeFrame();
+  const path = `/api/chat/messages/${broken}`;
+  await editMessageRest(broken, { content: 'A', expectedRevision: 1 });
+  await editMessageRest(sound, { content: 'B', expectedRevision: 1 });
+  await controlServer({ fault: { path, times: 1000, kind: 'refuse', status: 500 } });
+  // Nor does it the page that holds the message.
+  const page = `/api/chat/dialogs/${channel}/messages`;
+  await controlServer({ fault: { path: page, times: 1000, kind: 'refuse', status: 500 } });
+  for (let tries = 0; tries < 3; tries += 1) await catchUpSync();
+  expect(texts(channel)).toEqual(['a', 'B']);
+});
+
 test('when a member is purged, the texts of the others stay', async () => {
   const [leaver, other] = [await registerTestAccount(), await registerTestAccount()];
   const group = await createTestGroup([user.id, leaver.id, other.id]);

@@ -159,11 +159,14 @@ function reportFailure(error: unknown, { onError }: AttachmentUploadRequest): vo
   toast.error(title, detail);
 }
 
-async function learnProtection(request: AttachmentUploadRequest): Promise<Protocol | undefined> {
+async function learnProtection(
+  { userId, ended }: Session,
+  request: AttachmentUploadRequest,
+): Promise<Protocol | undefined> {
   try {
-    return await requireProtection(request, wording);
+    return await requireProtection(userId, request, wording);
   } catch (error) {
-    reportFailure(error, request);
+    if (!ended.aborted) reportFailure(error, request);
     return undefined;
   }
 }
@@ -214,7 +217,7 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   const session = currentSession();
   if (request.signal?.aborted || session === null) return false;
   connectSocket();
-  const protocol = await learnProtection(request);
+  const protocol = await learnProtection(session, request);
   if (protocol === undefined || request.signal?.aborted || session.ended.aborted) return false;
 
   const row = createRow(session, request, protocol !== null);
