@@ -137,7 +137,7 @@ test('no word is lost with a page', async ({ join, server }) => {
   await test.step('reloaded in the middle of a sentence', async () => {
     await open(page, dialog);
     await fieldOf(page).focus();
-    await page.keyboard.type('I would like to tell you that the');
+    await page.keyboard.type('I would like to tell you that the', { delay: 30 });
     await page.reload();
     await expect(fieldOf(page)).toHaveValue('I would like to tell you that the');
   });

@@ -2,6 +2,7 @@ import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useSta
 import type { ChatMessage } from '@/contract/messages';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { expectDrafts } from '@/messaging/drafts/composerDrafts';
 import { setTypedText, typedText } from '@/messaging/drafts/unsentText';
 import type { TextSelection } from '@/tools/markdown/markdownStyles';
 import { editFieldText } from '@/ui/forms/editFieldText';
@@ -113,6 +114,10 @@ export function useMessageField(dialogId: number): MessageField {
       if (drafts !== before.drafts && field.value !== typedText(dialogId)) followDraft();
     });
   }, [dialogId, edited, show]);
+
+  useEffect(() => {
+    void expectDrafts();
+  }, []);
 
   // React hears of selections by keys and mouse only, and not of those by touch.
   useEffect(() => {

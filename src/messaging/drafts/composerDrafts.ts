@@ -26,7 +26,7 @@ const unwritten = new Map<string, DraftChange>();
 const draftRecords = () => import('./draftRecords');
 const closingDrafts = () => import('./closingDrafts');
 const closingEntry = (account: number) => `osmire.closing-drafts.${account}`;
-/** Of the account that has typed something in this page. */
+/** Of the account that may be typing in this page. */
 let closing: { account: number; seal?: SealClosingDrafts } | null = null;
 
 function enqueue(task: () => Promise<unknown>): void {
@@ -42,14 +42,20 @@ export function recordDraftChange(dialogId: number, text: string): void {
   const isQueued = unwritten.has(key);
   unwritten.set(key, { account, dialogId, text });
   if (!isQueued) enqueue(() => writeLatest(key));
-  if (closing?.account !== account) enqueue(() => prepareToClose(account));
 }
 
-async function prepareToClose(account: number): Promise<void> {
-  if (closing?.account === account || account !== boundAccount) return;
+/** From now on somebody may type, and the page may close at any letter. */
+export async function expectDrafts(): Promise<void> {
+  const account = boundAccount;
+  if (account === null || closing?.account === account) return;
   const own: typeof closing = { account };
   closing = own;
-  own.seal = await (await closingDrafts()).prepareClosingDrafts(account);
+  try {
+    own.seal = await (await closingDrafts()).prepareClosingDrafts(account);
+  } catch {
+    // The next message field tries again.
+    if (closing === own) closing = null;
+  }
 }
 
 async function writeLatest(key: string): Promise<void> {

@@ -1,7 +1,12 @@
 import { expect, test, vi } from 'vitest';
 import { vaultRequest } from '@/storage/localVault';
 import { openClosingDrafts, prepareClosingDrafts } from './closingDrafts';
-import { bindDraftAccount, recordDraftChange, releaseDraftAccount } from './composerDrafts';
+import {
+  bindDraftAccount,
+  expectDrafts,
+  recordDraftChange,
+  releaseDraftAccount,
+} from './composerDrafts';
 import { clearComposerDrafts, loadComposerDrafts, persistComposerDraft } from './draftRecords';
 
 test('a draft that is too long leaves its last shorter state in the vault', async () => {
@@ -61,14 +66,10 @@ test('what is typed while the page closes is there at the next start', async () 
   await expect.poll(() => show.mock.calls.length).toBe(1);
   recordDraftChange(1, 'a');
   await expect.poll(async () => (await loadComposerDrafts(6)).get(1)).toBe('a');
-  await prepareClosingDrafts(6);
-  await expect
-    .poll(() => {
-      recordDraftChange(1, 'a few last words');
-      window.dispatchEvent(new PageTransitionEvent('pagehide'));
-      return localStorage.getItem('osmire.closing-drafts.6');
-    })
-    .not.toBeNull();
+  await expectDrafts();
+  recordDraftChange(1, 'a few last words');
+  window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  expect(localStorage.getItem('osmire.closing-drafts.6')).not.toBeNull();
   expect(JSON.stringify(localStorage)).not.toContain('last words');
   bindDraftAccount(7, vi.fn());
   await persistComposerDraft(6, 2, 'b');
