@@ -1,6 +1,6 @@
 import { getLocale, translate } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
-import { deviceTimezone } from './parseReminderIntent';
+import { deviceTimezone } from './parser/parseReminderIntent';
 
 const MINUTE = 60_000;
 const HOUR = 60 * MINUTE;

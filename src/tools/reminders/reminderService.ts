@@ -17,7 +17,7 @@ import { isPositiveId } from '@/lib/ids';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession, requireSession } from '@/session/session';
-import { deviceTimezone } from './parseReminderIntent';
+import { deviceTimezone } from './parser/parseReminderIntent';
 import { openReminderTitle, type Reminder, sealReminderTitle } from './reminderTitles';
 
 export type { Reminder } from './reminderTitles';

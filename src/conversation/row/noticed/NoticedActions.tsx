@@ -1,9 +1,9 @@
 import './noticed.css';
 import { memo, type SyntheticEvent, useRef } from 'react';
 import { useLanguage } from '@/i18n/translate';
-import { BoardShortcutChipSlot } from './BoardShortcutChip';
-import type { SourceMessage } from './boardCard';
-import { SmartReminderChipSlot } from './SmartReminderChip';
+import { BoardShortcutChipSlot } from './board/BoardShortcutChip';
+import type { SourceMessage } from './board/boardCard';
+import { SmartReminderChipSlot } from './reminder/SmartReminderChip';
 
 const keepToItself = (event: SyntheticEvent) => event.stopPropagation();
 

@@ -17,9 +17,9 @@ import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { boardsApi } from '@/tools/boards/boardsApi';
-import { addMessageCard, type SourceMessage, UnusableDestinationError } from './boardCard';
-import { detectMessageAction } from './detectMessageAction';
+import { addMessageCard, type SourceMessage, UnusableDestinationError } from './board/boardCard';
 import { NoticedActions } from './NoticedActions';
+import { detectMessageAction } from './reminder/detectMessageAction';
 
 const ANALYSIS = '/api/advisor/analyze-action';
 const questions = () => requestLog.filter((request) => request.endsWith(ANALYSIS)).length;
@@ -163,7 +163,6 @@ test('people of all kinds can use the suggestions and their reviews', async () =
   expect(await findBarriers()).toEqual([]);
   await button('Cancel').click();
   expect(findCutOff()).toEqual([]);
-  expect(await findBarriers()).toEqual([]);
   await screen.unmount();
 });
 

@@ -4,7 +4,7 @@ import type { ReminderRecord, ReminderStatus } from '@/contract/reminders';
 import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
-import { parseReminderIntent } from '@/tools/reminders/parseReminderIntent';
+import { parseReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
 import { futureTimeOf } from '@/tools/reminders/reminderDates';
 import { isOpen } from '@/tools/reminders/reminderList';
 import {

@@ -1,9 +1,9 @@
+import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { formatDateTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
-import type { ReminderIntent } from '@/tools/reminders/parseReminderIntent';
+import type { ReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
 import { Spinner } from '@/ui/controls/Spinner';
 import { BellIcon } from '@/ui/icons';
-import { NoticeDetails } from './NoticeDetails';
 import { useMinute } from './useMinute';
 
 interface SuggestedReminderLineProps {

@@ -1,5 +1,6 @@
 import { lazy, Suspense, useMemo, useState } from 'react';
 import { Link } from 'react-router';
+import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { translate } from '@/i18n/translate';
 import { safeStorage } from '@/lib/storage';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -8,7 +9,6 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { BoardsIcon, XIcon } from '@/ui/icons';
 import { type BoardAction, detectBoardAction } from './boardAction';
 import { chipKey, type SourceMessage } from './boardCard';
-import { NoticeDetails } from './NoticeDetails';
 import { suggestionLabel } from './suggestionLabel';
 
 const BoardCardReview = lazy(async () => ({

@@ -1,4 +1,4 @@
-import './noticed.css';
+import '@/conversation/row/noticed/noticed.css';
 import { type FormEvent, useId, useState } from 'react';
 import { Link } from 'react-router';
 import { translate } from '@/i18n/translate';

@@ -1,6 +1,6 @@
-import { zonedDateParts } from '@/tools/reminders/calendars';
-import { parseReminderIntent } from '@/tools/reminders/parseReminderIntent';
-import { wholeWord } from '@/tools/reminders/reminderWords';
+import { zonedDateParts } from '@/tools/reminders/parser/calendars';
+import { parseReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
+import { wholeWord } from '@/tools/reminders/parser/reminderWords';
 
 /** Finds tasks, decisions and deadlines in messages, by rules on the device alone. */
 

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
-import type { ReminderIntent } from '@/tools/reminders/parseReminderIntent';
+import type { ReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
 import { detectMessageAction, knownMessageAction } from './detectMessageAction';
 
 /** Whoever scrolls past does not read: only a message that rests on the screen for so long is asked about. */

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Link } from 'react-router';
 import type { ReminderRecord, ReminderStatus } from '@/contract/reminders';
+import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { formatDateTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
 import { priorityLabel } from '@/tools/reminders/PriorityPicker';
@@ -10,7 +11,6 @@ import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { BellIcon, CheckIcon, ClockIcon, ListIcon } from '@/ui/icons';
-import { NoticeDetails } from './NoticeDetails';
 import { useMinute } from './useMinute';
 
 /** The title that was saved, which need not be what the message says. */

@@ -8,7 +8,7 @@ import {
   deviceTimezone,
   parseReminderIntent,
   type ReminderIntent,
-} from '@/tools/reminders/parseReminderIntent';
+} from '@/tools/reminders/parser/parseReminderIntent';
 
 const LONGEST_TEXT = 2000;
 const MOST_KNOWN = 200;

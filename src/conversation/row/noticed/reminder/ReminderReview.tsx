@@ -1,10 +1,10 @@
-import './noticed.css';
+import '@/conversation/row/noticed/noticed.css';
 import { type FormEvent, useId, useState } from 'react';
 import type { ReminderPriority } from '@/contract/reminders';
 import { formatDateTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
 import { PriorityPicker } from '@/tools/reminders/PriorityPicker';
-import type { ReminderIntent } from '@/tools/reminders/parseReminderIntent';
+import type { ReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
 import { QuickTimes } from '@/tools/reminders/QuickTimes';
 import {
   futureTimeOf,
