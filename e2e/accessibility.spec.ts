@@ -219,6 +219,57 @@ const conversation: Step[] = [
   ],
 ];
 
+const choose = async (page: Page, item: string) => {
+  await press(page, 'Conversation options');
+  await page.getByRole('menuitem', { name: item, exact: true }).click();
+};
+
+const groups: Step[] = [
+  [
+    'members',
+    async (page, server) => {
+      await signIn(page, mina);
+      await keepRecoveryKey(page);
+      for (const username of ['somebody_with_a_long_name', 'sara']) {
+        await server.addAccount({ username, password: mina.password });
+      }
+      const group = await operationsIn(page).createGroup('Everybody who comes along', [
+        'somebody_with_a_long_name',
+      ]);
+      await page.goto(`/chat/${group}`);
+      await choose(page, 'Members');
+      await page.getByPlaceholder('Enter full name or @username').fill('sar');
+      await page.getByRole('button', { name: /@sara/ }).waitFor();
+    },
+  ],
+  ['the rights of members', (page) => page.getByRole('tab', { name: 'Permissions' }).click()],
+  [
+    'the history of members',
+    async (page) => {
+      await page.getByRole('tab', { name: 'History' }).click();
+      await page.getByRole('tabpanel').getByRole('status').waitFor({ state: 'detached' });
+    },
+  ],
+  [
+    'what a group tells of itself',
+    async (page) => {
+      await leave(page);
+      await choose(page, 'Group info');
+    },
+  ],
+  ['the same while it is changed', (page) => press(page, 'Edit')],
+  [
+    'wallpapers',
+    async (page) => {
+      await leave(page);
+      await choose(page, 'Chat appearance');
+      await page.locator('input[type=file]').last().setInputFiles('public/icon-192.png');
+      await page.getByRole('slider', { name: 'Blur' }).waitFor();
+    },
+  ],
+  ['the colour of a conversation', (page) => page.getByRole('tab', { name: 'Chat color' }).click()],
+];
+
 /** The gallery of keys and trust, whose dialogs and banners belong to conversations. */
 const trust: Step[] = [
   'verify',
@@ -239,7 +290,14 @@ const trust: Step[] = [
   (page) => page.goto(`/src/conversation/trust/gallery/index.html?view=${view}`),
 ]);
 
-for (const [place, steps] of Object.entries({ waysIn, frame, people, conversation, trust })) {
+for (const [place, steps] of Object.entries({
+  waysIn,
+  frame,
+  people,
+  conversation,
+  groups,
+  trust,
+})) {
   test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {
     await server.addAccount(mina);
     for (const [name, open] of steps) {

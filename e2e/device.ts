@@ -59,7 +59,7 @@ interface Journeys {
   /** A new account on its first device, with the recovery key that its person has kept. */
   join: (
     username: string,
-  ) => Promise<{ device: Device; account: TestAccount; recoveryKey: string }>;
+  ) => Promise<{ userId: number; device: Device; account: TestAccount; recoveryKey: string }>;
   /** Another device of an account. */
   addDevice: (account: TestAccount, recoveryKey: string) => Promise<Device>;
 }
@@ -79,11 +79,11 @@ export const test = base.extend<Journeys>({
   join: async ({ openBrowser, server }, use) => {
     await use(async (username) => {
       const account = { username, password: `${username} keeps this` };
-      await server.addAccount(account);
+      const userId = await server.addAccount(account);
       const page = await openBrowser();
       await signIn(page, account);
       const recoveryKey = await keepRecoveryKey(page);
-      return { device: new Device(page), account, recoveryKey };
+      return { userId, device: new Device(page), account, recoveryKey };
     });
   },
 

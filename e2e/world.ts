@@ -8,8 +8,8 @@ import { AI_CONSENT_VERSION } from '../src/contract/aiConsent.ts';
 export { expect } from '@playwright/test';
 
 export interface ServerControl {
-  /** Adds an account that has agreed to AI; nobody is signed in by that. */
-  addAccount: (account: TestAccount) => Promise<void>;
+  /** Adds an account that has agreed to AI, and gives its id; nobody is signed in by that. */
+  addAccount: (account: TestAccount) => Promise<number>;
   /** The code that the server would have mailed. */
   lastEmailCode: (email: string) => Promise<string>;
   breakOn: (fault: Fault) => Promise<void>;
@@ -49,8 +49,10 @@ export const test = base.extend<Worlds>({
     const control = async <Answer = { code?: string }>(data: object, route = '') =>
       (await request.post(`/api/_control${route}`, { data })).json() as Promise<Answer>;
     await use({
-      addAccount: async (account) =>
-        void (await control({ account: { aiConsentVersion: AI_CONSENT_VERSION, ...account } })),
+      addAccount: async (account) => {
+        const agreed = { aiConsentVersion: AI_CONSENT_VERSION, ...account };
+        return (await control<{ user: { id: number } }>({ account: agreed })).user.id;
+      },
       lastEmailCode: async (email) => {
         // The page may still be asking for it.
         for (;;) {

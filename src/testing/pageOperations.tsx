@@ -14,7 +14,12 @@ import { createDialogWithUsername } from '@/messaging/api/dialogs';
 import { deleteMessageRest, setMessageReaction } from '@/messaging/api/messages';
 import { searchUsers } from '@/messaging/api/people';
 import { knownText } from '@/messaging/decrypt/messageText';
-import { addMember, removeMember, startGroup } from '@/messaging/dialogs/groupMembership';
+import {
+  addMember,
+  leaveGroup as leave,
+  removeMember,
+  startGroup,
+} from '@/messaging/dialogs/groupMembership';
 import { editTextMessage } from '@/messaging/send/editText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { type SendFailure, sendTextMessage } from '@/messaging/send/sendText';
@@ -96,7 +101,7 @@ export async function removePerson(username: string): Promise<void> {
 }
 
 export async function leaveGroup(): Promise<void> {
-  await removeMember(me(), conversation().detail.dialogId, me());
+  await leave(me(), conversation().detail.dialogId);
 }
 
 function target(): SendTarget {

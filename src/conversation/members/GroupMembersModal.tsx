@@ -5,7 +5,7 @@ import type { GroupMember } from '@/contract/groups';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
-import { membersOf, refreshGroup, removeMember } from '@/messaging/dialogs/groupMembership';
+import { leaveGroup, membersOf, refreshGroup } from '@/messaging/dialogs/groupMembership';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -100,7 +100,7 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   async function leave() {
     setLeaving(true);
     const isDone = await attempt(text('Could not remove member'), (userId) =>
-      removeMember(userId, dialogId, userId),
+      leaveGroup(userId, dialogId),
     );
     setLeaving(false);
     if (!isDone) return;

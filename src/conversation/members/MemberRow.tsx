@@ -58,9 +58,9 @@ export const MemberRow = memo(({ dialogId, member, me }: MemberRowProps) => {
         <span className="result-detail">
           <Handle name={username} />
           {joinedAt && ` · ${translate('joined {0}', [formatRelativeTime(joinedAt)])}`}
+          {muted && ' · '}
           {muted && (
             <span className="member-muted">
-              {' · '}
               <MicOffIcon size={13} /> {translate('muted')}
             </span>
           )}

@@ -183,13 +183,17 @@ export async function declineRequest(dialogId: number, memberId: number) {
   await refreshGroup(dialogId);
 }
 
-/** Without anybody but oneself to remove, this is leaving, which an admin's device signs later. */
 export async function removeMember(userId: number, dialogId: number, memberId: number) {
   await removeGroupMember(dialogId, memberId);
-  if (memberId !== userId) {
-    warnIfUnsigned(await sign(userId, dialogId, { kind: 'remove', memberId }));
-  }
+  requireSession(userId);
+  warnIfUnsigned(await sign(userId, dialogId, { kind: 'remove', memberId }));
   await refreshGroup(dialogId);
+}
+
+/** An admin's device signs it later. What is on screen of the group can no longer be read. */
+export async function leaveGroup(userId: number, dialogId: number) {
+  await removeGroupMember(dialogId, userId);
+  void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
 }
 
 export async function changeRole(
@@ -199,6 +203,7 @@ export async function changeRole(
   role: Exclude<GroupRole, 'owner'>,
 ) {
   await changeMemberRole(dialogId, memberId, role);
+  requireSession(userId);
   warnIfUnsigned(await sign(userId, dialogId, { kind: 'role', memberId, role }));
   await refreshGroup(dialogId);
 }
