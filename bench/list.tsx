@@ -10,11 +10,13 @@ import { saveScrollPlace } from '../src/conversation/list/scrollPlaces';
 import { encodePrivateTextPayload } from '../src/crypto/payload/privatePayload';
 import { writePlaintext } from '../src/crypto/vault/plaintextStore';
 import { sendPageEvent } from '../src/lib/pageEvents';
+import { heldMedia } from '../src/media/load/blobUrls';
 import { getMessages } from '../src/messaging/api/messages';
 import { useMessageStore } from '../src/messaging/store/messageStore';
 import { useAiSettingsStore } from '../src/preferences/aiSettingsStore';
 import { addTestMessages, createTestDialog } from '../src/testing/conversations';
 import { actAs, registerPerson } from '../src/testing/people';
+import { fillFiles } from './fillFiles';
 
 /** Of several lengths, as people write. */
 const texts = [
@@ -35,9 +37,36 @@ const root = createRoot(document.getElementById('root') ?? document.body);
 const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve));
 const list = () => document.querySelector('[data-chat-scroll]') as HTMLElement;
 
+const sayText = (n: number) =>
+  encodePrivateTextPayload({ body: `${texts[n % texts.length] ?? ''} ${n}` });
+
+interface SealedMessage {
+  content: string;
+  /** What this device has read of it. */
+  text: string;
+}
+
+/** Whether everything that can be seen of files is there. */
+function areFilesShown(): boolean {
+  const { top, bottom } = list().getBoundingClientRect();
+  const missing = '.message-box:not([data-drawn]), .media-waiting, .video-blank, .pulsing';
+  return [...document.querySelectorAll(missing)].every((place) => {
+    const box = place.getBoundingClientRect();
+    return box.bottom < top || box.top > bottom;
+  });
+}
+
 const bench = {
   /** An encrypted conversation whose texts this device has kept. */
-  async prepare(count: number): Promise<void> {
+  prepare: (count: number): Promise<void> =>
+    bench.fill(() =>
+      Array.from({ length: count }, (_, n) => ({ content: `sealed ${n}`, text: sayText(n) })),
+    ),
+
+  /** The same with files, of which the device has the keys only. */
+  prepareFiles: (count: number): Promise<void> => bench.fill(() => fillFiles(dialogId, count)),
+
+  async fill(write: () => SealedMessage[] | Promise<SealedMessage[]>): Promise<void> {
     const peer = await registerPerson();
     const me = await registerPerson();
     await actAs(me);
@@ -46,9 +75,10 @@ const bench = {
     // A fifth of the messages asks for something, and has its suggestions below it.
     useAiSettingsStore.getState().enableForDialog(dialogId);
     const e2eePeerPublicKeyAtSend = me.identity.publicKeyB64;
-    for (let done = 0; done < count; done += 1000) {
-      const rows = Array.from({ length: Math.min(1000, count - done) }, (_, n) => ({
-        content: `sealed ${done + n}`,
+    const written = await write();
+    for (let done = 0; done < written.length; done += 1000) {
+      const rows = written.slice(done, done + 1000).map(({ text: _, ...row }) => ({
+        ...row,
         e2eePeerPublicKeyAtSend,
       }));
       await addTestMessages(dialogId, peer.userId, rows);
@@ -61,8 +91,7 @@ const bench = {
     }
     await Promise.all(
       all.map(({ id, content, revision }, n) => {
-        const body = texts[n % texts.length] ?? '';
-        const text = encodePrivateTextPayload({ body: `${body} ${n}` });
+        const text = written[n]?.text ?? '';
         return writePlaintext(myId, dialogId, id, text, content, revision, peerId);
       }),
     );
@@ -91,7 +120,7 @@ const bench = {
         </BrowserRouter>
       </QueryClientProvider>,
     );
-    while (!document.querySelector('.message-text')) await nextFrame();
+    while (!document.querySelector('.message-text, .media-frame')) await nextFrame();
     // In the frame after, it has been painted.
     await nextFrame();
     return performance.now() - began;
@@ -116,6 +145,38 @@ const bench = {
       if (![...element.querySelectorAll('[data-mid]')].some(isSeen)) empty += 1;
     }
     return { frames, empty };
+  },
+
+  /**
+   * Goes on in steps, up or down, and looks at everything that comes, until so many other messages have been seen. Gives
+   * the number of downloads, and the most that was held in memory.
+   */
+  async lookThrough(step: number, count: number) {
+    const element = list();
+    const seen = new Set<string>();
+    let most = heldMedia();
+    performance.clearResourceTimings();
+    performance.setResourceTimingBufferSize(10_000);
+    const isAtEdge = () =>
+      step < 0
+        ? element.scrollTop <= 0
+        : element.scrollTop + element.clientHeight >= element.scrollHeight - 1;
+    while (seen.size < count && !isAtEdge()) {
+      element.scrollTop += step;
+      // Rows that fly past are not loaded.
+      await new Promise((resolve) => setTimeout(resolve, 60));
+      while (!areFilesShown()) await nextFrame();
+      const { top, bottom } = element.getBoundingClientRect();
+      for (const row of element.querySelectorAll<HTMLElement>('[data-mid]')) {
+        const box = row.getBoundingClientRect();
+        if (box.bottom > top && box.top < bottom) seen.add(row.dataset.mid ?? '');
+      }
+      const held = heldMedia();
+      if (held.bytes > most.bytes) most = held;
+    }
+    const files = new Set(all.map(({ fileUrl }) => new URL(fileUrl ?? '', location.href).href));
+    const requests = performance.getEntriesByType('resource').filter(({ name }) => files.has(name));
+    return { downloads: requests.length, most };
   },
 
   /** The time that the page works for one message that arrives. */

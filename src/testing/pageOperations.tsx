@@ -26,6 +26,7 @@ import { type SendFailure, sendTextMessage } from '@/messaging/send/sendText';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { currentUserId } from '@/session/authStore';
 import { useToastStore } from '@/ui/overlays/toast';
+import { makeLongVideo } from './longVideo';
 import { type OpenConversation, PlainConversation } from './PlainConversation';
 
 export { registerPasskey } from '@/account/passkeys';
@@ -128,6 +129,21 @@ export function sendFile(fileName: string, content: string, caption?: string): P
   const data = new Blob([content], { type: 'text/plain' });
   const mimeType = data.type;
   return uploadAttachment({ ...target(), data, fileName, mimeType, type: 'file', caption });
+}
+
+/** A photo, a film of an hour, or a film that no browser can play. */
+export async function sendPicture(kind: 'photo' | 'film' | 'broken film'): Promise<boolean> {
+  if (kind !== 'photo') {
+    const data = kind === 'film' ? await makeLongVideo(3600) : new Blob(['no film at all']);
+    const film = { fileName: `${kind}.webm`, mimeType: 'video/webm', type: 'video' } as const;
+    return uploadAttachment({ ...target(), data, ...film });
+  }
+  const canvas = new OffscreenCanvas(900, 1200);
+  const context = canvas.getContext('2d');
+  context?.fillRect(100, 100, 700, 1000);
+  const data = await canvas.convertToBlob();
+  const photo = { fileName: 'photo.png', mimeType: 'image/png', type: 'image' } as const;
+  return uploadAttachment({ ...target(), data, ...photo, meta: { w: 900, h: 1200 } });
 }
 
 /** The newest message that shows this text. */

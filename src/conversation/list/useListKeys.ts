@@ -30,7 +30,9 @@ export function useListKeys(onUp: () => void) {
   function onFocus({ target, currentTarget: list, relatedTarget }: FocusEvent<HTMLElement>) {
     const row = target.closest<HTMLElement>(ROW);
     const cameFromInside = relatedTarget instanceof Node && list.contains(relatedTarget);
-    if (cameFromInside || isLeaving.current || !target.matches(':focus-visible')) {
+    // A dialog that has closed gives it back to the button that opened it.
+    const isGivenBack = relatedTarget === null && row !== null;
+    if (cameFromInside || isGivenBack || isLeaving.current || !target.matches(':focus-visible')) {
       if (row) current.current = row;
       return;
     }
