@@ -87,6 +87,7 @@ test.for([
   'meeting June 20 at 3pm',
   'meeting on 20 June at 3pm',
   'call me in June at 9',
+  'call mom Fri at 3pm',
   'dentist on the 15th at 3pm',
   'dentist at 3pm on the 15th',
   'next month on the 15th call me',
@@ -103,7 +104,8 @@ test.for([
 test.for([
   'send the 2nd draft at 3pm',
   'call June at 3pm',
-  'I may call at 3pm',
+  'we sat in the sun, call at 3pm',
+  'This may help: call at 3pm',
   'check the 24/7 support at 3pm',
   'طبقه ۲ جلسه ساعت ۳ عصر',
 ])('what only looks like a date is none: “%s”', (text) => {

@@ -23,9 +23,11 @@ const persianOrdinals = `(?:${oneOf([...reminderNumberWords.keys(), 'سو'].filt
 const countedByNumber = 'طبقه|نسخه|فصل|قسمت|بخش|مرحله|واحد|صفحه|سوال|نفر|بار|دفعه|ردیف';
 
 const patterns = [
+  // "Sat" and "sun" are words as well.
+  'mon|tues?|wed|thu(?:rs?)?|fri|(?:on|by|until|next|this) (?:sat|sun)',
   String.raw`${englishMonth}\.? (?:the )?(?:${ordinal}|${dayNumber})`,
   String.raw`\d{1,2}(?: ?(?:st|nd|rd|th))?,? (?:of )?${englishMonth}`,
-  `(?:in|by|until|till|since|before|after|during|of|next|this|early|mid|late|end of) ${englishMonth}`,
+  `(?:in|by|until|till|since|before|after|during|of|next|this(?! may)|early|mid|late|end of) ${englishMonth}`,
   String.raw`${ordinal}(?= *(?:$|[^\p{L} ]|(?:${afterDay})(?![\p{L}'])|${englishMonth}))`,
   String.raw`\d{1,2} ${gregorianMonth}`,
   String.raw`(?<!(?:${countedByNumber}) )\d{1,2} ?ا?م`,
