@@ -5,7 +5,7 @@ import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { AlertIcon } from '@/ui/icons';
-import { describeOperation, formatPlanValue } from './planWording';
+import { arrowOnwards, describeOperation, formatPlanValue } from './planWording';
 
 interface ProposedChangeProps {
   board: Board;
@@ -41,7 +41,7 @@ function ProposedChange(props: ProposedChangeProps) {
                 {current && (
                   <>
                     <del>{shownValue(field, current[field as keyof typeof current])}</del>
-                    <span className="plan-arrow" aria-hidden="true" />
+                    <span aria-hidden="true"> {arrowOnwards()} </span>
                   </>
                 )}
                 <ins>{shownValue(field, value)}</ins>

@@ -1,7 +1,10 @@
 import type { Board, BoardOperation, ChecklistItem } from '@/contract/boards';
-import { translate } from '@/i18n/translate';
+import { getLanguage, translate } from '@/i18n/translate';
 
 const isolated = (title = '') => `\u2068${title}\u2069`;
+
+/** No browser mirrors an arrow in a text. */
+export const arrowOnwards = () => (getLanguage() === 'fa' ? '←' : '→');
 
 /** What a proposed change does, in one line. */
 export function describeOperation({ cards, lists }: Board, operation: BoardOperation): string {
@@ -9,10 +12,10 @@ export function describeOperation({ cards, lists }: Board, operation: BoardOpera
   const cardTitle = (cardId: string) => isolated(cards.find(({ id }) => id === cardId)?.title);
   if (operation.type === 'addCard') {
     const { title, listId } = operation;
-    return `${translate('Add card')}: ${isolated(title)} → ${listTitle(listId)}`;
+    return `${translate('Add card')}: ${isolated(title)} ${arrowOnwards()} ${listTitle(listId)}`;
   }
   if (operation.type === 'moveCard') {
-    return `${cardTitle(operation.id)} → ${listTitle(operation.listId)}`;
+    return `${cardTitle(operation.id)} ${arrowOnwards()} ${listTitle(operation.listId)}`;
   }
   return `${translate('Update')}: ${cardTitle('id' in operation ? operation.id : '')}`;
 }
