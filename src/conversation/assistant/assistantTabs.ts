@@ -1,13 +1,14 @@
 import { useSearchParams } from 'react-router';
 import { text } from '@/i18n/text';
-import { BellIcon, ChatIcon, type IconComponent, NotepadIcon } from '@/ui/icons';
+import { BellIcon, CalendarIcon, ChatIcon, type IconComponent, NotepadIcon } from '@/ui/icons';
 
-export type AssistantTab = 'all' | 'reminders' | 'notes';
+export type AssistantTab = 'all' | 'reminders' | 'calendar' | 'notes';
 
 /** In the order of the bar. */
 export const assistantTabs: readonly { id: AssistantTab; label: string; Icon: IconComponent }[] = [
   { id: 'all', label: text('Messages'), Icon: ChatIcon },
   { id: 'reminders', label: text('Reminders'), Icon: BellIcon },
+  { id: 'calendar', label: text('Calendar'), Icon: CalendarIcon },
   { id: 'notes', label: text('Notepad'), Icon: NotepadIcon },
 ];
 

@@ -14,6 +14,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { FormattingDock, formatByKeys } from './FormattingDock';
 import type { NotepadNote } from './notebook';
 import { countWords } from './noteFormatting';
+import { useNoteAssistant } from './useNoteAssistant';
 import { type Notebook, statusText } from './useNotebook';
 import { WritingPartner } from './WritingPartner';
 
@@ -41,6 +42,8 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
   const [isAsking, setAsking] = useState(false);
   const [bodyBeforeAi, setBodyBeforeAi] = useState<string | null>(null);
   const { proGranted } = useAiMode();
+  // What it suggested is still there when its panel is opened again.
+  const assistant = useNoteAssistant(dialogId, note);
   useBackHandler(true, onClose);
 
   const edit = (fields: Partial<NotepadNote>) => put({ ...note, ...fields, updatedAt: Date.now() });
@@ -125,12 +128,13 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
       </div>
       {isAsking && proGranted && (
         <WritingPartner
-          dialogId={dialogId}
+          assistant={assistant}
           note={note}
           onClose={() => setAsking(false)}
           onUse={(body) => {
             setBodyBeforeAi(note.body);
             edit({ body });
+            assistant.dismiss();
             setAsking(false);
           }}
         />
@@ -148,19 +152,21 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
             {translate('Undo AI edit')}
           </Button>
         )}
-        <small className="note-count">
-          {formatNumber(words)} {translate('words')}
-        </small>
-        <Button
-          variant="subtle"
-          leftIcon={<AiIcon />}
-          disabled={!proGranted}
-          title={proGranted ? undefined : translate('Osmire AI Pro required')}
-          aria-expanded={isAsking}
-          onClick={() => setAsking(!isAsking)}
-        >
-          {translate('Write with AI')}
-        </Button>
+        <span className="note-dock-end">
+          <small className="note-count">
+            {formatNumber(words)} {translate('words')}
+          </small>
+          <Button
+            variant="subtle"
+            leftIcon={<AiIcon />}
+            disabled={!proGranted}
+            title={proGranted ? undefined : translate('Osmire AI Pro required')}
+            aria-expanded={isAsking}
+            onClick={() => setAsking(!isAsking)}
+          >
+            {translate('Write with AI')}
+          </Button>
+        </span>
       </FormattingDock>
       <Modal
         open={isDeleting}

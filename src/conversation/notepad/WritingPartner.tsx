@@ -9,13 +9,13 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, SendIcon, StopIcon, XIcon } from '@/ui/icons';
 import type { NotepadNote } from './notebook';
-import { LONGEST_NOTE_FOR_AI, noteAssistantActions, useNoteAssistant } from './useNoteAssistant';
+import { LONGEST_NOTE_FOR_AI, type NoteAssistant, noteAssistantActions } from './useNoteAssistant';
 
 /** Above the note that it stands in. */
 const BACK_PRIORITY = 110;
 
 interface WritingPartnerProps {
-  dialogId: number;
+  assistant: NoteAssistant;
   note: NotepadNote;
   /** Takes the new text of the note. */
   onUse: (body: string) => void;
@@ -23,10 +23,9 @@ interface WritingPartnerProps {
 }
 
 /** Suggests other words for a note. The note changes when somebody takes them. */
-export function WritingPartner({ dialogId, note, onUse, onClose }: WritingPartnerProps) {
+export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartnerProps) {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const [prompt, setPrompt] = useState('');
-  const assistant = useNoteAssistant(dialogId, note);
   const { isBusy, suggestion, error, runNoteAssistant, stop, dismiss } = assistant;
   useBackHandler(true, onClose, BACK_PRIORITY);
   const isTooLong = note.body.length > LONGEST_NOTE_FOR_AI;

@@ -1,4 +1,5 @@
 import '@/appearance/styles.css';
+import '@/conversation/assistant/assistant.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -9,6 +10,8 @@ import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { scriptNextAnswer } from '@/testing/assistant';
 import { createTestDialog } from '@/testing/conversations';
+import { findBarriers } from '@/testing/findBarriers';
+import { findCutOff } from '@/testing/findCutOff';
 import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
 import type { SavedEntry } from '@/tools/saved/savedEntry';
@@ -42,7 +45,10 @@ const titles = async () => (await readNotebook(userId)).map(({ title }) => title
 const open = (entries: SavedEntry[] = []) =>
   render(
     <QueryClientProvider client={queryClient}>
-      <NotepadHost dialogId={dialogId} entries={entries} />
+      <main className="assistant-workspace" style={{ blockSize: '100vh' }}>
+        <h1>Osmire</h1>
+        <NotepadHost dialogId={dialogId} entries={entries} />
+      </main>
     </QueryClientProvider>,
   );
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -155,6 +161,20 @@ test('AI suggests, and the note changes when somebody takes it', async () => {
   await expect.element(button('Polish')).toBeDisabled();
   await expect.element(page.getByText(/up to 14,000 characters/)).toBeVisible();
   await saved();
+});
+
+test('people of all kinds can use the notepad, on a phone too', async () => {
+  await store(note('Trip', { body: '## Saturday\n\n- [ ] Map' }));
+  await open([{ messageId: 1, title: 'Call the hut', body: '' } as SavedEntry]);
+  expect(await findBarriers()).toEqual([]);
+  await page.viewport(390, 844);
+  expect(findCutOff()).toEqual([]);
+  await button(/^Trip/).click();
+  await tab('Split').click();
+  await button('Write with AI').click();
+  await expect.element(button('Polish')).toBeVisible();
+  expect(findCutOff()).toEqual([]);
+  expect(await findBarriers()).toEqual([]);
 });
 
 /** A text with its selection between brackets. */

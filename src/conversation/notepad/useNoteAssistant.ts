@@ -89,3 +89,5 @@ export function useNoteAssistant(dialogId: number, note: NotepadNote) {
     dismiss: () => setSuggestion(''),
   };
 }
+
+export type NoteAssistant = ReturnType<typeof useNoteAssistant>;

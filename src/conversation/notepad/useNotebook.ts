@@ -63,6 +63,7 @@ export function useNotebook(userId: number): Notebook {
     const read = async () => {
       stored.current = await readNotebook(userId);
       show();
+      setStatus((status) => (status === 'loading' ? 'saved' : status));
     };
     return { show, save, read };
   }, [userId]);
@@ -70,10 +71,7 @@ export function useNotebook(userId: number): Notebook {
   useEffect(() => {
     const leaving = new AbortController();
     const { signal } = leaving;
-    read().then(
-      () => setStatus('saved'),
-      () => setView({ notes: [], isLoaded: false, hasFailed: true }),
-    );
+    read().catch(() => setView({ notes: [], isLoaded: false, hasFailed: true }));
     // Another tab may have written meanwhile.
     const readAgain = () => {
       if (!document.hidden) read().catch(() => undefined);

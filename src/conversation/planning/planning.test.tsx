@@ -5,9 +5,11 @@ import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
-import type { Board, BoardCard } from '@/contract/boards';
+import type { Board, BoardCard, BoardOperation } from '@/contract/boards';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestDialog } from '@/testing/conversations';
+import { findBarriers } from '@/testing/findBarriers';
+import { findCutOff } from '@/testing/findCutOff';
 import { requestLog } from '@/testing/network';
 import { actAs, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -43,6 +45,9 @@ beforeEach(async () => {
   await render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
+        <main>
+          <h1>Osmire</h1>
+        </main>
         <TurnIntoPlanModal source={{ dialogId, text: talk }} onClose={() => undefined} />
       </MemoryRouter>
     </QueryClientProvider>,
@@ -105,6 +110,25 @@ test('a plan ends with the consent that it was made under', async () => {
   expect(page.getByRole('alert').elements()).toEqual([]);
   expect(page.getByText('Plan overview').elements()).toEqual([]);
   await expect.element(button('Prepare plan')).toBeDisabled();
+});
+
+test('people of all kinds can review a plan, on a phone too', async () => {
+  await page.viewport(390, 844);
+  const [list] = board.lists;
+  const card: BoardOperation = {
+    type: 'addCard',
+    listId: list?.id ?? '',
+    title: 'Map',
+    dueDate: '2020-01-01',
+  };
+  await boardsApi.update(board.id, board.version, card);
+  await queryClient.invalidateQueries();
+  await expect.element(button('1 overdue')).toBeVisible();
+  await consent().click();
+  await button('Prepare plan').click();
+  await expect.element(page.getByText('Delivery risk', { exact: true })).toBeVisible();
+  expect(findCutOff()).toEqual([]);
+  expect(await findBarriers()).toEqual([]);
 });
 
 test('the health of a board counts what is on show, and waits for cards that are gone', () => {

@@ -165,7 +165,9 @@ export function ChatView() {
             <AssistantTabPanel tab={tab} savedDialogId={dialogId} />
           </Suspense>
         )}
-        {detail && showsMessages && <ComposerSlot detail={detail} facts={facts} />}
+        {detail && (showsMessages || tab === 'calendar') && (
+          <ComposerSlot detail={detail} facts={facts} />
+        )}
         {detail && showsMessages && <SelectionActionBar dialogId={dialogId} />}
       </div>
       {isLoading && <OpeningConversation error={error} retry={retry} leave={leave} />}

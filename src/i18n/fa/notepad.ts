@@ -1,6 +1,9 @@
 /** The notepad, and the bar of the assistant's tabs. */
 export default {
   'Osmire Assistant sections': 'بخش‌های دستیار اُزمایر',
+  Calendar: 'تقویم',
+  'Your calendar': 'تقویم شما',
+  'The dates that matter, all in one place.': 'تاریخ‌های مهم، همه در یک جا.',
   Notepad: 'دفترچه',
   'Saved on this device': 'روی این دستگاه ذخیره شد',
   'Save failed — export a copy': 'ذخیره نشد؛ نسخه‌ای از آن بردارید',
