@@ -114,7 +114,19 @@ export const dialogDetail = v.object({
   pinnedMessageId: v.fallback(v.nullable(id), null),
   themeAccent: nullableText,
 });
-export interface DialogDetail extends v.InferOutput<typeof dialogDetail> {}
+type FullDialogDetail = v.InferOutput<typeof dialogDetail>;
+/** Missing while the details have not been read: the list does not know them. */
+type UnlistedField =
+  | 'description'
+  | 'publicUsername'
+  | 'isPublic'
+  | 'participants'
+  | 'canViewMembers'
+  | 'pinnedMessageId'
+  | 'themeAccent';
+export interface DialogDetail
+  extends Omit<FullDialogDetail, UnlistedField>,
+    Partial<Pick<FullDialogDetail, UnlistedField>> {}
 
 export type SmartFolderKey = 'personal' | 'groups' | 'channels';
 

@@ -28,7 +28,7 @@ async function targetOf(dialog: DialogSummary, myId: number): Promise<SendTarget
   const known = { dialogId, dialogType, peerUserId: peerId, peerPublicKey, peerPqPublicKey };
   if (dialogType !== 'direct' || (peerPublicKey && peerPqPublicKey)) return known;
   const detail = await getDialog(dialogId).catch(() => null);
-  const person = detail?.participants.find(({ userId }) => (userId === myId) === savedMessages);
+  const person = detail?.participants?.find(({ userId }) => (userId === myId) === savedMessages);
   return {
     ...known,
     peerUserId: person?.userId ?? null,

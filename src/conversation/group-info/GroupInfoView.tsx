@@ -128,10 +128,12 @@ export function GroupInfoView({ detail, wording, onEdit, ...actions }: GroupInfo
               {isChannel ? <ChannelIcon size={12} /> : <PeopleIcon size={12} />}
               {translate(wording.kind)}
             </Badge>
-            <Badge>
-              {isPublic ? <GlobeIcon size={12} /> : <LockIcon size={12} />}
-              {isPublic ? translate('Public') : translate('Private')}
-            </Badge>
+            {isPublic !== undefined && (
+              <Badge>
+                {isPublic ? <GlobeIcon size={12} /> : <LockIcon size={12} />}
+                {isPublic ? translate('Public') : translate('Private')}
+              </Badge>
+            )}
           </p>
           <p className="text-muted text-sm">{translate(wording.count, [count])}</p>
         </div>

@@ -12,7 +12,7 @@ export const fieldsOf = (detail: DialogDetail): GroupInfoFields => ({
   name: detail.title ?? '',
   description: detail.description ?? '',
   handle: detail.publicUsername ?? '',
-  isListed: detail.isPublic,
+  isListed: detail.isPublic ?? false,
 });
 
 export const typedHandle = (typed: string) => typed.replace(/\W/g, '').toLowerCase();

@@ -68,7 +68,7 @@ export function ConversationExtras(props: ConversationExtrasProps) {
           onClose={closeSearch}
         />
       )}
-      {!isSearching && pinnedMessageId !== null && (
+      {!isSearching && pinnedMessageId && (
         <PinnedMessageBar dialogId={dialogId} pinnedMessageId={pinnedMessageId} />
       )}
     </div>

@@ -103,7 +103,7 @@ export function ConversationPanels(props: ConversationPanelsProps) {
         open={panel === 'appearance'}
         onClose={() => open(null)}
         dialogId={detail.dialogId}
-        currentAccent={detail.themeAccent}
+        currentAccent={detail.themeAccent ?? null}
       />
     </>
   );

@@ -293,8 +293,10 @@ test('a conversation shows what the list knows until its details are there', asy
   const { result } = await renderHook(() => useDialogDetail(channel), { wrapper });
   expect(result.current).toMatchObject({
     isPlaceholderData: true,
-    data: { title: 'News', participants: [] },
+    data: { title: 'News' },
   });
+  // The list does not say, and "Private" would be untrue.
+  expect(result.current.data).not.toHaveProperty('isPublic');
   await expect.poll(() => result.current.isPlaceholderData).toBe(false);
   expect(queryClient.getQueryData(queryKeys.dialog(channel))).toMatchObject({
     canViewMembers: true,

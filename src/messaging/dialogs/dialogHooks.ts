@@ -38,9 +38,6 @@ export function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail
     avatarUrl,
     participantCount,
     userRole,
-    description: null,
-    publicUsername: null,
-    isPublic: false,
     participant: participant && {
       ...participant,
       signingKey: null,
@@ -48,10 +45,6 @@ export function summaryToDetailPlaceholder(summary: DialogSummary): DialogDetail
       identityReady: participant.encryptionReady,
       lastSeenAt: null,
     },
-    participants: [],
-    canViewMembers: false,
-    pinnedMessageId: null,
-    themeAccent: null,
   };
 }
 
