@@ -1,6 +1,6 @@
 import './members.css';
 import { useQuery } from '@tanstack/react-query';
-import { useId, useState } from 'react';
+import { useDeferredValue, useId, useState } from 'react';
 import type { GroupMember } from '@/contract/groups';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -59,13 +59,18 @@ interface RosterProps {
   me: GroupMember | undefined;
 }
 
+/** As many as fill the tallest screen. */
+const FIRST_ROWS = 30;
+
 function Roster({ dialogId, members, me }: RosterProps) {
+  // Hundreds at once would hold up the opening of the dialog.
+  const drawn = useDeferredValue(members, members.slice(0, FIRST_ROWS));
   if (members.length === 0) {
     return <p className="py-10 text-center text-muted">{translate('No members yet.')}</p>;
   }
   return (
     <ul>
-      {members.map((member) => (
+      {drawn.map((member) => (
         <MemberRow key={member.id} dialogId={dialogId} member={member} me={me} />
       ))}
     </ul>
