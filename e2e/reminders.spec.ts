@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './device.ts';
+
+const HOME = 'Europe/Berlin';
+
+/** Moves the clock of a page from zone to zone. */
+async function startTravelling(page: Page) {
+  const session = await page.context().newCDPSession(page);
+  return (timezoneId: string) => session.send('Emulation.setTimezoneOverride', { timezoneId });
+}
+
+const inTwoDaysAtNine = (page: Page) =>
+  page.evaluate(() => {
+    const now = new Date();
+    return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 2, 9).toISOString();
+  });
+
+const dueTimes = (page: Page) =>
+  page.evaluate(async () => {
+    const { reminders } = await (await fetch('/api/reminders')).json();
+    return reminders.map(({ due_at }: { due_at: string }) => due_at);
+  });
+
+test('what was said for a weekday at nine is due then, wherever its reader travels', async ({
+  join,
+}) => {
+  test.setTimeout(120_000);
+  const { page, app } = (await join('mina')).device;
+  await join('sara');
+  const travelTo = await startTravelling(page);
+  await travelTo(HOME);
+  const inTwoDays = Date.now() + 2 * 86_400_000;
+  const weekday = (locale: string) =>
+    new Intl.DateTimeFormat(locale, { weekday: 'long', timeZone: HOME }).format(inTwoDays);
+  const messages = [
+    `Remind me on ${weekday('en')} at 9 am`,
+    `${weekday('fa')} ساعت ۹ صبح یادم بنداز`,
+  ];
+  const dialogId = await app.writeTo('sara');
+  for (const message of messages) await app.send(message);
+
+  await page.goto(`/chat/${dialogId}`);
+  for (const message of messages) {
+    const row = page.getByRole('log').locator('[data-message-row]', { hasText: message });
+    await row.getByRole('button', { name: 'Create reminder' }).click();
+    await page.getByRole('button', { name: 'Save reminder' }).click();
+    await expect(row.getByText('Reminder set')).toBeVisible();
+  }
+  const due = await inTwoDaysAtNine(page);
+  expect(await dueTimes(page)).toEqual([due, due]);
+
+  await travelTo('Asia/Tehran');
+  await page.getByRole('link', { name: 'View reminders' }).first().click();
+  for (const message of messages) {
+    const reminder = page.getByRole('article', { name: message });
+    await expect(reminder).toContainText(`09:00 AM (${HOME})`);
+  }
+  await page.getByRole('link', { name: 'Jump to message' }).first().click();
+  await expect(page).toHaveURL(new RegExp(`/chat/${dialogId}`));
+});
