@@ -1,5 +1,5 @@
 import { whenAccountLeaves } from '@/session/accounts';
-import { clearVoiceTranscriptCache } from './voiceTranscripts';
+import { clearVoiceTranscriptCache } from './voice/transcriptCache';
 
 whenAccountLeaves((userId) => {
   if (userId !== null) clearVoiceTranscriptCache(userId);

@@ -2,9 +2,10 @@ import './player/onePlaying';
 import { whenMessagesAreForgotten } from '@/messaging/store/forgetMessages';
 import { onJournal } from '@/messaging/sync/journalHandlers';
 import { dropMediaOf } from './load/loadMessageMedia';
-import { clearVoiceTranscriptCache } from './voiceTranscripts';
+import { clearVoiceTranscriptCache, dropVoiceTranscripts } from './voice/transcriptCache';
 
 // Nothing tells which of them were of the purged member.
 onJournal('member.purged', clearVoiceTranscriptCache);
 
 whenMessagesAreForgotten(dropMediaOf);
+whenMessagesAreForgotten(dropVoiceTranscripts);

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
 import { translate, useLanguage } from '@/i18n/translate';
+import { saveTextFile } from '@/lib/saveTextFile';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
@@ -20,16 +21,6 @@ function recoveryKeyFile(recoveryKey: string, username: string): string {
     translate('Osmire cannot recover it for you.'),
     '',
   ].join('\n');
-}
-
-function saveFile(name: string, content: string): void {
-  const address = URL.createObjectURL(new Blob([content], { type: 'text/plain;charset=utf-8' }));
-  const link = document.createElement('a');
-  link.href = address;
-  link.download = name;
-  link.click();
-  // Some browsers read the content only after the click has returned.
-  setTimeout(() => URL.revokeObjectURL(address), 10_000);
 }
 
 async function copyKey(recoveryKey: string): Promise<void> {
@@ -69,7 +60,7 @@ function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
           size="lg"
           leftIcon={<DownloadIcon />}
           onClick={() =>
-            saveFile(
+            saveTextFile(
               `osmire-recovery-key-${username || 'account'}.txt`,
               recoveryKeyFile(recoveryKey, username),
             )

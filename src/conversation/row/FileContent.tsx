@@ -10,6 +10,7 @@ import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble
 import { VideoNoteMessage } from '@/media/bubbles/VideoNoteMessage';
 import { useMovingPicture } from '@/media/load/useMovingPicture';
 import { frameRatio } from '@/media/payload/mediaPayload';
+import { VoiceMessage } from './voice/VoiceMessage';
 
 interface FileContentProps {
   message: ChatMessage;
@@ -27,11 +28,9 @@ function readExpression({ message, descriptor, state }: MediaBubble): Expression
 
 /** The file of a message in the look that it asks for. */
 export function FileContent({ message, isOwn }: FileContentProps) {
-  return message.type === 'video_message' ? (
-    <VideoNoteMessage message={message} />
-  ) : (
-    <File message={message} isOwn={isOwn} />
-  );
+  if (message.type === 'voice') return <VoiceMessage message={message} />;
+  if (message.type === 'video_message') return <VideoNoteMessage message={message} />;
+  return <File message={message} isOwn={isOwn} />;
 }
 
 function File({ message, isOwn }: FileContentProps) {

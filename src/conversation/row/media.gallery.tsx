@@ -53,6 +53,8 @@ async function recordScene(): Promise<string> {
   return URL.createObjectURL(await recording);
 }
 
+const loudness = Array.from({ length: 44 }, (_, i) => 14 + 80 * Math.abs(Math.sin(i / 3) ** 3));
+
 const words = {
   en: ['The ridge last autumn, at six', 'Route and packing list.pdf', 'Evening song.mp3'],
   fa: ['یال کوه، پاییز گذشته، ساعت شش', 'مسیر و فهرست وسایل.pdf', 'آواز عصر.mp3'],
@@ -97,6 +99,13 @@ function samples(language: 'en' | 'fa', film: string): ChatMessage[] {
     ['file', true, { fileName: document, ...sending, _uploadProgress: 0.42 }],
     ['audio', false, { _localPreviewUrl: film, fileName: song, fileSize: 4_100_000 }],
     ['audio', true, { _localPreviewUrl: film, fileName: song, content: caption }],
+    [
+      'voice',
+      false,
+      { _localPreviewUrl: film, payload: JSON.stringify({ dur: 14, wf: loudness }) },
+    ],
+    ['voice', true, { _localPreviewUrl: film, payload: JSON.stringify({ dur: 14, wf: loudness }) }],
+    ['voice', false, { e2eeEncrypted: true, e2eeProtocol: 'OMR1' }],
     ['video_message', false, { _localPreviewUrl: film, payload: size(1, 1) }],
     ['image', false, { e2eeEncrypted: true, e2eeProtocol: 'OMR1' }],
     ['image', false, { fileUrl: 'https://example.com/a.jpg', fileName: 'gone.jpg' }],

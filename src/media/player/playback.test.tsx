@@ -2,29 +2,10 @@ import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { isBusy } from '@/page/busy';
+import { recordTone } from '@/testing/recordTone';
 import './onePlaying';
 import { formatClock } from './formatClock';
 import { type Playback, usePlayback } from './usePlayback';
-
-/** Half a second of a tone as the app records it: Chromium notes no length in it. */
-async function recordTone(): Promise<string> {
-  const context = new AudioContext();
-  await context.resume();
-  const output = context.createMediaStreamDestination();
-  const tone = new OscillatorNode(context);
-  tone.connect(output);
-  tone.start();
-  const recorder = new MediaRecorder(output.stream);
-  const stopped = new Promise<Blob>((resolve) => {
-    recorder.ondataavailable = ({ data }) => resolve(data);
-  });
-  recorder.start();
-  await new Promise((resolve) => setTimeout(resolve, 600));
-  recorder.stop();
-  const recording = await stopped;
-  await context.close();
-  return URL.createObjectURL(recording);
-}
 
 function Player({ url, show }: { url: string; show: (playback: Playback) => void }) {
   const playback = usePlayback();
@@ -59,4 +40,15 @@ test('a recording without a length gets one, and only one thing is heard at a ti
   expect(isBusy()).toBe(true);
   await screen.unmount();
   expect(isBusy()).toBe(false);
+});
+
+test('a press that comes before anything is known of the recording starts it, too', async () => {
+  await userEvent.click(document.body);
+  const url = await recordTone(1.2);
+  const players: Playback[] = [];
+  await render(<Player url={url} show={(playback) => (players[0] = playback)} />);
+  expect(document.querySelector('audio')?.readyState).toBe(0);
+  expect(await players[0]?.play()).toBe(true);
+  await expect.poll(() => players[0]?.position).toBeGreaterThan(0.5);
+  expect(players[0]).toMatchObject({ playing: true });
 });

@@ -6,7 +6,7 @@ import {
   getVoiceTranscript,
   normalizeSpeakerLabels,
   setVoiceTranscript,
-} from './voiceTranscripts';
+} from './transcriptCache';
 
 const signInAs = (id: number) =>
   useAuthStore.getState().setAuthenticated({ id, username: `user${id}` } as CurrentUser);

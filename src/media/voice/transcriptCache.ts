@@ -73,6 +73,16 @@ export function clearVoiceTranscriptCache(userId: number): void {
   for (const key of storedKeys(PREFIX + account)) safeStorage.remove(key);
 }
 
+/** Deleted messages take their words along. */
+export function dropVoiceTranscripts(userId: number, messageIds: readonly number[]): void {
+  const gone = messageIds.map((id) => `${userId}:${id}:`);
+  const isGone = (key: string) => gone.some((start) => key.startsWith(start));
+  for (const key of transcripts.keys()) if (isGone(key)) transcripts.delete(key);
+  for (const key of storedKeys(PREFIX)) {
+    if (isGone(key.slice(PREFIX.length))) safeStorage.remove(key);
+  }
+}
+
 const NAME = String.raw`(spk[_-]?\d+|speaker[_.#\-\t ]*\d+)`;
 // Transcribers that write bold labels put the colon on either side of the closing mark.
 const speakerLabel = new RegExp(

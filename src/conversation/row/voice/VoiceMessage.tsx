@@ -1,0 +1,235 @@
+import '@/media/voice/voice.css';
+import { type ReactNode, useRef, useState } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { translate, useLanguage } from '@/i18n/translate';
+import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble';
+import { blobForObjectUrl } from '@/media/load/blobUrls';
+import { savedName } from '@/media/load/savedName';
+import { TranscriptCard } from '@/media/voice/TranscriptCard';
+import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
+import { VoicePlayer } from '@/media/voice/VoicePlayer';
+import { retryUpload } from '@/messaging/uploads/uploadAttachment';
+import { Button } from '@/ui/controls/Button';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import {
+  ChecklistIcon,
+  DownloadIcon,
+  EncryptedIcon,
+  type IconComponent,
+  RetryIcon,
+  TranscriptIcon,
+  XIcon,
+} from '@/ui/icons';
+import { MeetingMinutes } from './MeetingMinutes';
+import { useVoiceText, type VoiceTextControls } from './useVoiceText';
+import { VoiceTextSettings } from './VoiceTextSettings';
+
+interface LineProps {
+  icon: IconComponent;
+  children: string;
+  /** Absent where there is nothing to be done. */
+  onPress?: () => void;
+}
+
+/** Stands where there is nothing to play. */
+function VoiceLine({ icon: Icon, children, onPress }: LineProps) {
+  const content = (
+    <>
+      <span className="sound-button">
+        <Icon className="not-filled" />
+      </span>
+      <span>{children}</span>
+    </>
+  );
+  return onPress ? (
+    <button type="button" className="voice-line" onClick={onPress}>
+      {content}
+    </button>
+  ) : (
+    <p className="voice-line">{content}</p>
+  );
+}
+
+/** What keeps a recording from being played, and what can be done about it. */
+function findObstacle(
+  { message, state, url, retry }: MediaBubble,
+  isUnplayable: boolean,
+  onAsk: () => void,
+  onRetry: () => void,
+): ReactNode {
+  if (message._status === 'sending') return null;
+  if (state === 'locked') {
+    return <VoiceLine icon={EncryptedIcon}>{translate('Encrypted voice message')}</VoiceLine>;
+  }
+  if (state === 'deferred') {
+    return (
+      <VoiceLine icon={DownloadIcon} onPress={onAsk}>
+        {translate('Tap to load voice message')}
+      </VoiceLine>
+    );
+  }
+  if (state === 'error') {
+    return (
+      <VoiceLine icon={RetryIcon} onPress={retry}>
+        {translate('Voice message failed to load · retry')}
+      </VoiceLine>
+    );
+  }
+  if (state !== 'refused' && !isUnplayable) return null;
+  return (
+    <div className="voice-unplayable">
+      <VoiceLine icon={RetryIcon} onPress={onRetry}>
+        {translate('This voice format could not play · retry')}
+      </VoiceLine>
+      {url !== null && (
+        <a
+          className="icon-button icon-button-ghost icon-button-lg"
+          href={url}
+          download={savedName(message.fileName, blobForObjectUrl(url)?.type, 'voice')}
+          aria-label={translate('Download')}
+          title={translate('Download')}
+        >
+          <DownloadIcon />
+        </a>
+      )}
+    </div>
+  );
+}
+
+function TextButtons({ media, voice }: { media: MediaBubble; voice: VoiceTextControls }) {
+  if (!voice.isStored) return null;
+  const { isTranscriptShown, transcribing, writing, minutes, areMinutesShown, failure } = voice;
+  const isThere = media.url !== null;
+  const hasMinutesArea =
+    isThere || isTranscriptShown || minutes !== null || voice.question === 'minutes' || failure;
+  return (
+    <>
+      {isThere && transcribing === null && (
+        <IconButton
+          label={
+            isTranscriptShown ? translate('Hide transcript') : translate('Turn voice into text')
+          }
+          aria-pressed={isTranscriptShown}
+          size="lg"
+          onClick={voice.toggleTranscript}
+        >
+          <TranscriptIcon size={20} />
+        </IconButton>
+      )}
+      {(hasMinutesArea || writing !== null) && (
+        <IconButton
+          label={translate('Meeting minutes')}
+          aria-expanded={minutes !== null && areMinutesShown}
+          size="lg"
+          disabled={voice.isBusy}
+          onClick={() => void voice.toggleMinutes()}
+        >
+          {writing !== null ? <Spinner size={20} /> : <ChecklistIcon size={20} />}
+        </IconButton>
+      )}
+    </>
+  );
+}
+
+function VoiceTextPanels({ voice }: { voice: VoiceTextControls }) {
+  const { transcribing, transcript, isTranscriptShown, minutes, areMinutesShown, failure } = voice;
+  const hasTranscript = transcript !== null && isTranscriptShown;
+  return (
+    <>
+      {voice.question === 'transcript' && <VoiceTextSettings voice={voice} />}
+      {transcribing === null && <MeetingMinutes voice={voice} />}
+      {failure !== null && !voice.isBusy && (
+        <div role="alert" className="voice-panel voice-failure">
+          <span>{failure.message}</span>
+          <Button variant="subtle" size="sm" onClick={() => voice.ask(failure.kind)}>
+            {translate('Try again')}
+          </Button>
+        </div>
+      )}
+      {transcribing !== null && (
+        <div role="status" className="voice-panel voice-progress">
+          <span>{transcribing.status || translate('Working…')}</span>
+          <bdi>{transcribing.percent}%</bdi>
+          <IconButton label={translate('Cancel transcription')} size="sm" onClick={voice.cancel}>
+            <XIcon />
+          </IconButton>
+          <i style={{ inlineSize: `${transcribing.percent}%` }} />
+        </div>
+      )}
+      {hasTranscript && transcribing === null && (
+        <TranscriptCard
+          transcript={transcript}
+          onHide={voice.toggleTranscript}
+          onRunAgain={() => voice.ask('transcript')}
+        />
+      )}
+      {(hasTranscript || (minutes !== null && areMinutesShown)) && (
+        <p className="voice-note">
+          {translate(
+            'Saved as text in this chat. Osmire AI and Mind Map can use it when you allow access to this conversation.',
+          )}
+        </p>
+      )}
+    </>
+  );
+}
+
+/** A voice message: to be heard, and to be read. */
+export function VoiceMessage({ message }: { message: ChatMessage }) {
+  useLanguage();
+  const root = useRef<HTMLDivElement>(null);
+  const rests = useRestsOnScreen(root);
+  const media = useMediaBubble(message);
+  const voice = useVoiceText(media, rests);
+  const [isUnplayable, setUnplayable] = useState(false);
+  const [startsAtOnce, setStartsAtOnce] = useState(false);
+  const { dialogId, _status, _tempId } = message;
+
+  const isActive =
+    voice.isBusy ||
+    voice.question !== null ||
+    voice.failure !== null ||
+    (voice.transcript !== null && voice.isTranscriptShown) ||
+    (voice.minutes !== null && voice.areMinutesShown);
+  const askToHear = () => {
+    setStartsAtOnce(true);
+    media.load();
+  };
+  const retry = () => {
+    setUnplayable(false);
+    media.retry();
+  };
+  const obstacle = isActive ? null : findObstacle(media, isUnplayable, askToHear, retry);
+  return (
+    <div
+      ref={root}
+      className="voice-message"
+      data-voice-active={voice.isBusy || undefined}
+      data-plain={!isActive && _status !== 'failed' ? '' : undefined}
+    >
+      {obstacle ?? (
+        <VoicePlayer
+          media={media}
+          startsAtOnce={startsAtOnce}
+          onAsk={askToHear}
+          onStarted={() => setStartsAtOnce(false)}
+          onRefused={() => setUnplayable(true)}
+        >
+          <TextButtons media={media} voice={voice} />
+        </VoicePlayer>
+      )}
+      <VoiceTextPanels voice={voice} />
+      {_status === 'failed' && _tempId && (
+        <button
+          type="button"
+          className="voice-retry"
+          onClick={() => void retryUpload(dialogId, _tempId)}
+        >
+          <RetryIcon size={16} />
+          {translate('Upload failed · tap to retry')}
+        </button>
+      )}
+    </div>
+  );
+}

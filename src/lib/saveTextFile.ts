@@ -1,0 +1,10 @@
+/** Hands a text to the browser to be saved under this name. */
+export function saveTextFile(name: string, content: string): void {
+  const address = URL.createObjectURL(new Blob([content], { type: 'text/plain;charset=utf-8' }));
+  const link = document.createElement('a');
+  link.href = address;
+  link.download = name;
+  link.click();
+  // Some browsers read the content only after the click has returned.
+  setTimeout(() => URL.revokeObjectURL(address), 10_000);
+}
