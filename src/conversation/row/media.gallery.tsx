@@ -120,8 +120,8 @@ function samples(language: 'en' | 'fa', film: string): ChatMessage[] {
     ],
   ];
   return rows
-    .filter(([, , { _localPreviewUrl }]) => _localPreviewUrl !== '')
-    .map(([type, isOwn, fields], id) => say(type, isOwn, fields, id));
+    .map(([type, isOwn, fields], id) => say(type, isOwn, fields, id))
+    .filter(({ _localPreviewUrl }) => _localPreviewUrl !== '');
 }
 
 /** Everything with a file, in each of its states. */

@@ -178,9 +178,12 @@ export function attachmentCaption(payload: AttachmentKeyPayload): string {
 /** They turn the text after them around: a program could pass for "photoexe.jpg". */
 const directionOverrides = /[\u202A-\u202E\u2066-\u2069]/g;
 
+export function withoutDirectionOverrides(name: string): string {
+  return name.replace(directionOverrides, '') || 'file';
+}
+
 export function attachmentMetadata(payload: AttachmentKeyPayload): MediaDescriptor | null {
   if (payload.v === 1) return null;
   const descriptor = normalizeDescriptor(payload.meta);
-  const name = descriptor.name.replace(directionOverrides, '');
-  return { ...descriptor, name: name || 'file' };
+  return { ...descriptor, name: withoutDirectionOverrides(descriptor.name) };
 }

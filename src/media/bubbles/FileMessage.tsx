@@ -2,6 +2,7 @@ import { lazy, Suspense, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
+import { ownEvents } from '@/media/viewer/ownEvents';
 import { formatBytes } from '@/ui/format';
 import { DownloadIcon, EncryptedIcon, FileIcon } from '@/ui/icons';
 import { FileName } from './FileName';
@@ -64,14 +65,16 @@ export function FileMessage({ media }: { media: MediaBubble }) {
       </div>
       {isOpen && (
         <Suspense fallback={null}>
-          <FilePreviewModal
-            open
-            url={url ?? ''}
-            fileName={fileName}
-            fileSize={fileSize}
-            mediaType={message.type}
-            onClose={() => setOpen(false)}
-          />
+          <span className="contents" {...ownEvents}>
+            <FilePreviewModal
+              open
+              url={url ?? ''}
+              fileName={fileName}
+              fileSize={fileSize}
+              mediaType={message.type}
+              onClose={() => setOpen(false)}
+            />
+          </span>
         </Suspense>
       )}
     </>

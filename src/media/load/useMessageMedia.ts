@@ -130,10 +130,15 @@ export function useMessageMedia(message: ChatMessage, allowNetwork = true): Mess
     if (!isWaiting) return;
     const controller = new AbortController();
     const { signal } = controller;
+    // Until the server knows the message, nothing else keeps its address, or lets go of it.
+    let ownUrl = '';
     const show = (result: LoadResult) => signal.aborted || setLatest({ work, result });
     const stopWaiting = whenScrollRests(() => {
       loadMessageMedia(work.message, work.me, work.allowNetwork, work.mimeType, signal).then(
-        (url) => show(found(work, url)),
+        (url) => {
+          if (work.message.id < 0) ownUrl = url;
+          show(found(work, url));
+        },
         (error) => {
           const code = error instanceof MediaLoadError ? error.code : 'failed';
           show(without(code === 'locked' || code === 'deferred' ? code : 'error'));
@@ -143,6 +148,7 @@ export function useMessageMedia(message: ChatMessage, allowNetwork = true): Mess
     return () => {
       stopWaiting();
       controller.abort();
+      URL.revokeObjectURL(ownUrl);
     };
   }, [work, isWaiting]);
 

@@ -4,6 +4,7 @@ import {
   attachmentCaption,
   attachmentMetadata,
   parseAttachmentKeyPayload,
+  withoutDirectionOverrides,
 } from '@/crypto/envelopes/attachment';
 import type { DisplayResult, DisplayState } from '@/messaging/decrypt/displayResult';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
@@ -38,7 +39,7 @@ const unknown: Omit<MessageMediaDescriptor, 'state'> = {
 export function publicMediaDescriptor(message: ChatMessage): MessageMediaDescriptor {
   const { fileName, fileSize, replyTo, content, e2eeEncrypted, _captionPlain = '' } = message;
   return {
-    fileName,
+    fileName: fileName && withoutDirectionOverrides(fileName),
     fileSize,
     mimeType: null,
     payload: parseMediaPayload(message),

@@ -28,6 +28,8 @@ export interface SealedCaption {
 
 /** No app draws more bars, and millions of them would freeze the list. */
 const MAX_BARS = 256;
+/** Seconds: a clock has no room for more. */
+const MAX_DURATION = 359_999;
 /** Higher than this, in widths, a picture is cropped. */
 const MAX_HEIGHT = 2.5;
 
@@ -49,7 +51,7 @@ export function readMediaPayload(value: Record<string, unknown>): MediaPayload {
   const { w, h, dur, wf, spoiler, exp } = value;
   const payload: MediaPayload = {};
   if (isLength(w) && isLength(h) && w > 0 && h > 0) Object.assign(payload, { w, h });
-  if (isLength(dur)) payload.dur = dur;
+  if (isLength(dur)) payload.dur = Math.min(dur, MAX_DURATION);
   if (Array.isArray(wf)) payload.wf = wf.slice(0, MAX_BARS).map(readBar);
   if (spoiler === true) payload.spoiler = true;
   if (isRecord(exp) && typeof exp.k === 'string') {

@@ -35,37 +35,39 @@ async function open() {
 const rest = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const middle = () => ({ x: innerWidth / 2, y: innerHeight / 2 });
 
+/** What the fingers' clock shows; a busy machine must not slow them down. */
+let now = 10_000;
+
 function point(type: string, x: number, y: number, pointerId = 1): void {
   const at = { clientX: middle().x + x, clientY: middle().y + y };
-  picture().dispatchEvent(
-    new PointerEvent(`pointer${type}`, { bubbles: true, pointerId, pointerType: 'touch', ...at }),
-  );
+  const event = new PointerEvent(`pointer${type}`, {
+    bubbles: true,
+    pointerId,
+    pointerType: 'touch',
+    ...at,
+  });
+  Object.defineProperty(event, 'timeStamp', { value: now });
+  picture().dispatchEvent(event);
 }
 
-async function drag(distance: number, ms: number) {
+function drag(distance: number, ms: number) {
   point('down', 0, 0);
   for (let step = 1; step <= 5; step += 1) {
-    await rest(ms / 5);
+    now += ms / 5;
     point('move', 0, (distance * step) / 5);
   }
-  if (ms > 100) {
-    // Held still before it is let go.
-    for (let i = 0; i < 12; i += 1) {
-      await rest(16);
-      point('move', 0, distance);
-    }
-  }
+  now += 10;
   point('up', 0, distance);
 }
 
 test.each([
-  ['far and slowly', 111, 200, true],
-  ['a little and slowly', 60, 200, false],
-  ['a little with a flick', 60, 10, true],
-  ['hardly at all', 5, 10, false],
+  ['far and slowly', 111, 1000, true],
+  ['a little and slowly', 60, 1000, false],
+  ['a little with a flick', 60, 50, true],
+  ['hardly at all', 5, 50, false],
 ])('a picture that is pulled %s', async (_, distance, ms, closes) => {
   await open();
-  await drag(distance, ms);
+  drag(distance, ms);
   await rest(250);
   expect(onClose).toHaveBeenCalledTimes(closes ? 1 : 0);
 });
@@ -89,7 +91,7 @@ test('two fingers and two taps zoom, and the picture stays within reach', async 
   await expect.poll(percent).toBe('500%');
   point('up', -350, 0, 1);
   point('up', 350, 0, 2);
-  await drag(99_999, 10);
+  drag(99_999, 10);
   expect(onClose).not.toHaveBeenCalled();
   await expect
     .poll(() => picture().style.transform)

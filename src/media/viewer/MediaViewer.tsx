@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { translate, useLanguage } from '@/i18n/translate';
 import { FileName } from '@/media/bubbles/FileName';
@@ -10,6 +10,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { IconButton } from '@/ui/controls/IconButton';
 import { DownloadIcon, XIcon } from '@/ui/icons';
 import { lockBodyScroll, unlockBodyScroll } from '@/ui/overlays/scrollLock';
+import { ownEvents } from './ownEvents';
 import { PhotoStage, type ViewerPhase } from './PhotoStage';
 import { usePhotoGestures } from './usePhotoGestures';
 import './viewer.css';
@@ -35,23 +36,6 @@ export interface MediaViewerProps {
 export function MediaViewer(props: MediaViewerProps) {
   return props.open ? createPortal(<Viewer {...props} />, document.body) : null;
 }
-
-/** React hands these on to the message that opened the viewer, which would answer them. */
-const kept = Object.fromEntries(
-  [
-    'onPointerDown',
-    'onPointerMove',
-    'onPointerUp',
-    'onPointerCancel',
-    'onClick',
-    'onDoubleClick',
-    'onContextMenu',
-    'onTouchStart',
-    'onTouchMove',
-    'onWheel',
-    'onFocus',
-  ].map((name) => [name, (event: SyntheticEvent) => event.stopPropagation()]),
-);
 
 function Viewer(props: MediaViewerProps) {
   const { url, kind, fileName, onClose, initialPlayback, onPlaybackChange } = props;
@@ -126,7 +110,7 @@ function Viewer(props: MediaViewerProps) {
       data-phase={phase}
       data-pulled={pulled > 0 || undefined}
       style={{ backgroundColor: `rgb(0 0 0 / ${shade})` }}
-      {...kept}
+      {...ownEvents}
       onPointerDownCapture={() => {
         isPressed.current = false;
       }}
