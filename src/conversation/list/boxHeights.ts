@@ -1,8 +1,16 @@
+import type { ChatMessage, MessageType } from '@/contract/messages';
 import { onPageEvent } from '@/lib/pageEvents';
 import type { MessageBoxContent } from './messageBoxes';
 
 const KEPT = 1000;
 const ROW_ESTIMATE = 72;
+/** Rows of pictures are higher. */
+const pictureEstimates: Partial<Record<MessageType, number>> = {
+  image: 280,
+  video: 200,
+  video_message: 224,
+};
+const estimateRow = ({ type }: ChatMessage) => pictureEstimates[type] ?? ROW_ESTIMATE;
 
 /** In pixels, of boxes of all conversations; least recently measured first. */
 const heights = new Map<string, number>();
@@ -33,5 +41,8 @@ export function rememberBoxHeight(box: MessageBoxContent, height: number): void 
 
 /** What a box that is not drawn keeps free. */
 export function expectedBoxHeight(box: MessageBoxContent): number {
-  return heights.get(cacheKey(box)) ?? box.messages.length * ROW_ESTIMATE;
+  return (
+    heights.get(cacheKey(box)) ??
+    box.messages.reduce((sum, message) => sum + estimateRow(message), 0)
+  );
 }

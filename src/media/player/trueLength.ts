@@ -15,6 +15,7 @@ export async function findTrueLength(element: HTMLMediaElement): Promise<number>
   const next = (...names: string[]) =>
     new Promise<void>((resolve) => {
       const { signal } = over;
+      if (signal.aborted) resolve();
       for (const name of [...names, 'error', 'emptied']) {
         element.addEventListener(name, () => resolve(), { signal });
       }

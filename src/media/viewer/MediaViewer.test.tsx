@@ -1,9 +1,11 @@
 import '@/appearance/styles.css';
+import axe from 'axe-core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { loadPersian, setLanguage } from '@/i18n/translate';
 import { installBackNavigation } from '@/page/backNavigation';
+import { makeLongVideo } from '@/testing/longVideo';
 import { MediaViewer } from './MediaViewer';
 import { clampScale, zoomAbout } from './zoom';
 
@@ -106,6 +108,18 @@ test('what lies under the pointer stays there', () => {
     scale: 2,
     shift: { x: -100, y: 0 },
   });
+});
+
+test.each(['image', 'video'] as const)('everyone can use it for a %s', async (kind) => {
+  const url = kind === 'image' ? photo : URL.createObjectURL(await makeLongVideo(60));
+  await render(<MediaViewer open url={url} kind={kind} fileName="lake" onClose={onClose} />);
+  await expect
+    .poll(() => document.querySelector('.viewer'))
+    .toMatchObject({ dataset: { phase: 'open' } });
+  const dialog = document.querySelector('[role="dialog"]') as Element;
+  expect((await axe.run(dialog)).violations.map(({ id, nodes }) => [id, nodes[0]?.html])).toEqual(
+    [],
+  );
 });
 
 test('only a press beside the picture closes it, not the end of a drag', async () => {
