@@ -141,6 +141,8 @@ test('a late answer does not sign in again who has signed out meanwhile', async 
 
 test('a sign-out that the server never heard of is finished before anything else', async () => {
   const mina = await known('mina');
+  // The page was closed before it had emptied the device.
+  await writeOutboxRecord(mina.id, 'waiting', '{}');
   markSignOut();
   await controlServer({
     fault: { path: '/api/auth/logout', times: 1, kind: 'refuse', status: 500 },
@@ -148,6 +150,7 @@ test('a sign-out that the server never heard of is finished before anything else
   open(mina);
   await expect.poll(() => auth().status).toBe('unauthenticated');
   expect(readCachedUser()).toBeNull();
+  await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
   await expect(apiGet(ME)).resolves.toBeDefined();
   window.dispatchEvent(new Event('online'));
   await expect.poll(() => apiGet(ME).catch(({ status }) => status)).toBe(401);

@@ -8,6 +8,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { replaceRoute } from '@/page/backNavigation';
+import type { Leaving } from '@/session/accounts';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
 import { finishSignOut } from '@/session/finishSignOut';
@@ -29,8 +30,8 @@ function showSignIn(): void {
 }
 
 /** The server knows no session any more: nothing of the account may stay on the device. */
-function expireSession(): void {
-  void leaveAccount('refused');
+function expireSession(why: Leaving = 'refused'): void {
+  void leaveAccount(why);
   showSignIn();
 }
 
@@ -48,7 +49,7 @@ function signIn(user: CurrentUser): void {
 
 async function restore(isStopped: () => boolean): Promise<void> {
   if (isSignOutPending()) {
-    expireSession();
+    expireSession('signed-out');
     return;
   }
   const cached = readCachedUser();
