@@ -29,6 +29,8 @@ import { accountsWithRecords } from './outboxRecords';
 import { countMessageForZubi } from './zubiCounter';
 
 const PATIENCE = 12_000;
+const FIRST_PAUSE = 500;
+const LONGEST_PAUSE = 16_000;
 
 const requiredProtocol: Readonly<Record<DialogType, 'OMR1' | 'OGS1' | null>> = {
   direct: 'OMR1',
@@ -75,6 +77,12 @@ function armFailureTimer(item: OutboxItem): void {
 }
 
 const maySend = ({ userId }: OutboxItem) => isSignedIn(userId) && isSocketConnected();
+const presentConnection = () => (isSocketConnected() ? getSocket().id : undefined);
+
+/** What a busy server or a slow network comes to. */
+const isPassing = (error: unknown) =>
+  (isApiError(error) && error.isRetryable) ||
+  (error instanceof DOMException && error.name === 'TimeoutError');
 
 /** Seals a message anew whose keys are out of use by now. */
 async function renewSealed({ userId, tempId, dialogId }: OutboxItem): Promise<void> {
@@ -94,31 +102,48 @@ const turns = new TaskChains<number>();
 
 /** Sends a queued message if there is a connection; else the next connection does. */
 export function dispatchOutboxItem(item: OutboxItem): Promise<void> {
-  return turns.run(item.dialogId, () => sendQueued(item));
+  const connection = presentConnection();
+  return turns.run(item.dialogId, () => sendQueued(item, connection));
 }
 
-async function sendQueued(item: OutboxItem): Promise<void> {
+/** The item as it may leave. What was written after it waits until the server can be asked: it must not arrive first. */
+async function prepareQueued(
+  item: OutboxItem,
+  mayLeave: () => boolean,
+): Promise<OutboxItem | null> {
+  const { userId, tempId, dialogType } = item;
+  for (let pause = FIRST_PAUSE; mayLeave(); pause = Math.min(2 * pause, LONGEST_PAUSE)) {
+    try {
+      if (requiredProtocol[dialogType] !== null) await renewSealed(item);
+      return await saveQueued(userId, tempId);
+    } catch (error) {
+      if (!isPassing(error)) throw error;
+    }
+    if (!failureTimers.has(tempId)) armFailureTimer(item);
+    await new Promise((resolve) => setTimeout(resolve, pause));
+  }
+  return null;
+}
+
+async function sendQueued(item: OutboxItem, connection: string | undefined): Promise<void> {
   const { userId, tempId, dialogType, payload } = item;
-  if (!maySend(item)) return;
+  // A new connection sends everything that waits, in its order.
+  const mayLeave = () => maySend(item) && getSocket().id === connection;
+  if (!mayLeave()) return;
   const protocol = requiredProtocol[dialogType];
   if (protocol !== null && payload.e2eeProtocol !== protocol) {
     showStatus(item, 'failed');
     await dropQueued(userId, tempId);
     return;
   }
-  const connection = getSocket().id;
   let queued: OutboxItem | null;
   try {
-    if (protocol !== null) await renewSealed(item);
-    queued = await saveQueued(userId, tempId);
-  } catch (error) {
-    // The server could not be asked: a new connection tries again.
-    if (isApiError(error) && error.isRetryable) armFailureTimer(item);
-    else if (isSignedIn(userId)) showStatus(item, 'failed');
+    queued = await prepareQueued(item, mayLeave);
+  } catch {
+    if (isSignedIn(userId)) showStatus(item, 'failed');
     return;
   }
-  // A new connection sends everything that waits, in its order.
-  if (queued === null || !maySend(queued) || getSocket().id !== connection) return;
+  if (queued === null || !mayLeave()) return;
   getSocket().emit('send_message', queued.payload);
   sentHere.add(tempId);
   armFailureTimer(queued);

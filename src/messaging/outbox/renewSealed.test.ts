@@ -7,10 +7,55 @@ import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { createDirect } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, part, pendingOutboxMessages } from '@/testing/device';
-import { actAs, publishIdentity } from '@/testing/people';
+import { actAs, equip, publishIdentity } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { retryOutboxItem } from './outbox';
 
 afterEach(part);
+
+test.each(['/api/sync/events', '/api/chat/dialogs'])(
+  'what waited keeps its order when %s is busy for a moment',
+  async (path) => {
+    const [ada, bea] = await meetPeople();
+    const target = await createDirect(ada, bea);
+    disconnect();
+    const outage = vi.spyOn(getSocket(), 'connect').mockReturnThis();
+    for (const text of ['one', 'two', 'three']) await sendTextMessage({ ...target, text });
+    outage.mockRestore();
+    const written = (await pendingOutboxMessages(target.dialogId)).map((row) => row.operationId);
+    await controlServer({ fault: { path, times: 2, kind: 'refuse', status: 503 } });
+    await connect();
+    const arrived = async () =>
+      (await getMessages(target.dialogId)).messages.map((row) => row.operationId);
+    await expect.poll(arrived, { timeout: 8000 }).toHaveLength(3);
+    expect(await arrived()).toEqual(written);
+  },
+);
+
+test('what waited while its author got new keys arrives readable', async () => {
+  const [ada, bea] = await meetPeople();
+  const target = await createDirect(ada, bea);
+  const onServer = async () => (await getMessages(target.dialogId)).messages;
+  await sendTextMessage({ ...target, text: 'one' });
+  await expect.poll(async () => (await onServer()).length).toBe(1);
+  disconnect();
+  const outage = vi.spyOn(getSocket(), 'connect').mockReturnThis();
+  await sendTextMessage({ ...target, text: 'two' });
+  outage.mockRestore();
+
+  const renewed = { ...ada, ...(await equip(ada.userId, 100)) };
+  await actAs(bea);
+  const approval = { approval: 'user-confirmed' as const };
+  await healPeerIdentityChange(bea.identity, bea.userId, ada.userId, 'Ada', approval);
+  await actAs(renewed);
+  await connect();
+  await expect.poll(async () => (await onServer()).length).toBe(2);
+  disconnect();
+  await actAs(bea);
+  const [, second] = await onServer();
+  const { signal } = new AbortController();
+  expect(second && (await readMessageForAdvisor(second, bea.userId, signal))).toBe('two');
+});
 
 test('what waited while a contact got new keys waits for the approval, and arrives readable', async () => {
   const [ada, bea] = await meetPeople();

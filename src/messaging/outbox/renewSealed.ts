@@ -11,22 +11,28 @@ import { ownTextOf } from './ownText';
 /** Nobody reads it: the message shows that it has failed, and the conversation why. */
 const wording: SealWording = { offline: '', keysLocked: '', groupFailed: '' };
 
+interface Readers extends SendTarget {
+  /** The present key of the account itself: another device may have replaced it. */
+  ownPublicKey?: string | null;
+}
+
 /** Who reads the direct conversations, as the server has told since the page was last connected. */
-let readers = new Map<number, Promise<SendTarget>>();
+let readers = new Map<number, Promise<Readers>>();
 let connection: string | undefined;
 
-async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Promise<SendTarget> {
-  const { savedMessages, participant } = await getDialog(dialogId);
+async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Promise<Readers> {
+  const { savedMessages, participant, participants } = await getDialog(dialogId);
   return {
     dialogId,
     dialogType,
     peerUserId: savedMessages ? userId : participant?.id,
     peerPublicKey: participant?.publicKey,
     peerPqPublicKey: participant?.pqPublicKey,
+    ownPublicKey: participants?.find((each) => each.userId === userId)?.publicKey,
   };
 }
 
-function readersOf(item: OutboxItem, { afresh = false } = {}): Promise<SendTarget> {
+function readersOf(item: OutboxItem, { afresh = false } = {}): Promise<Readers> {
   const { dialogId, dialogType } = item;
   if (dialogType !== 'direct') return Promise.resolve({ dialogId, dialogType });
   if (connection !== getSocket().id) readers = new Map();
@@ -38,20 +44,28 @@ function readersOf(item: OutboxItem, { afresh = false } = {}): Promise<SendTarge
   return asked;
 }
 
-/** Whether the contact has other keys by now than those that the message was sealed for. */
-function isForOldKeys({ payload }: OutboxItem, { peerPublicKey }: SendTarget): boolean {
-  const listed = normalizeP256Key(peerPublicKey);
-  return listed !== null && listed !== normalizeP256Key(payload.e2eePeerPublicKey);
+function isReplaced(used: string | undefined, listed: string | null | undefined): boolean {
+  const present = normalizeP256Key(listed);
+  return present !== null && present !== normalizeP256Key(used);
+}
+
+/** Whether author or reader have other keys by now than those that the message was sealed with. */
+function hasOldKeys({ payload }: OutboxItem, { peerPublicKey, ownPublicKey }: Readers): boolean {
+  const { e2eePeerPublicKey, e2eeSenderPublicKey } = payload;
+  return (
+    isReplaced(e2eePeerPublicKey, peerPublicKey) || isReplaced(e2eeSenderPublicKey, ownPublicKey)
+  );
 }
 
 /**
- * The message as it may leave now. What was sealed for keys that its reader has replaced, or with a key that a copy of
- * this device has used since, is sealed anew; that fails for as long as the new keys wait for the user's approval.
+ * The message as it may leave now. What was sealed with keys that its reader or its author have replaced, or with one
+ * that a copy of this device has used since, is sealed anew. That fails for as long as the reader's new keys wait for the
+ * user's approval, or this device for the account's own.
  */
 export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
   const { userId, tempId, payload, optimistic } = item;
   await ownMessagesKnown(userId);
-  let target: SendTarget;
+  let target: Readers;
   try {
     target = await readersOf(item);
   } catch (error) {
@@ -59,8 +73,9 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
     if (isApiError(error) && !error.isRetryable) return item;
     throw error;
   }
-  const hasNewReader = item.dialogType === 'direct' && isForOldKeys(item, target);
-  if (!hasNewReader && !(await isSealedWithOvertakenKey(userId, target, payload.content))) {
+  const isOutdated = (sealed: OutboxItem) =>
+    sealed.dialogType === 'direct' && hasOldKeys(sealed, target);
+  if (!isOutdated(item) && !(await isSealedWithOvertakenKey(userId, target, payload.content))) {
     return item;
   }
   target = await readersOf(item, { afresh: true });
@@ -70,9 +85,11 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
   const sealed = await sealOutgoing(protocol, userId, target, body, tempId, wording, {
     isQueued: true,
   });
-  return {
+  const renewed = {
     ...item,
     payload: { ...payload, ...sealed.payload },
     optimistic: { ...optimistic, ...sealed.row },
   };
+  if (isOutdated(renewed)) throw new Error('The present keys are not on this device');
+  return renewed;
 }
