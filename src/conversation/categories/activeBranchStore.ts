@@ -31,3 +31,9 @@ export function latestLoadedMessageId(dialogId: number): number {
   const items = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
   return items.reduce((latest, { id }) => Math.max(latest, id), 0);
 }
+
+/** Shows one branch: its messages, and what is said from now on. Without a category, all messages. */
+export function showBranch(dialogId: number, categoryId: string | null): void {
+  const since = categoryId === null ? 0 : latestLoadedMessageId(dialogId);
+  useActiveBranchStore.getState().setActive(dialogId, categoryId, since);
+}

@@ -11,6 +11,8 @@ export interface LoadedCategories {
   messageCount: number;
   /** The newest message that the last AI sorting covered. */
   coveredTo: number | null;
+  /** Stored so that only the two people can read them. */
+  encrypted: boolean;
   /** Stored, but not readable with the keys of this device. */
   locked: boolean;
 }

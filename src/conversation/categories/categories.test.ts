@@ -8,8 +8,11 @@ import {
   emptyCategoriesDocument,
   normalizeCategoryName,
   normalizeMessageIds,
+  parseCategoriesDocument,
   removeCategory,
+  serializeCategoriesDocument,
 } from './categoriesDocument';
+import { mergeAiCategories } from './mergeAiCategories';
 
 test.each([
   ['Work', ' work '],
@@ -75,4 +78,55 @@ test('a conversation shows all its messages, one branch, or has not been asked',
   });
   clear(1);
   expect(useActiveBranchStore.getState().active).toEqual({ 2: null });
+});
+
+test('stored text is read as far as it can be', () => {
+  const none = { version: 2, categories: [] };
+  for (const json of [null, '', 'no json', '{"categories":7}']) {
+    expect(parseCategoriesDocument(json)).toEqual(none);
+  }
+  const read = parseCategoriesDocument(
+    JSON.stringify({
+      version: 1,
+      categories: [
+        { name: ' Trips ', messageIds: [5, 3, 3, -1, 2.5, '7'], source: 'other' },
+        { id: 'c_kept', name: 'Work', emoji: '💼', source: 'custom', createdAt: '2026-01-01' },
+        { name: '  ' },
+        null,
+      ],
+    }),
+  );
+  expect(read.categories).toMatchObject([
+    { id: expect.stringMatching(/^c_\w+$/), emoji: '🏷️', name: 'Trips', messageIds: [3, 5] },
+    { id: 'c_kept', source: 'custom', createdAt: '2026-01-01' },
+  ]);
+  expect(parseCategoriesDocument(serializeCategoriesDocument(read))).toEqual(read);
+});
+
+test('what AI finds joins what is there, and moves nothing', () => {
+  const own = createCategory({
+    name: 'علی',
+    summary: 'Ours',
+    messageIds: [1, 2],
+    source: 'custom',
+  });
+  const found = createCategory({ name: 'Food', summary: 'Old', messageIds: [3], source: 'ai' });
+  const long = 'A very long name that somebody has given to these messages of ours';
+  const { document, added, updated } = mergeAiCategories({ version: 2, categories: [own, found] }, [
+    { name: 'علي', summary: 'Theirs', messageIds: [2, 4] },
+    { name: 'FOOD ', summary: 'New', messageIds: [5, 4] },
+    { name: long, emoji: ' ', messageIds: [6] },
+    { name: long, messageIds: [7] },
+    { name: 'Nothing new', messageIds: [1, 6] },
+    { name: ' ', messageIds: [8] },
+    { messageIds: [9] },
+    { name: 'Without messages' },
+  ]);
+  expect([added, updated]).toEqual([1, 3]);
+  expect(document.categories).toMatchObject([
+    { id: own.id, name: 'علی', summary: 'Ours', messageIds: [1, 2, 4], source: 'custom' },
+    { id: found.id, name: 'Food', summary: 'New', messageIds: [3, 5] },
+    { emoji: '🏷️', messageIds: [6, 7], source: 'ai' },
+  ]);
+  expect(own.messageIds).toEqual([1, 2]);
 });

@@ -1,9 +1,9 @@
 import type { CategoriesRecord } from '@/contract/ai';
 import { text } from '@/i18n/text';
-import { isPositiveId } from '@/lib/ids';
+import { isPositiveId, isRecord } from '@/lib/ids';
 import { cutText } from '@/lib/texts';
 
-const LONGEST_NAME = 48;
+export const LONGEST_NAME = 48;
 const LONGEST_SUMMARY = 160;
 const LABEL = '🏷️';
 
@@ -18,7 +18,7 @@ export interface DialogCategory {
   createdAt: string;
 }
 
-/** The branches of one conversation. A message is in one of them at most. */
+/** The branches of one conversation. A message is in one of them, unless somebody has put it into another as well. */
 export interface CategoriesDocument {
   version: 2;
   categories: DialogCategory[];
@@ -72,6 +72,40 @@ export function createCategory({
   };
 }
 
+function readCategory(entry: unknown): DialogCategory[] {
+  if (!isRecord(entry)) return [];
+  const read = (field: keyof DialogCategory) => {
+    const value = entry[field];
+    return typeof value === 'string' ? value : '';
+  };
+  if (!read('name').trim()) return [];
+  const category = createCategory({
+    emoji: read('emoji'),
+    name: read('name'),
+    summary: read('summary'),
+    messageIds: Array.isArray(entry.messageIds) ? entry.messageIds : [],
+    source: entry.source === 'custom' ? 'custom' : 'ai',
+  });
+  return [
+    {
+      ...category,
+      id: read('id') || category.id,
+      createdAt: read('createdAt') || category.createdAt,
+    },
+  ];
+}
+
+/** Of what others have stored, whatever can be read. */
+export function parseCategoriesDocument(json: string | null | undefined): CategoriesDocument {
+  try {
+    const stored: unknown = JSON.parse(json ?? '');
+    if (!isRecord(stored) || !Array.isArray(stored.categories)) return emptyCategoriesDocument();
+    return { version: 2, categories: stored.categories.flatMap(readCategory) };
+  } catch {
+    return emptyCategoriesDocument();
+  }
+}
+
 export const assignedMessageIds = ({ categories }: CategoriesDocument): Set<number> =>
   new Set(categories.flatMap(({ messageIds }) => messageIds));
 
@@ -99,15 +133,22 @@ export function assignMessageToCategory(
   const { categories } = document;
   if (!isPositiveId(messageId) || !categories.some(({ id }) => id === categoryId)) return document;
   if (categories.some(({ messageIds }) => messageIds.includes(messageId))) return document;
-  return {
-    version: 2,
-    categories: categories.map((category) =>
-      category.id === categoryId
-        ? { ...category, messageIds: normalizeMessageIds([...category.messageIds, messageId]) }
-        : category,
-    ),
-  };
+  return addMessageTo(document, categoryId, messageId);
 }
+
+/** Also when other categories have it: somebody wants it here. */
+export const addMessageTo = (
+  { categories }: CategoriesDocument,
+  categoryId: string,
+  messageId: number,
+): CategoriesDocument => ({
+  version: 2,
+  categories: categories.map((category) =>
+    category.id === categoryId
+      ? { ...category, messageIds: normalizeMessageIds([...category.messageIds, messageId]) }
+      : category,
+  ),
+});
 
 export const removeCategory = (
   { categories }: CategoriesDocument,

@@ -4,6 +4,7 @@ import { translate } from '@/i18n/translate';
 import {
   EncryptedIcon,
   HistoryIcon,
+  ImageIcon,
   InfoIcon,
   PaletteIcon,
   PeopleIcon,
@@ -11,13 +12,24 @@ import {
   SearchIcon,
   SecurityIcon,
   ShieldIcon,
+  TagIcon,
   TrashIcon,
 } from '@/ui/icons';
 import type { MenuItem } from '@/ui/overlays/DropdownMenu';
 
 /** What the menu of a conversation can open. */
 export type ConversationPanel =
-  'search' | 'profile' | 'verify' | 'privacy' | 'info' | 'codes' | 'members' | 'appearance';
+  | 'search'
+  | 'profile'
+  | 'verify'
+  | 'privacy'
+  | 'info'
+  | 'codes'
+  | 'members'
+  | 'folders'
+  | 'categories'
+  | 'appearance'
+  | 'media';
 
 export interface ConversationMenuContext {
   facts: ConversationFacts;
@@ -50,6 +62,11 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
       onSelect: () => open('privacy'),
     },
   ];
+  const categories: MenuItem = {
+    label: translate('Chat categories'),
+    icon: <TagIcon />,
+    onSelect: () => open('categories'),
+  };
   const info: MenuItem = {
     label: isChannel ? translate('Channel info') : translate('Group info'),
     icon: <InfoIcon />,
@@ -75,10 +92,16 @@ export function conversationMenu(context: ConversationMenuContext): (MenuItem | 
     ...(isDirect ? [] : [info]),
     ...(isGroup ? [codes] : []),
     ...(!isDirect && detail.canViewMembers ? [members] : []),
+    ...(isWithPerson ? [categories] : []),
     {
       label: translate('Chat appearance'),
       icon: <PaletteIcon />,
       onSelect: () => open('appearance'),
+    },
+    {
+      label: isSimple && !isSaved ? translate('Photos and files') : translate('Shared media'),
+      icon: <ImageIcon />,
+      onSelect: () => open('media'),
     },
     { label: translate('Clear history'), icon: <HistoryIcon />, onSelect: clearHistory },
     'separator',

@@ -1,3 +1,4 @@
+import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
 import { getMessage } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 
@@ -52,6 +53,9 @@ export async function jumpToMessage(messageId: number, dialogId: number): Promis
     const { mergeSearchPage, byDialog } = useMessageStore.getState();
     const { hasMore = false, nextBeforeId = null } = byDialog[dialogId] ?? {};
     mergeSearchPage(dialogId, { messages: [message], hasMore, nextBeforeId });
+    // The branch that is shown may not have it.
+    const { active, setActive } = useActiveBranchStore.getState();
+    if (active[dialogId]) setActive(dialogId);
     await nextFrame();
     await nextFrame();
     return scrollToMessage(messageId);

@@ -1,11 +1,8 @@
-import { skipToken, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useMemo } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
-import {
-  categoriesQueryKey,
-  type LoadedCategories,
-} from '@/conversation/categories/cachedCategories';
+import { categoriesQuery } from '@/conversation/categories/storedCategories';
 
 export interface BranchFilter {
   ids: ReadonlySet<number>;
@@ -16,11 +13,7 @@ export interface BranchFilter {
 /** The branch of the conversation that is being read; null for all messages. */
 export function useBranchFilter(dialogId: number): BranchFilter | null {
   const branch = useActiveBranchStore(({ active }) => active[dialogId]);
-  // Whoever chose a branch has loaded them.
-  const { data } = useQuery<LoadedCategories>({
-    queryKey: categoriesQueryKey(dialogId),
-    queryFn: skipToken,
-  });
+  const { data } = useQuery({ ...categoriesQuery(dialogId), enabled: Boolean(branch) });
   return useMemo(() => {
     const category = data?.document.categories.find(({ id }) => id === branch?.categoryId);
     return branch && category ? { ids: new Set(category.messageIds), since: branch.since } : null;

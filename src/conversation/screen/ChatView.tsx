@@ -5,6 +5,7 @@ import { ConversationWallpaper } from '@/conversation/appearance/ConversationWal
 import { chatTheme } from '@/conversation/appearance/chatAccent';
 import { AssistantSectionNav } from '@/conversation/assistant/AssistantSectionNav';
 import { useAssistantTab } from '@/conversation/assistant/assistantTabs';
+import { useAutoFileIntoActiveCategory } from '@/conversation/categories/useAutoFileIntoActiveCategory';
 import { takesFiles } from '@/conversation/composer/ChatComposer';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
 import { ConversationOptions } from '@/conversation/header/ConversationOptions';
@@ -20,6 +21,7 @@ import { ComposerSlot } from './ComposerSlot';
 import { ConversationExtras } from './ConversationExtras';
 import { OpeningConversation } from './OpeningConversation';
 import { SwipeBackStrip } from './SwipeBackStrip';
+import { useBranchAddress } from './useBranchAddress';
 import { useFileDrop } from './useFileDrop';
 import { useHeaderReserve } from './useHeaderReserve';
 import { useLeaving } from './useLeaving';
@@ -40,10 +42,11 @@ const Messages = memo(MessageList);
 /** The open dialog and the search, which an address can open as well. */
 function usePanels(isKnown: boolean) {
   const [panel, setPanel] = useState<ConversationPanel | null>(null);
+  const branch = useBranchAddress();
   const [isSearching, setSearching] = useState(false);
   // A dialog on its way out is still on the screen.
   const [wasOpened, setWasOpened] = useState(false);
-  if (panel !== null && !wasOpened) setWasOpened(true);
+  if ((panel !== null || branch.isOpen) && !wasOpened) setWasOpened(true);
 
   const [parameters, setParameters] = useSearchParams();
   const wantsPrivacy = isKnown && parameters.get('encryption') === '1';
@@ -63,7 +66,7 @@ function usePanels(isKnown: boolean) {
     if (next === 'search') setSearching(true);
     else setPanel(next);
   };
-  return { panel, open, wasOpened, isSearching, closeSearch: () => setSearching(false) };
+  return { panel, branch, open, wasOpened, isSearching, closeSearch: () => setSearching(false) };
 }
 
 /** One conversation, with everything that belongs to it. */
@@ -75,13 +78,15 @@ export function ChatView() {
   useVisit(dialogId);
   const { detail, facts, isLoading, error, retry } = useOpenConversation(dialogId, leaving);
   const { participant, isDirect, isSaved, isGroup, canModerate, canPost } = facts;
-  const { panel, open, wasOpened, isSearching, closeSearch } = usePanels(detail !== undefined);
+  const panels = usePanels(detail !== undefined);
+  const { panel, branch, open, wasOpened, isSearching, closeSearch } = panels;
+  useAutoFileIntoActiveCategory(dialogId);
 
   const { tab, chooseTab } = useAssistantTab(isSaved);
   const showsMessages = tab === 'all';
   const openFromAssistant = (next: ConversationPanel) => {
-    // It searches the messages.
-    if (next === 'search' && !showsMessages) chooseTab('all');
+    // Both lead to messages.
+    if ((next === 'search' || next === 'media') && !showsMessages) chooseTab('all');
     open(next);
   };
 
@@ -146,6 +151,7 @@ export function ChatView() {
               isSearching={isSearching}
               closeSearch={closeSearch}
               openPrivacy={() => open('privacy')}
+              openFolders={() => open('folders')}
             />
           )}
         </div>
@@ -159,6 +165,7 @@ export function ChatView() {
             canModerate={canModerate}
             savedMessages={isSaved}
             composerReady={detail !== undefined && canPost}
+            onBranch={facts.isWithPerson ? branch.openFor : undefined}
           />
         ) : (
           <Suspense>
@@ -185,6 +192,7 @@ export function ChatView() {
             facts={facts}
             peerIdentity={peerIdentity}
             panel={panel}
+            branch={branch}
             open={open}
             leave={leave}
           />

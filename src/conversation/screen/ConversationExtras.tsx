@@ -1,5 +1,6 @@
 import { openLobby } from '@/calls/callScreens';
 import type { DialogDetail } from '@/contract/dialogs';
+import { ChatFoldersBar } from '@/conversation/categories/ChatFoldersBar';
 import { PinnedMessageBar } from '@/conversation/header/PinnedMessageBar';
 import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
 import { ConversationSearchBar } from '@/conversation/search/ConversationSearchBar';
@@ -20,17 +21,20 @@ interface ConversationExtrasProps {
   isSearching: boolean;
   closeSearch: () => void;
   openPrivacy: () => void;
+  openFolders: () => void;
 }
 
-/** What belongs to the whole conversation, under its name: warnings, a live room, the search or what is pinned. */
+/** What belongs to the whole conversation, under its name: folders, warnings, a live room, the search or what is pinned. */
 export function ConversationExtras(props: ConversationExtrasProps) {
-  const { detail, facts, peerIdentity, isEncrypted, isSearching, closeSearch, openPrivacy } = props;
+  const { detail, facts, peerIdentity, isEncrypted, isSearching } = props;
+  const { closeSearch, openPrivacy, openFolders } = props;
   const { dialogId, pinnedMessageId } = detail;
   const { participant, isGroup, isWithPerson, title } = facts;
   const myUserId = useAuthStore(({ user }) => user?.id ?? null);
   const encryption = useEncryptionActions(dialogId);
   return (
     <div className="conversation-extras">
+      {isWithPerson && <ChatFoldersBar dialogId={dialogId} onOpen={openFolders} />}
       {isWithPerson && participant && (
         <>
           <IdentityChangeBanner

@@ -1,21 +1,27 @@
 import type { DialogDetail } from '@/contract/dialogs';
 import { ChatAppearanceModal } from '@/conversation/appearance/ChatAppearanceModal';
+import { BranchModal } from '@/conversation/categories/BranchModal';
+import { ChatCategoriesModal } from '@/conversation/categories/ChatCategoriesModal';
+import { ChatFoldersModal } from '@/conversation/categories/ChatFoldersModal';
 import { GroupInfoModal } from '@/conversation/group-info/GroupInfoModal';
 import { callPerson } from '@/conversation/header/callPerson';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
 import { GroupMembersModal } from '@/conversation/members/GroupMembersModal';
 import { UserProfileModal } from '@/conversation/profile/UserProfileModal';
+import { SharedMediaModal } from '@/conversation/shared-media/SharedMediaModal';
 import { ChatPrivacyModal } from '@/conversation/trust/ChatPrivacyModal';
 import { CompareSecurityCodesModal } from '@/conversation/trust/CompareSecurityCodesModal';
 import { VerifyEncryptionModal } from '@/conversation/trust/VerifyEncryptionModal';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
 import type { ConversationFacts } from './describeConversation';
+import type { BranchAddress } from './useBranchAddress';
 
 interface ConversationPanelsProps {
   detail: DialogDetail;
   facts: ConversationFacts;
   peerIdentity: PublicIdentity | null;
   panel: ConversationPanel | null;
+  branch: BranchAddress;
   open: (panel: ConversationPanel | null) => void;
   leave: () => void;
 }
@@ -35,6 +41,7 @@ function RoomPanels({ detail, facts, panel, open, leave }: ConversationPanelsPro
         onClose={close}
         dialogId={dialogId}
         onOpenMembers={() => open('members')}
+        onOpenMedia={() => open('media')}
         onOpenSearch={openSearch}
         onOpenAppearance={() => open('appearance')}
         onCompareCodes={facts.isGroup ? () => open('codes') : undefined}
@@ -53,7 +60,8 @@ function RoomPanels({ detail, facts, panel, open, leave }: ConversationPanelsPro
 }
 
 /** Of a conversation with one person. */
-function PersonPanels({ detail, facts, peerIdentity, panel, open }: ConversationPanelsProps) {
+function PersonPanels(props: ConversationPanelsProps) {
+  const { detail, facts, peerIdentity, panel, branch, open } = props;
   const { dialogId } = detail;
   const { participant, title } = facts;
   const close = () => open(null);
@@ -74,6 +82,7 @@ function PersonPanels({ detail, facts, peerIdentity, panel, open }: Conversation
         onAudioCall={callFromProfile('audio')}
         onVideoCall={callFromProfile('video')}
         onVerify={() => open('verify')}
+        onSharedMedia={() => open('media')}
       />
       <VerifyEncryptionModal
         open={panel === 'verify'}
@@ -87,6 +96,19 @@ function PersonPanels({ detail, facts, peerIdentity, panel, open }: Conversation
         onClose={close}
         dialogId={dialogId}
         peerName={title}
+      />
+      <ChatFoldersModal
+        open={panel === 'folders'}
+        onClose={close}
+        dialogId={dialogId}
+        onSortWithAi={() => open('categories')}
+      />
+      <ChatCategoriesModal open={panel === 'categories'} onClose={close} dialogId={dialogId} />
+      <BranchModal
+        open={branch.isOpen}
+        onClose={branch.close}
+        dialogId={dialogId}
+        anchorMessageId={branch.messageId}
       />
     </>
   );
@@ -104,6 +126,12 @@ export function ConversationPanels(props: ConversationPanelsProps) {
         onClose={() => open(null)}
         dialogId={detail.dialogId}
         currentAccent={detail.themeAccent ?? null}
+      />
+      <SharedMediaModal
+        open={panel === 'media'}
+        onClose={() => open(null)}
+        dialogId={detail.dialogId}
+        isDirect={facts.isDirect}
       />
     </>
   );

@@ -9,6 +9,8 @@ import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 export function useVisit(dialogId: number): void {
   useEffect(() => {
     if (!isPositiveId(dialogId)) return;
+    // A folder that was being made when the conversation was left would show now.
+    useActiveBranchStore.getState().clear(dialogId);
     const socket = getSocket();
     const join = () => socket.emit('join_dialog', { dialogId });
     // Without a connection this would wait for the next one, which joins anyway.

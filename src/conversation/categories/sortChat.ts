@@ -1,0 +1,71 @@
+import { requestAiCategorize } from '@/ai/aiClient';
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { redactForAi } from '@/ai/redaction';
+import { isApiError } from '@/api/errors';
+import type { CategorizeMessage } from '@/contract/ai';
+import { text } from '@/i18n/text';
+import { readableText } from '@/messaging/decrypt/readableText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+import type { DialogCategory } from './categoriesDocument';
+import { type MergedCategories, mergeAiCategories } from './mergeAiCategories';
+import { changeCategories } from './storedCategories';
+
+export const SORTED_MESSAGES = 150;
+
+/** The newest messages that this device has read, oldest first, without names and secrets. */
+export function messagesToSort(dialogId: number): CategorizeMessage[] {
+  if (!hasAiConsentForDialog(dialogId)) return [];
+  const me = currentUserId();
+  const items = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+  const messages: CategorizeMessage[] = [];
+  for (let i = items.length - 1; i >= 0 && messages.length < SORTED_MESSAGES; i -= 1) {
+    const message = items[i];
+    if (message === undefined || message.id <= 0 || message.type !== 'text') continue;
+    const words = redactForAi(readableText(message));
+    if (words.trim()) {
+      messages.push({ id: message.id, fromMe: message.senderId === me, text: words });
+    }
+  }
+  return messages.reverse();
+}
+
+/** Has AI sort the conversation, and adds what it has found to the categories as they are by then. */
+export async function sortChat(
+  dialogId: number,
+  existing: readonly DialogCategory[],
+): Promise<MergedCategories | undefined> {
+  const { categories, ...sorted } = await requestAiCategorize({
+    dialogId,
+    messages: messagesToSort(dialogId),
+    existingCategories: existing.map(({ name, summary }) => ({ name, summary })),
+  });
+  let merged: MergedCategories | undefined;
+  await changeCategories(
+    dialogId,
+    (stored) => {
+      merged = mergeAiCategories(stored, categories);
+      return merged.document;
+    },
+    sorted,
+  );
+  return merged;
+}
+
+const textByServerCode: Readonly<Record<string, string>> = {
+  CATEGORIZE_TOO_SHORT: text('There is not enough in this conversation to sort yet.'),
+  E2EE_CONSENT_REQUIRED: text('Allow AI in this chat first.'),
+  E2EE_AI_EXPORT_DISABLED: text(
+    'AI access to end-to-end encrypted chats is disabled on this server.',
+  ),
+};
+
+/** In English. */
+export function categorizeErrorMessage(error: unknown): string {
+  if (isApiError(error)) {
+    const known = textByServerCode[error.serverCode ?? ''];
+    if (known !== undefined) return known;
+    if (error.status === 429) return text('Too many requests — give it a minute.');
+  }
+  return error instanceof Error ? error.message : text('Sorting this chat failed.');
+}

@@ -1,0 +1,201 @@
+import { queryOptions } from '@tanstack/react-query';
+import { deleteAiCategories, getAiCategories, putAiCategories } from '@/ai/aiClient';
+import { queryClient } from '@/api/queryClient';
+import type { CategoriesRecord, CategoriesUpdate } from '@/contract/ai';
+import {
+  classifySenderIdentity,
+  getPeerIdentityPin,
+  observePeerIdentity,
+} from '@/crypto/direct/peerPins';
+import { decryptMessage, encryptMessage } from '@/crypto/envelopes/staticEnvelope';
+import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { cachedSecurityLevel } from '@/crypto/securityLevels';
+import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
+import { onPageEvent } from '@/lib/pageEvents';
+import { TaskChains } from '@/lib/taskChains';
+import { dialogQuery } from '@/messaging/api/queries';
+import { findPeerId } from '@/messaging/guards/placement';
+import { currentUserId } from '@/session/authStore';
+import { AccountChangedError, currentSession } from '@/session/session';
+import { categoriesQueryKey, type LoadedCategories } from './cachedCategories';
+import {
+  type CategoriesDocument,
+  categoryGeneratorName,
+  emptyCategoriesDocument,
+  parseCategoriesDocument,
+  serializeCategoriesDocument,
+} from './categoriesDocument';
+
+const failures = {
+  LOCKED: text('Could not open folders. Unlock your encryption identity and try again.'),
+  KEYS_LOCKED: text('Your encryption identity is locked or incomplete.'),
+  PEER_NOT_READY: text('This contact has not finished encryption setup.'),
+};
+
+export class CategoriesError extends CodedError<keyof typeof failures> {
+  override readonly name = 'CategoriesError';
+
+  constructor(code: keyof typeof failures) {
+    super(failures[code], code);
+  }
+}
+
+export const nothingStored: LoadedCategories = {
+  document: emptyCategoriesDocument(),
+  generatedBy: null,
+  generatedByName: undefined,
+  generatedAt: null,
+  messageCount: 0,
+  coveredTo: null,
+  encrypted: false,
+  locked: false,
+};
+
+/** The JSON text of a sealed record; null when this device cannot open it, or must not believe it. */
+async function openSealed(
+  { payload, envelope, generatedBy }: CategoriesRecord,
+  me: number,
+  peerId: number | undefined,
+): Promise<string | null> {
+  if (envelope === null) return null;
+  const { iv, hmac, senderPublicKey, peerPublicKey, pqEnvelope } = envelope;
+  const isOwn = generatedBy === me;
+  const [ownKey, otherKey] = isOwn
+    ? [senderPublicKey, peerPublicKey]
+    : [peerPublicKey, senderPublicKey];
+  const privateKey = privateKeyFor(ownKey);
+  const { pqSecretKeyB64: secretKeyB64 } = useE2eeStore.getState();
+  if (!privateKey || !otherKey || (pqEnvelope && !secretKeyB64)) return null;
+  // Whoever has the private half of the other key can write such a record, in either name.
+  const pin = peerId && (await getPeerIdentityPin(me, peerId));
+  if (pin && classifySenderIdentity(pin, otherKey) === 'changed') return null;
+  const role = isOwn ? 'sender' : 'peer';
+  const pq =
+    pqEnvelope && secretKeyB64 ? ({ envelope: pqEnvelope, secretKeyB64, role } as const) : null;
+  return decryptMessage({ content: payload, iv, hmac }, privateKey, otherKey, pq).catch(() => null);
+}
+
+export async function openCategoriesRecord(
+  record: CategoriesRecord,
+  me: number,
+  peerId: number | undefined,
+): Promise<LoadedCategories> {
+  const { generatedBy, generatedAt, messageCount, coveredTo, encrypted, payload } = record;
+  const json = encrypted ? await openSealed(record, me, peerId) : payload;
+  return {
+    document: parseCategoriesDocument(json),
+    generatedBy,
+    generatedByName: categoryGeneratorName(record),
+    generatedAt,
+    messageCount,
+    coveredTo,
+    encrypted,
+    locked: json === null,
+  };
+}
+
+export async function fetchDialogCategories(
+  dialogId: number,
+  signal?: AbortSignal,
+): Promise<LoadedCategories> {
+  const me = currentUserId() ?? 0;
+  const record = await getAiCategories(dialogId, signal);
+  if (record === null) return nothingStored;
+  return openCategoriesRecord(record, me, await findPeerId(dialogId, me));
+}
+
+export const categoriesQuery = (dialogId: number) =>
+  queryOptions({
+    queryKey: categoriesQueryKey(dialogId),
+    queryFn: ({ signal }) => fetchDialogCategories(dialogId, signal),
+    staleTime: 60_000,
+  });
+
+// With other keys, or with a contact's new ones, what was locked may open.
+const readAgain = () => void queryClient.invalidateQueries({ queryKey: ['ai-categories'] });
+onPageEvent('osmire:e2ee-epoch-changed', readAgain);
+useE2eeStore.subscribe(({ privateKey }, before) => {
+  if (privateKey !== null && privateKey !== before.privateKey) readAgain();
+});
+
+/**
+ * Seals the list for the two people. The server does not decide about that: it could name a level at which it reads
+ * along, or keys of its own. Plain it goes only where somebody has no keys at all.
+ */
+async function sealCategories(
+  dialogId: number,
+  me: number,
+  json: string,
+): Promise<CategoriesUpdate> {
+  const { participant: peer } = await queryClient.fetchQuery(dialogQuery(dialogId));
+  const { status, privateKey, publicKeyB64, pqPublicKeyB64 } = useE2eeStore.getState();
+  const isPinned = peer !== null && (await getPeerIdentityPin(me, peer.id)) !== undefined;
+  const canSeal = isPinned && status !== 'disabled' && status !== 'absent';
+  if (!canSeal && cachedSecurityLevel(dialogId) === 'off') return { payload: json };
+
+  if (!privateKey || !publicKeyB64 || !pqPublicKeyB64) throw new CategoriesError('KEYS_LOCKED');
+  if (!peer?.publicKey || !peer.pqPublicKey) throw new CategoriesError('PEER_NOT_READY');
+  const { publicKey: peerPublicKey, pqPublicKey: peerPqPublicKey } = peer;
+  // Fails when they are not the pinned ones.
+  await observePeerIdentity(me, peer.id, {
+    p256PublicKey: peerPublicKey,
+    mlKem768PublicKey: peerPqPublicKey,
+  });
+  const { content, ...sealed } = await encryptMessage(json, privateKey, peerPublicKey, {
+    senderPublicKeyB64: pqPublicKeyB64,
+    peerPublicKeyB64: peerPqPublicKey,
+  });
+  return {
+    ...sealed,
+    payload: content,
+    senderPublicKey: publicKeyB64,
+    peerPublicKey,
+    senderPqPublicKey: pqPublicKeyB64,
+    peerPqPublicKey,
+  };
+}
+
+export type SortedMessages = Pick<CategoriesUpdate, 'coveredFrom' | 'coveredTo' | 'messageCount'>;
+
+const changes = new TaskChains<number>();
+
+/**
+ * Changes the list as it is stored now. It is written as a whole, so that a change of an older one would take back what
+ * others have done meanwhile. `change` gives the same object when there is nothing to do; what it throws, the caller
+ * gets. `sorted` says what AI has read for it.
+ */
+export function changeCategories(
+  dialogId: number,
+  change: (document: CategoriesDocument) => CategoriesDocument,
+  sorted?: SortedMessages,
+): Promise<void> {
+  const session = currentSession();
+  if (session === null) return Promise.reject(new AccountChangedError());
+  const { userId, ended } = session;
+  return changes.run(dialogId, async () => {
+    ended.throwIfAborted();
+    const stored = await fetchDialogCategories(dialogId, ended);
+    ended.throwIfAborted();
+    if (stored.locked) throw new CategoriesError('LOCKED');
+    const document = change(stored.document);
+    if (document === stored.document) return;
+    const update = await sealCategories(dialogId, userId, serializeCategoriesDocument(document));
+    ended.throwIfAborted();
+    const { coveredTo, messageCount } = stored;
+    await putAiCategories(dialogId, {
+      ...update,
+      ...(sorted ?? { coveredTo: coveredTo ?? undefined, messageCount }),
+    });
+    ended.throwIfAborted();
+    await queryClient.invalidateQueries({ queryKey: categoriesQueryKey(dialogId) });
+  });
+}
+
+/** Takes all of them away, for both people. */
+export function clearCategories(dialogId: number): Promise<void> {
+  return changes.run(dialogId, async () => {
+    await deleteAiCategories(dialogId);
+    await queryClient.invalidateQueries({ queryKey: categoriesQueryKey(dialogId) });
+  });
+}

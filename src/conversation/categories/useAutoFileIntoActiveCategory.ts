@@ -1,0 +1,49 @@
+import { useEffect } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { knownResult } from '@/messaging/decrypt/messageText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+import { type ActiveBranch, useActiveBranchStore } from './activeBranchStore';
+import { fileMessages } from './categoryChanges';
+
+/** So long has nothing to happen before messages are filed. */
+const REST_MS = 900;
+
+/** Reactions travel as messages that show nothing. */
+export const isShown = (message: ChatMessage) =>
+  !message.isDeleted && knownResult(message, currentUserId() ?? 0)?.state !== 'control';
+
+/** Files what arrives while a branch is shown, until the returned function is called. */
+function fileArrivals(dialogId: number, { categoryId, since }: ActiveBranch): () => void {
+  let waiting = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const itemsNow = () => useMessageStore.getState().byDialog[dialogId]?.items;
+  let seen = itemsNow();
+
+  function file() {
+    if (!waiting) return;
+    waiting = false;
+    const arrived = itemsNow()?.filter((message) => message.id > since && isShown(message)) ?? [];
+    const ids = arrived.map(({ id }) => id);
+    // Nobody has asked for it: the next message tries again.
+    fileMessages(dialogId, categoryId, ids).catch(() => undefined);
+  }
+  const stopFollowing = useMessageStore.subscribe(() => {
+    const items = itemsNow();
+    if (items === seen) return;
+    seen = items;
+    waiting = true;
+    clearTimeout(timer);
+    timer = setTimeout(file, REST_MS);
+  });
+  return () => {
+    stopFollowing();
+    clearTimeout(timer);
+    file();
+  };
+}
+
+export function useAutoFileIntoActiveCategory(dialogId: number): void {
+  const branch = useActiveBranchStore(({ active }) => active[dialogId]);
+  useEffect(() => (branch ? fileArrivals(dialogId, branch) : undefined), [dialogId, branch]);
+}
