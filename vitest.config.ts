@@ -45,6 +45,9 @@ export default mergeConfig(
               '--disable-background-networking',
               '--disable-component-update',
               '--disable-quic',
+              // A camera and a microphone that need nobody's permission.
+              '--use-fake-device-for-media-stream',
+              '--use-fake-ui-for-media-stream',
             ],
           },
         }),

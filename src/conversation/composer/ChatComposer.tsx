@@ -25,7 +25,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { AiIcon, AttachIcon, EmojiIcon, SendIcon, XIcon } from '@/ui/icons';
+import { AiIcon, AttachIcon, EmojiIcon, MicIcon, SendIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { ComposerNotices } from './ComposerNotices';
 import { FormatBar } from './FormatBar';
@@ -55,6 +55,9 @@ const AiWritingPanel = lazy(() =>
   import('@/ai/writing-aids/AiWritingPanel').then((module) => ({
     default: module.AiWritingPanel,
   })),
+);
+const RecorderSheet = lazy(() =>
+  import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),
 );
 
 /** Elsewhere a copy of the text gives the field its height. Measuring it would lay out all messages at each key. */
@@ -115,6 +118,7 @@ function Composer(props: ChatComposerProps) {
   const [sharing, setSharing] = useState<Tool>('none');
   const [article, setArticle] = useState<Tool>('none');
   const [writing, setWriting] = useState<Tool>('none');
+  const [recorder, setRecorder] = useState<Tool>('none');
 
   const field = useMessageField(dialogId);
   const { text, selection, edited } = field;
@@ -238,6 +242,7 @@ function Composer(props: ChatComposerProps) {
     label;
   const ghost = text.length < GHOST_TEXT_LIMIT ? completion.ghost : null;
   const isEmpty = text.trim() === '' && !edited;
+  const isSending = thinking || sending.isSaving;
 
   return (
     <div className="writing">
@@ -344,16 +349,30 @@ function Composer(props: ChatComposerProps) {
             />
           </div>
         </div>
-        <IconButton
-          variant="accent"
-          className="composer-send"
-          label={edited ? translate('Save edit') : translate('Send message')}
-          aria-disabled={isEmpty || thinking || sending.isSaving}
-          onMouseDown={keepFocus}
-          onClick={sendComposerMessage}
-        >
-          {thinking || sending.isSaving ? <Spinner /> : <SendIcon />}
-        </IconButton>
+        {isEmpty && !isSending ? (
+          <IconButton
+            variant="accent"
+            className="composer-send"
+            label={translate('Record voice or video message')}
+            onClick={({ detail }) => {
+              // The second press on "Send", whose place it takes, records nothing.
+              if (detail < 2) setRecorder('open');
+            }}
+          >
+            <MicIcon />
+          </IconButton>
+        ) : (
+          <IconButton
+            variant="accent"
+            className="composer-send"
+            label={edited ? translate('Save edit') : translate('Send message')}
+            aria-disabled={isEmpty || isSending}
+            onMouseDown={keepFocus}
+            onClick={sendComposerMessage}
+          >
+            {isSending ? <Spinner /> : <SendIcon />}
+          </IconButton>
+        )}
       </div>
       {sharing !== 'none' && (
         <ShareMenu
@@ -376,6 +395,19 @@ function Composer(props: ChatComposerProps) {
             onUse={applyAiText}
             onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
             showWriting={isAiOn}
+          />
+        </Suspense>
+      )}
+      {recorder !== 'none' && (
+        <Suspense>
+          <RecorderSheet
+            dialogId={dialogId}
+            dialogType={dialogType}
+            peerPublicKey={props.peerPublicKey}
+            peerPqPublicKey={props.peerPqPublicKey}
+            peerUserId={props.peerUserId}
+            open={recorder === 'open'}
+            onClose={() => setRecorder('closed')}
           />
         </Suspense>
       )}

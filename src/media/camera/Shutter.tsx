@@ -1,0 +1,72 @@
+import { type PointerEvent, useEffect, useRef } from 'react';
+import { translate } from '@/i18n/translate';
+
+const HOLD_MS = 350;
+
+interface ShutterProps {
+  isReady: boolean;
+  isRecording: boolean;
+  onPhoto: () => void;
+  onHold: () => void;
+  onRelease: () => void;
+  /** The system has taken the finger away. */
+  onCancel: () => void;
+}
+
+/** A tap takes a photo, and so does a key; holding it records for as long as it is held. */
+export function Shutter(props: ShutterProps) {
+  const { isReady, isRecording, onPhoto, onHold, onRelease, onCancel } = props;
+  const latest = useRef(onHold);
+  useEffect(() => {
+    latest.current = onHold;
+  });
+  const press = useRef<'none' | 'short' | 'held'>('none');
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => {
+    if (isReady) return () => clearTimeout(timer.current);
+  }, [isReady]);
+
+  function onPointerDown({ button, isPrimary, currentTarget, pointerId }: PointerEvent) {
+    if (button !== 0 || !isPrimary) return;
+    currentTarget.setPointerCapture(pointerId);
+    press.current = 'short';
+    clearTimeout(timer.current);
+    timer.current = setTimeout(() => {
+      press.current = 'held';
+      latest.current();
+    }, HOLD_MS);
+  }
+
+  function end(event: PointerEvent, then: (ended: typeof press.current) => void) {
+    if (!event.isPrimary) return;
+    const ended = press.current;
+    press.current = 'none';
+    clearTimeout(timer.current);
+    then(ended);
+  }
+
+  return (
+    <button
+      type="button"
+      className="shutter"
+      aria-label={translate('Take photo (hold for video)')}
+      title={translate('Take photo (hold for video)')}
+      data-recording={isRecording || undefined}
+      disabled={!isReady}
+      onPointerDown={onPointerDown}
+      onPointerUp={(event) =>
+        end(event, (ended) => {
+          // A recording that has failed meanwhile leaves nothing to hand over, least of all a photo.
+          if (ended === 'short') onPhoto();
+          else if (ended === 'held') onRelease();
+        })
+      }
+      onPointerCancel={(event) => end(event, onCancel)}
+      onClick={({ detail }) => {
+        // Of a key, or of a screen reader.
+        if (detail === 0) onPhoto();
+      }}
+      onContextMenu={(event) => event.preventDefault()}
+    />
+  );
+}

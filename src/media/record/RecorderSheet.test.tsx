@@ -1,0 +1,128 @@
+import '@/appearance/styles.css';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { getMessages } from '@/messaging/api/messages';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { isBusy } from '@/page/busy';
+import { createChannel } from '@/testing/conversations';
+import { meetPeople, part } from '@/testing/device';
+import { controlServer } from '@/testing/world';
+import { RecorderSheet } from './RecorderSheet';
+
+let target: SendTarget;
+let streams: MediaStream[];
+
+beforeEach(async () => {
+  target = await createChannel(...(await meetPeople()));
+  streams = [];
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async (wish) => {
+    const stream = await open(wish);
+    streams.push(stream);
+    return stream;
+  });
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await part();
+});
+
+const sheet = page.getByRole('dialog');
+const button = (name: string | RegExp) => sheet.getByRole('button', { name });
+const status = sheet.getByRole('status');
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+const areClosed = () =>
+  streams.every((stream) => stream.getTracks().every(({ readyState }) => readyState === 'ended'));
+const stored = async () => (await getMessages(target.dialogId)).messages;
+
+function Sheet() {
+  const [isOpen, setOpen] = useState(true);
+  return <RecorderSheet {...target} open={isOpen} onClose={() => setOpen(false)} />;
+}
+
+test('a voice message with a pause survives stray keys and a broken line, and arrives once', async () => {
+  await render(<Sheet />);
+  await button('Record voice message').click();
+  await expect.element(status).toHaveTextContent('RECORDING');
+  expect(isBusy()).toBe(true);
+  await wait(700);
+  await button('Pause recording').click();
+  await userEvent.keyboard('{Escape}');
+  await userEvent.click(document.querySelector('.dialog-backdrop') ?? document.body, {
+    position: { x: 5, y: 5 },
+  });
+  await wait(1500);
+  await button('Resume recording').click();
+  await wait(300);
+  await button('Stop & preview').click();
+  await expect.element(status).toHaveTextContent('PREVIEW');
+  expect(areClosed()).toBe(true);
+
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  await button('Send message').click();
+  await expect.element(sheet.getByRole('alert')).toHaveTextContent('Your recording is still here');
+  await button('Send message').click();
+  await expect.element(sheet).not.toBeInTheDocument();
+  expect(isBusy()).toBe(false);
+
+  await expect.poll(stored).toHaveLength(1);
+  const [message] = await stored();
+  expect(message).toMatchObject({
+    type: 'voice',
+    fileName: expect.stringMatching(/^voice_\d+\.webm$/),
+  });
+  const { dur, wf } = JSON.parse(message?.payload ?? '');
+  expect(dur).toBeGreaterThan(0.9);
+  expect(dur).toBeLessThan(2.4);
+  expect(wf).toHaveLength(44);
+  expect(useMessageStore.getState().byDialog[target.dialogId]?.items).toHaveLength(1);
+});
+
+test('what was said before a phone call is kept; sending it can be cancelled', async () => {
+  await render(<Sheet />);
+  await sheet.getByRole('tab', { name: 'Video' }).click();
+  await button('Record video message').click();
+  await expect.element(status).toHaveTextContent('RECORDING');
+  await wait(900);
+  streams[0]?.getAudioTracks()[0]?.dispatchEvent(new Event('ended'));
+  await expect.element(status).toHaveTextContent('PREVIEW');
+  expect(areClosed()).toBe(true);
+
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 1500 } });
+  await button('Send message').click();
+  await button('Cancel').click();
+  await expect.element(button('Send message')).toBeEnabled();
+  expect(await stored()).toEqual([]);
+  await button('Discard recording').click();
+  await expect.element(sheet).not.toBeInTheDocument();
+});
+
+test('a stream that arrives too late is closed, and a refusal is explained', async () => {
+  const open = vi.mocked(navigator.mediaDevices.getUserMedia);
+  const opened = open.getMockImplementation();
+  open.mockImplementationOnce(async (wish) => {
+    await wait(600);
+    return (await opened?.(wish)) as MediaStream;
+  });
+  const screen = await render(<Sheet />);
+  await button('Record voice message').click();
+  await screen.unmount();
+  await expect.poll(() => streams.length).toBe(1);
+  await expect.poll(areClosed).toBe(true);
+
+  open.mockClear();
+  open.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
+  await render(<Sheet />);
+  await button('Record voice message').click();
+  await expect.element(sheet.getByRole('alert')).toHaveTextContent(/^Allow microphone in/);
+  expect(open).toHaveBeenCalledTimes(1);
+  // A device that cannot do what is asked gets a simpler request.
+  open.mockRejectedValueOnce(new DOMException('', 'OverconstrainedError'));
+  await button('Record voice message').click();
+  await expect.element(status).toHaveTextContent('RECORDING');
+});
