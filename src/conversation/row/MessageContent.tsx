@@ -17,7 +17,7 @@ import {
   TrashIcon,
 } from '@/ui/icons';
 import type { ChatArtifact } from './chatArtifact';
-import { FileContent } from './FileContent';
+import { FileContent } from './files/FileContent';
 import { MessageText } from './text/MessageText';
 
 /** Why a message cannot be read. */

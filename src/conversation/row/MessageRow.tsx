@@ -1,5 +1,5 @@
 import './bubble.css';
-import './mediaBubble.css';
+import './files/fileBubble.css';
 import './row.css';
 import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';

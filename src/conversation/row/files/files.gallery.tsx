@@ -2,9 +2,9 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
+import { emptyMessage } from '@/conversation/row/emptyMessage';
+import { MessageRow } from '@/conversation/row/MessageRow';
 import { useLanguage } from '@/i18n/translate';
-import { emptyMessage } from './emptyMessage';
-import { MessageRow } from './MessageRow';
 import '@/conversation/list/messageList.css';
 
 const ME = 1;

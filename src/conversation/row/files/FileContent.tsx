@@ -1,5 +1,6 @@
 import type { ExpressionTag } from '@/contract/expressions';
 import type { ChatMessage } from '@/contract/messages';
+import { VoiceMessage } from '@/conversation/row/voice/VoiceMessage';
 import { ExpressionMessage } from '@/expressions/bubbles/ExpressionMessage';
 import { ExpressionMedia } from '@/expressions/playback/ExpressionMedia';
 import { translate } from '@/i18n/translate';
@@ -10,7 +11,6 @@ import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble
 import { VideoNoteMessage } from '@/media/bubbles/VideoNoteMessage';
 import { useMovingPicture } from '@/media/load/useMovingPicture';
 import { frameRatio } from '@/media/payload/mediaPayload';
-import { VoiceMessage } from './voice/VoiceMessage';
 
 interface FileContentProps {
   message: ChatMessage;
