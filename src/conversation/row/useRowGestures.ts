@@ -6,6 +6,8 @@ import { doubleTapWindow, swipeReplyThreshold } from './rowRules';
 const DECISION_DISTANCE = 8;
 const LONGEST_SWIPE = 90;
 const LONG_PRESS_MS = 420;
+/** So late after the finger has left the click of a touch may come. */
+const LATE_CLICK_MS = 300;
 
 /** These may also be held or pulled, as everything around them. */
 const HOLDABLE = '[data-holdable]';
@@ -28,7 +30,7 @@ function swallowNextClick(element: HTMLElement): void {
     event.stopPropagation();
   };
   element.addEventListener('click', swallow, { capture: true, once: true });
-  setTimeout(() => element.removeEventListener('click', swallow, true));
+  setTimeout(() => element.removeEventListener('click', swallow, true), LATE_CLICK_MS);
 }
 
 export interface RowGestures {

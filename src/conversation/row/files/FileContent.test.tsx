@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { ChatMessage } from '@/contract/messages';
+import { MessageRow } from '@/conversation/row/MessageRow';
 import { setLanguage } from '@/i18n/translate';
 import { uploadControllers } from '@/messaging/uploads/uploadRegistry';
 import { makeLongVideo } from '@/testing/longVideo';
@@ -59,6 +60,31 @@ test('a veiled photo opens with the second tap, an own one with the first', asyn
 
   await show({ payload: '{"spoiler":true}', fileName: 'mine.png' }, true);
   await expect.element(button('Open mine.png')).toBeVisible();
+});
+
+test('a photo that is held shows the menu of its message, and stays closed', async () => {
+  const message = testMessage({ id: 5000, type: 'image', fileUrl: PNG, fileName: 'held.png' });
+  await render(
+    <MessageRow
+      message={{ ...message, content: '' }}
+      isOwn={false}
+      myId={2}
+      isGroup={false}
+      showAvatar={false}
+      showName
+      canModerate={false}
+    />,
+  );
+  const photo = button('Open held.png');
+  await expect.element(photo).toBeVisible();
+  const touch = (type: string) =>
+    photo.element().dispatchEvent(new PointerEvent(type, { bubbles: true, isPrimary: true }));
+  touch('pointerdown');
+  await expect.element(page.getByRole('dialog', { name: 'Message actions' })).toBeVisible();
+  touch('pointerup');
+  photo.element().dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true }));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(document.querySelector('.viewer')).toBeNull();
 });
 
 test('a WebP is a photo; when it moves, it does so where the photo stood', async () => {
