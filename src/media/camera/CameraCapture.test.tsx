@@ -2,6 +2,7 @@ import '@/appearance/styles.css';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { findBarriers } from '@/testing/findBarriers';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { CameraCapture } from './CameraCapture';
 
@@ -65,6 +66,7 @@ const show = (open = true) => <CameraCapture open={open} onClose={onClose} onCap
 test('a tap or a key takes a photo as it is seen, and the camera stays off once it is closed', async () => {
   const screen = await render(show());
   await hasPicture();
+  expect(await findBarriers()).toEqual([]);
   await shutter.click();
   await flip.click();
   await expect.poll(() => [streams.length, isOn(streams[0])]).toEqual([2, false]);
@@ -94,6 +96,14 @@ test('holding the shutter records a video; what is too short or has failed hands
   expect(video?.name).toMatch(/^video_\d+\.webm$/);
   expect(video?.type).toMatch(/^video\/webm/);
 
+  // After a minute it ends by itself, and letting go later does nothing more.
+  const now = performance.now.bind(performance);
+  const later = vi.spyOn(performance, 'now');
+  setTimeout(() => later.mockImplementation(() => now() + 60_000), 1000);
+  await hold(2500);
+  later.mockRestore();
+  expect(onCapture.mock.calls.map(([{ type }]) => type.slice(0, 5))).toEqual(['video', 'video']);
+
   const start = vi.spyOn(MediaRecorder.prototype, 'start').mockImplementation(function (
     this: MediaRecorder,
   ) {
@@ -107,6 +117,6 @@ test('holding the shutter records a video; what is too short or has failed hands
   await hold(600);
   vi.unstubAllGlobals();
   expect(notices).toEqual(['Video recording failed', 'Video recording unavailable']);
-  expect(onCapture).toHaveBeenCalledTimes(1);
+  expect(onCapture).toHaveBeenCalledTimes(2);
   await expect.element(shutter).toBeEnabled();
 });

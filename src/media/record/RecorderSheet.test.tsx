@@ -9,6 +9,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { isBusy } from '@/page/busy';
 import { createChannel } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
+import { findBarriers } from '@/testing/findBarriers';
 import { controlServer } from '@/testing/world';
 import { RecorderSheet } from './RecorderSheet';
 
@@ -16,6 +17,7 @@ let target: SendTarget;
 let streams: MediaStream[];
 
 beforeEach(async () => {
+  document.documentElement.dataset.motion = 'off';
   target = await createChannel(...(await meetPeople()));
   streams = [];
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
@@ -60,6 +62,7 @@ test('a voice message with a pause survives stray keys and a broken line, and ar
   await button('Stop & preview').click();
   await expect.element(status).toHaveTextContent('PREVIEW');
   expect(areClosed()).toBe(true);
+  expect(await findBarriers()).toEqual([]);
 
   const path = `/api/chat/dialogs/${target.dialogId}/upload`;
   await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
@@ -87,8 +90,12 @@ test('what was said before a phone call is kept; sending it can be cancelled', a
   await sheet.getByRole('tab', { name: 'Video' }).click();
   await button('Record video message').click();
   await expect.element(status).toHaveTextContent('RECORDING');
+  const microphone = streams[0]?.getAudioTracks()[0];
+  microphone?.dispatchEvent(new Event('mute'));
+  await expect.element(status).toHaveTextContent('PAUSED');
+  await button('Resume recording').click();
   await wait(900);
-  streams[0]?.getAudioTracks()[0]?.dispatchEvent(new Event('ended'));
+  microphone?.dispatchEvent(new Event('ended'));
   await expect.element(status).toHaveTextContent('PREVIEW');
   expect(areClosed()).toBe(true);
 
@@ -125,4 +132,20 @@ test('a stream that arrives too late is closed, and a refusal is explained', asy
   open.mockRejectedValueOnce(new DOMException('', 'OverconstrainedError'));
   await button('Record voice message').click();
   await expect.element(status).toHaveTextContent('RECORDING');
+  expect(await findBarriers()).toEqual([]);
+});
+
+test('a recording ends by itself after an hour, and is too long to be drawn', async () => {
+  await render(<Sheet />);
+  await button('Record voice message').click();
+  await expect.element(status).toHaveTextContent('RECORDING');
+  await wait(500);
+  const now = performance.now.bind(performance);
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + 3_600_000);
+  await expect.element(status).toHaveTextContent('PREVIEW');
+  await expect.element(sheet.getByText('1:00:00')).toBeVisible();
+  await button('Send message').click();
+  await expect.poll(stored).toHaveLength(1);
+  const [message] = await stored();
+  expect(JSON.parse(message?.payload ?? '')).toEqual({ dur: expect.closeTo(3600, -1), wf: [] });
 });

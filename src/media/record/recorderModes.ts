@@ -20,7 +20,7 @@ export function pickRecorderMimeType(mode: RecorderMode): string | undefined {
 }
 
 /** Cancelling echoes makes voices thin, and while recording nobody else is heard. */
-export const voiceAudioConstraints: MediaTrackConstraints = {
+const voiceAudioConstraints: MediaTrackConstraints = {
   echoCancellation: false,
   noiseSuppression: true,
   autoGainControl: true,

@@ -13,7 +13,7 @@ const SHORTEST_SECONDS = 0.3;
 /** Decoded, an hour of speech takes more than a gigabyte of memory. */
 const LONGEST_WAVEFORM_SECONDS = 600;
 
-export type RecorderPhase = 'starting' | 'stopping' | 'sending';
+type RecorderPhase = 'starting' | 'stopping' | 'sending';
 
 /** A recording that waits to be heard and sent. */
 export interface HeldTake extends RecordedTake {
@@ -162,3 +162,5 @@ export function useRecorderSheet(target: SendTarget, onClose: () => void) {
     close,
   };
 }
+
+export type RecorderState = ReturnType<typeof useRecorderSheet>;

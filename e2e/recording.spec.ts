@@ -1,0 +1,95 @@
+import type { Locator, Page } from '@playwright/test';
+import { findChromium } from '../scripts/chromium.ts';
+import { expect, test } from './device.ts';
+import { inEnglish, inPersian, type Say } from './language.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+/** The recorder of a conversation, in the language of its page. */
+class Recorder {
+  readonly sheet: Locator;
+  readonly status: Locator;
+
+  constructor(
+    private readonly page: Page,
+    private readonly say: Say = inEnglish,
+  ) {
+    this.sheet = page.getByRole('dialog');
+    this.status = this.sheet.getByRole('status');
+  }
+
+  button(english: string): Locator {
+    return this.page.getByRole('button', { name: this.say(english), exact: true });
+  }
+
+  async open(dialogId: number): Promise<void> {
+    await this.page.goto(`/chat/${dialogId}`);
+    await this.button('Record voice or video message').click();
+  }
+
+  async record(kind: 'voice' | 'video', milliseconds: number): Promise<void> {
+    await this.button(`Record ${kind} message`).press('Enter');
+    await expect(this.status).toContainText(this.say('RECORDING'));
+    await this.page.waitForTimeout(milliseconds);
+  }
+}
+
+test('voice and video messages reach the other side, also over a bad line', async ({
+  join,
+  server,
+}) => {
+  test.setTimeout(240_000);
+  const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
+  const { page, app } = mina.device;
+  const dialogId = await app.writeTo('sara');
+  await sara.device.page.goto(`/chat/${dialogId}`);
+  const received = sara.device.page.getByRole('log');
+
+  await test.step('a voice message with a pause, by keyboard alone', async () => {
+    const recorder = new Recorder(page);
+    await recorder.open(dialogId);
+    await recorder.record('voice', 2000);
+    await recorder.button('Pause recording').press('Enter');
+    await page.keyboard.press('Escape');
+    await page.waitForTimeout(3000);
+    await recorder.button('Resume recording').press('Enter');
+    await page.waitForTimeout(1000);
+    await recorder.button('Stop & preview').press('Enter');
+    await expect(recorder.sheet.getByText('0:03')).toBeVisible();
+    await expect(recorder.button('Send message')).toBeFocused();
+    await page.keyboard.press('Enter');
+    await expect(recorder.sheet).toBeHidden();
+    await expect(received.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
+    await expect(received.getByText('0:03')).toBeVisible();
+  });
+
+  await test.step('a video message on a phone in Persian, sent again after the line broke', async () => {
+    await page.setViewportSize({ width: 390, height: 844 });
+    await page.evaluate(() => localStorage.setItem('osmire.language', 'fa'));
+    const recorder = new Recorder(page, inPersian);
+    await recorder.open(dialogId);
+    await recorder.sheet.getByRole('tab', { name: inPersian('Video') }).click();
+    await recorder.record('video', 2000);
+    await recorder.button('Stop & preview').click();
+    await expect(recorder.status).toContainText(inPersian('PREVIEW'));
+    await page.context().setOffline(true);
+    await recorder.button('Send message').click();
+    await expect(recorder.sheet.getByRole('alert')).toBeVisible();
+    await page.context().setOffline(false);
+
+    const path = `/api/chat/dialogs/${dialogId}/upload`;
+    await server.breakOn({ path, method: 'POST', times: 1, kind: 'delay', ms: 4000 });
+    await recorder.button('Send message').click();
+    await recorder.button('Cancel').click();
+    await recorder.button('Send message').click();
+    await expect(recorder.sheet).toBeHidden();
+    await expect(received.locator('.video-note')).toBeVisible();
+    await page.reload();
+    await expect(page.getByRole('log').locator('.video-note')).toHaveCount(1);
+  });
+});
