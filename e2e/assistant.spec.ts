@@ -77,6 +77,7 @@ test('notes are written in two tabs, and are there after a reload', async ({ joi
   }
   await press(page, 'Messages');
   await expect(page).not.toHaveURL(/tab=/);
+  await expect(page.getByRole('textbox', { name: 'Message', exact: true })).toBeVisible();
   await page.goBack();
   await expect(page.getByRole('heading', { name: /^Notepad/ })).toBeVisible();
 });
