@@ -34,6 +34,8 @@ async function outcomeOf(message: LoggedMessage, work: Promise<unknown>): Promis
   }
 }
 
+const isBeingOpened = (line: string) => line.endsWith('(decrypting)');
+
 /** Why nobody should read a message as it stands. */
 function becauseOf(message: LoggedMessage | undefined): string {
   if (message?.isDeleted) return ', which was deleted';
@@ -227,7 +229,13 @@ export class Sailor {
     this.dialogId = dialogId;
     await this.enter(this.device);
     while (await this.device.app.scrollUp()) await wait(50);
-    return this.shownLines();
+    let lines = await this.shownLines();
+    // Nobody can tell yet which messages these are, and would leave them as they should not stay.
+    for (let tries = 0; tries < 50 && lines.some(isBeingOpened); tries += 1) {
+      await wait(100);
+      lines = await this.shownLines();
+    }
+    return lines;
   }
 
   private shownLines(): Promise<string[]> {
