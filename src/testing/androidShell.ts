@@ -34,13 +34,19 @@ class FakeShellBridge {
   }
 }
 
+type BridgeName = 'OsmireNativePush' | 'OsmireNativeMedia';
+
 /** From here on the page runs inside the shell, until `leaveAndroidShell`. */
-export function enterAndroidShell(answer: ShellAnswer): FakeShellBridge {
+export function enterAndroidShell(
+  answer: ShellAnswer,
+  name: BridgeName = 'OsmireNativePush',
+): FakeShellBridge {
   const bridge = new FakeShellBridge(answer);
-  Object.assign(globalThis, { OsmireNativePush: bridge });
+  Object.assign(globalThis, { [name]: bridge });
   return bridge;
 }
 
 export function leaveAndroidShell(): void {
-  Reflect.deleteProperty(globalThis, 'OsmireNativePush');
+  const names: BridgeName[] = ['OsmireNativePush', 'OsmireNativeMedia'];
+  for (const name of names) Reflect.deleteProperty(globalThis, name);
 }

@@ -39,6 +39,7 @@ import { useMentions } from './useMentions';
 import { composerMaxLength, useMessageField } from './useMessageField';
 import { useSending } from './useSending';
 import { useTools } from './useTools';
+import { useWaitingFiles } from './useWaitingFiles';
 
 const ExpressionPicker = lazy(() =>
   import('@/expressions/picker/ExpressionPicker').then((module) => ({
@@ -67,9 +68,6 @@ const growsByItself = CSS.supports('field-sizing', 'content');
 const GHOST_TEXT_LIMIT = 280;
 const PICKER_BACK_PRIORITY = 70;
 const TARGET_BACK_PRIORITY = 60;
-
-/** Whether files dropped on the conversation reach anybody: nothing shows them before they are sent yet. */
-export const takesFiles: boolean = false;
 
 /** What loads when it is first opened, and keeps what it holds while it is closed. */
 type Tool = 'none' | 'open' | 'closed';
@@ -126,6 +124,7 @@ function Composer(props: ChatComposerProps) {
   const { sendComposerMessage, sendText, thinking, failure } = sending;
   const { completion, askForCompletion } = useGhostText(props, field, sending);
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
+  const waitingFiles = useWaitingFiles(props);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
   useBackHandler(isPicking, closePicker, PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
@@ -310,7 +309,10 @@ function Composer(props: ChatComposerProps) {
                 onBlur={() => setFocused(false)}
                 onKeyDown={onKeyDown}
                 onPaste={(event) => {
-                  if (pastedFiles(event).length > 0) event.preventDefault();
+                  const files = pastedFiles(event);
+                  if (files.length === 0) return;
+                  event.preventDefault();
+                  waitingFiles.add(files);
                 }}
                 onPointerDown={() => {
                   mentions.reopen();
@@ -374,10 +376,14 @@ function Composer(props: ChatComposerProps) {
           </IconButton>
         )}
       </div>
+      {waitingFiles.preview}
       {sharing !== 'none' && (
         <ShareMenu
           open={sharing === 'open'}
           onClose={() => setSharing('closed')}
+          onGallery={waitingFiles.chooseMedia}
+          onFile={waitingFiles.chooseFiles}
+          onMusic={waitingFiles.chooseMusic}
           onArticle={() => setArticle('open')}
           onLocation={() => sendLocation(false)}
           onLiveLocation={() => sendLocation(true)}

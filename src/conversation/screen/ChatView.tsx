@@ -6,7 +6,6 @@ import { chatTheme } from '@/conversation/appearance/chatAccent';
 import { AssistantSectionNav } from '@/conversation/assistant/AssistantSectionNav';
 import { useAssistantTab } from '@/conversation/assistant/assistantTabs';
 import { useAutoFileIntoActiveCategory } from '@/conversation/categories/useAutoFileIntoActiveCategory';
-import { takesFiles } from '@/conversation/composer/ChatComposer';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
 import { ConversationOptions } from '@/conversation/header/ConversationOptions';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
@@ -105,9 +104,7 @@ export function ChatView() {
   const screen = useRef<HTMLElement>(null);
   const bars = useRef<HTMLDivElement>(null);
   useHeaderReserve(screen, bars, detail !== undefined);
-  const { isOver, dropHandlers } = useFileDrop(
-    takesFiles && detail !== undefined && canPost && showsMessages,
-  );
+  const { isOver, dropHandlers } = useFileDrop(detail !== undefined && canPost && showsMessages);
 
   return (
     <section

@@ -1,4 +1,5 @@
 import { type MediaDescriptor, MediaPayloadError } from '@/crypto/envelopes/attachment';
+import { askWorker } from '@/lib/askWorker';
 
 export interface SealRequest {
   data: Blob;
@@ -19,28 +20,10 @@ export type SealAnswer = SealedFile | { refusal: string } | { error: unknown };
  * Encrypts a file beside the page, which would stand still for seconds with a large one. Cancelling ends
  * the work at once.
  */
-export function sealFile(request: SealRequest, signal: AbortSignal): Promise<SealedFile> {
-  return new Promise<SealedFile>((resolve, reject) => {
-    signal.throwIfAborted();
-    const worker = new Worker(new URL('./sealFile.worker.ts', import.meta.url), { type: 'module' });
-    const end = () => {
-      worker.terminate();
-      signal.removeEventListener('abort', abort);
-    };
-    const abort = () => {
-      end();
-      reject(signal.reason);
-    };
-    signal.addEventListener('abort', abort);
-    worker.onmessage = ({ data }: MessageEvent<SealAnswer>) => {
-      end();
-      if ('file' in data) resolve(data);
-      else reject('refusal' in data ? new MediaPayloadError(data.refusal) : data.error);
-    };
-    worker.onerror = () => {
-      end();
-      reject(new Error('The file could not be encrypted'));
-    };
-    worker.postMessage(request);
-  });
+export async function sealFile(request: SealRequest, signal: AbortSignal): Promise<SealedFile> {
+  signal.throwIfAborted();
+  const worker = new Worker(new URL('./sealFile.worker.ts', import.meta.url), { type: 'module' });
+  const answer = await askWorker<SealAnswer>(worker, request, signal);
+  if ('file' in answer) return answer;
+  throw 'refusal' in answer ? new MediaPayloadError(answer.refusal) : answer.error;
 }

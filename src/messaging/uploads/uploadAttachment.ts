@@ -22,6 +22,7 @@ import { sealFile } from './sealFile';
 import {
   type AttachmentUploadRequest,
   normalizeMimeType,
+  releasePreview,
   uploadControllers,
   uploadPreviewUrls,
   uploadRetryRequests,
@@ -238,10 +239,12 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
     await sendFile(session, request, protocol, row, signal);
     // From here on the outbox sends it again: a second upload would be a second message.
     uploadRetryRequests.delete(operationId);
-    return !signal.aborted;
+    // Only the list can still take it back, and has done so by now.
+    return !controller.signal.aborted;
   } catch (error) {
     if (signal.aborted) {
       uploadRetryRequests.delete(operationId);
+      releasePreview(operationId);
       store().removeOptimistic(dialogId, operationId);
       // The list still shows it as the last message.
       void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });

@@ -23,14 +23,26 @@ export const uploadControllers = new Map<string, AbortController>();
 export const uploadRetryRequests = new Map<string, AttachmentUploadRequest>();
 export const uploadPreviewUrls = new Map<string, string>();
 
+export function releasePreview(tempId: string): void {
+  const previewUrl = uploadPreviewUrls.get(tempId);
+  if (previewUrl !== undefined) URL.revokeObjectURL(previewUrl);
+  uploadPreviewUrls.delete(tempId);
+}
+
+/** The failed message that shows this preview, and would send its file again. */
+export function failedUploadOf(previewUrl: string): string | undefined {
+  for (const [tempId, request] of uploadRetryRequests) {
+    if (request.localPreviewUrl === previewUrl) return tempId;
+  }
+  return undefined;
+}
+
 export function cancelUpload(dialogId: number, tempId: string): void {
   uploadControllers.get(tempId)?.abort();
   uploadControllers.delete(tempId);
   uploadRetryRequests.delete(tempId);
   cancelOutboxItem(tempId).catch(() => undefined);
-  const previewUrl = uploadPreviewUrls.get(tempId);
-  if (previewUrl !== undefined) URL.revokeObjectURL(previewUrl);
-  uploadPreviewUrls.delete(tempId);
+  releasePreview(tempId);
   useMessageStore.getState().removeOptimistic(dialogId, tempId);
 }
 

@@ -17,13 +17,23 @@ export class ShellBridgeError extends CodedError<'MISSING' | 'TIMED_OUT' | 'REFU
 interface PendingRequest {
   resolve: (result: unknown) => void;
   reject: (reason: unknown) => void;
-  timer: ReturnType<typeof setTimeout>;
+  onProgress: ((percent: number) => void) | undefined;
+  /** Takes back what the request holds on to. */
+  release: () => void;
+}
+
+export interface RequestOptions {
+  /** A request that has one is called off in the shell as well, by this and by its time-out. */
+  signal?: AbortSignal;
+  /** From 0 to 100. */
+  onProgress?: (percent: number) => void;
 }
 
 interface Reply {
   id: string;
   result?: unknown;
   error?: string;
+  progress?: number;
 }
 
 export function isInAndroidShell(): boolean {
@@ -46,26 +56,60 @@ export class ShellBridge {
     return this.name in globalThis;
   }
 
-  async request<Result>(action: string, fields: Record<string, unknown> = {}): Promise<Result> {
+  async request<Result>(
+    action: string,
+    fields: Record<string, unknown> = {},
+    { signal, onProgress }: RequestOptions = {},
+  ): Promise<Result> {
     const bridge = (globalThis as Partial<Record<BridgeName, BridgeObject>>)[this.name];
     if (bridge === undefined) throw new ShellBridgeError(this.wording.missing, 'MISSING');
+    signal?.throwIfAborted();
     bridge.onmessage = ({ data }) => this.settle(data);
-    this.lastId += 1;
-    const id = String(this.lastId);
+    const id = this.nextId();
     return new Promise<unknown>((resolve, reject) => {
-      const timer = setTimeout(() => {
-        this.pending.delete(id);
-        reject(new ShellBridgeError(this.wording.timedOut, 'TIMED_OUT'));
-      }, this.patience);
-      this.pending.set(id, { resolve, reject, timer });
+      const giveUp = (reason: unknown) => {
+        this.take(id);
+        reject(reason);
+        if (signal) this.callOff(bridge, id);
+      };
+      const abort = () => giveUp(signal?.reason);
+      const timer = setTimeout(
+        () => giveUp(new ShellBridgeError(this.wording.timedOut, 'TIMED_OUT')),
+        this.patience,
+      );
+      signal?.addEventListener('abort', abort);
+      const release = () => {
+        clearTimeout(timer);
+        signal?.removeEventListener('abort', abort);
+      };
+      this.pending.set(id, { resolve, reject, onProgress, release });
       try {
         bridge.postMessage(JSON.stringify({ ...fields, id, action }));
       } catch (error) {
-        clearTimeout(timer);
-        this.pending.delete(id);
+        this.take(id);
         reject(error);
       }
     }) as Promise<Result>;
+  }
+
+  private nextId(): string {
+    this.lastId += 1;
+    return String(this.lastId);
+  }
+
+  private callOff(bridge: BridgeObject, exportId: string): void {
+    try {
+      bridge.postMessage(JSON.stringify({ id: this.nextId(), action: 'cancel', exportId }));
+    } catch {
+      // Nobody waits for what it would still do.
+    }
+  }
+
+  private take(id: string): PendingRequest | undefined {
+    const request = this.pending.get(id);
+    request?.release();
+    this.pending.delete(id);
+    return request;
   }
 
   private settle(message: string): void {
@@ -75,11 +119,13 @@ export class ShellBridge {
     } catch {
       return;
     }
-    const request = reply === null ? undefined : this.pending.get(reply.id);
-    if (reply === null || request === undefined) return;
-    clearTimeout(request.timer);
-    this.pending.delete(reply.id);
-    if (reply.error === undefined) request.resolve(reply.result);
-    else request.reject(new ShellBridgeError(reply.error, 'REFUSED'));
+    if (reply === null) return;
+    if (reply.progress !== undefined) {
+      this.pending.get(reply.id)?.onProgress?.(reply.progress);
+      return;
+    }
+    const request = this.take(reply.id);
+    if (reply.error === undefined) request?.resolve(reply.result);
+    else request?.reject(new ShellBridgeError(reply.error, 'REFUSED'));
   }
 }

@@ -1,6 +1,5 @@
-import './slider.css';
-import type { CSSProperties } from 'react';
 import { formatNumber, useLanguage } from '@/i18n/translate';
+import { RangeSlider } from './RangeSlider';
 
 export interface AppearanceSliderProps {
   label: string;
@@ -12,25 +11,7 @@ export interface AppearanceSliderProps {
   onChange: (value: number) => void;
 }
 
-export function AppearanceSlider(props: AppearanceSliderProps) {
-  const { label, value, min, max, suffix, onChange } = props;
+export function AppearanceSlider({ suffix, ...slider }: AppearanceSliderProps) {
   useLanguage();
-  const shown = `${formatNumber(Math.round(value))}${suffix}`;
-  const style = { '--at': `${((value - min) / (max - min)) * 100}%` } as CSSProperties;
-  return (
-    <label className="slider">
-      {label}
-      <output dir="ltr">{shown}</output>
-      <input
-        type="range"
-        aria-label={label}
-        aria-valuetext={shown}
-        min={min}
-        max={max}
-        value={value}
-        style={style}
-        onChange={({ target }) => onChange(target.valueAsNumber)}
-      />
-    </label>
-  );
+  return <RangeSlider {...slider} shown={`${formatNumber(Math.round(slider.value))}${suffix}`} />;
 }

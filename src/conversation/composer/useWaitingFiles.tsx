@@ -1,0 +1,69 @@
+import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+
+const MediaComposer = lazy(async () => ({
+  default: (await import('@/media/compose/MediaComposer')).MediaComposer,
+}));
+
+function add(files: readonly File[]): void {
+  const { pendingMediaFiles, setPendingMediaFiles } = useChatUiStore.getState();
+  if (files.length > 0) setPendingMediaFiles([...pendingMediaFiles, ...files]);
+}
+
+const clear = () => useChatUiStore.getState().setPendingMediaFiles([]);
+
+/** Files that were picked, pasted or dropped here, and their preview before they are sent. */
+export function useWaitingFiles(target: SendTarget) {
+  const { dialogId, dialogType, peerPublicKey, peerPqPublicKey, peerUserId } = target;
+  const files = useChatUiStore((state) => state.pendingMediaFiles);
+  const isOpen = files.length > 0;
+  const [wasOpened, setWasOpened] = useState(false);
+  if (isOpen && !wasOpened) setWasOpened(true);
+  const chooser = useRef<HTMLInputElement>(null);
+  // They were meant for this conversation, not for the next one.
+  useEffect(() => clear, []);
+
+  const choose = (accept: string) => () => {
+    if (chooser.current === null) return;
+    chooser.current.accept = accept;
+    chooser.current.click();
+  };
+  const chooseMedia = choose('image/*,video/*');
+  return {
+    add,
+    chooseMedia,
+    chooseFiles: choose(''),
+    chooseMusic: choose('audio/*'),
+    preview: (
+      <>
+        <input
+          ref={chooser}
+          type="file"
+          multiple
+          hidden
+          onChange={({ target: input }) => {
+            add([...(input.files ?? [])]);
+            // The same file can be chosen again.
+            input.value = '';
+          }}
+        />
+        {wasOpened && (
+          <Suspense>
+            <MediaComposer
+              dialogId={dialogId}
+              dialogType={dialogType}
+              peerPublicKey={peerPublicKey}
+              peerPqPublicKey={peerPqPublicKey}
+              peerUserId={peerUserId}
+              open={isOpen}
+              files={files}
+              onClose={clear}
+              onAddMore={chooseMedia}
+            />
+          </Suspense>
+        )}
+      </>
+    ),
+  };
+}

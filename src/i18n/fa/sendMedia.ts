@@ -1,0 +1,117 @@
+/** Photos, videos and files before they are sent: their preview, the editor, and what can go wrong. */
+export default {
+  'Remove {0}': 'برداشتن {0}',
+  'Add more': 'افزودن',
+  'Preview before sending': 'پیش‌نمایش پیش از ارسال',
+  'Ready for this channel': 'آماده برای این کانال',
+  'Protected by this chat’s encryption': 'با رمزنگاری این گفتگو محافظت می‌شود',
+  'Prepare {0}': 'آماده‌سازی {0}',
+  'Spoiler on': 'پنهان است',
+  'Hide as spoiler': 'پنهان کردن',
+  'Edits saved. Prepare to review the finished file.':
+    'ویرایش‌ها ذخیره شد. برای دیدن نتیجه، فایل را آماده کنید.',
+  'Ready to send': 'آمادهٔ ارسال',
+  Caption: 'توضیح',
+  'Add a caption…': 'توضیحی بنویسید…',
+  'Preparing media…': 'در حال آماده‌سازی…',
+  'Add a file to continue': 'برای ادامه فایلی اضافه کنید',
+  HD: 'کیفیت بالا',
+  Compressed: 'فشرده',
+  'Image quality': 'کیفیت تصویر',
+  'Video quality': 'کیفیت ویدیو',
+  Original: 'اصلی',
+  'Estimated sizes. Review the actual size after preparing. Lower resolutions save data.':
+    'حجم‌ها تقریبی است و حجم واقعی پس از آماده‌سازی دیده می‌شود. کیفیت پایین‌تر حجم کمتری مصرف می‌کند.',
+  'Could not prepare these files.': 'این فایل‌ها آماده نشدند.',
+  'Could not send these files. Try again.': 'این فایل‌ها فرستاده نشدند. دوباره تلاش کنید.',
+  'One file could not be sent. The remaining files are still here.':
+    'یکی از فایل‌ها فرستاده نشد. بقیهٔ فایل‌ها هنوز اینجا هستند.',
+  'Wait for the video preview, or choose Original to send it unchanged.':
+    'تا آماده شدن پیش‌نمایش ویدیو صبر کنید، یا «اصلی» را انتخاب کنید تا بدون تغییر فرستاده شود.',
+  'Files must be 200 MB or smaller. Choose a lower quality.':
+    'حجم هر فایل باید حداکثر ۲۰۰ مگابایت باشد. کیفیت پایین‌تری انتخاب کنید.',
+  'This media could not be previewed. You can still send the original.':
+    'پیش‌نمایش این رسانه ممکن نیست. همچنان می‌توانید اصل آن را بفرستید.',
+
+  'Edit video': 'ویرایش ویدیو',
+  'Edit image': 'ویرایش تصویر',
+  Undo: 'واگرد',
+  'Loading preview…': 'در حال بارگذاری پیش‌نمایش…',
+  'Editing tools': 'ابزارهای ویرایش',
+  Reset: 'بازنشانی',
+  'Apply edits': 'اعمال ویرایش‌ها',
+  'Crop & rotate': 'برش و چرخش',
+  'Filters & light': 'فیلتر و نور',
+  Draw: 'نقاشی',
+  'Trim & sound': 'کوتاه کردن و صدا',
+  'Crop handle {0}': 'دستگیرهٔ برش {0}',
+  'Crop aspect ratio': 'نسبت ابعاد برش',
+  Free: 'آزاد',
+  Rotate: 'چرخش',
+  'Flip horizontally': 'قرینهٔ افقی',
+  'Flip vertically': 'قرینهٔ عمودی',
+  'Resize image': 'تغییر اندازه',
+  Width: 'پهنا',
+  Height: 'بلندی',
+  'Image width': 'پهنای تصویر',
+  'Image height': 'بلندی تصویر',
+  'Keep aspect ratio': 'حفظ نسبت ابعاد',
+  'Original size': 'اندازهٔ اصلی',
+  Filter: 'فیلتر',
+  'Black & white': 'سیاه‌وسفید',
+  Cool: 'سرد',
+  Vivid: 'پررنگ',
+  Vintage: 'قدیمی',
+  Contrast: 'تضاد',
+  Saturation: 'اشباع رنگ',
+  Color: 'رنگ',
+  'Brush size': 'اندازهٔ قلم',
+  'Draw directly on the preview.': 'روی پیش‌نمایش نقاشی کنید.',
+  'Clear drawing': 'پاک کردن نقاشی',
+  'Text overlay': 'نوشتهٔ روی تصویر',
+  'Write something…': 'چیزی بنویسید…',
+  'Text size': 'اندازهٔ نوشته',
+  'Add text': 'افزودن نوشته',
+  'Remove text': 'برداشتن نوشته',
+  'Horizontal position': 'جای افقی',
+  'Vertical position': 'جای عمودی',
+  'Trim start': 'آغاز برش',
+  'Trim end': 'پایان برش',
+  'Sound removed': 'بدون صدا',
+  'Keep sound': 'با صدا',
+  '{0} seconds selected': '{0} ثانیه انتخاب شده',
+  'Play preview': 'پخش پیش‌نمایش',
+  'Pause preview': 'مکث پیش‌نمایش',
+  'Preview position': 'جای پیش‌نمایش',
+  'This image format cannot be edited. Send the original instead.':
+    'این قالب تصویر ویرایش‌پذیر نیست. اصل آن را بفرستید.',
+  'Could not prepare this image.': 'این تصویر آماده نشد.',
+  'This video could not be previewed. Send the original instead.':
+    'پیش‌نمایش این ویدیو ممکن نیست. اصل آن را بفرستید.',
+  'Could not preview this video.': 'پیش‌نمایش این ویدیو پخش نشد.',
+
+  'Update Osmire Beta to enable the media editor.':
+    'برای فعال شدن ویرایشگر رسانه، Osmire Beta را به‌روز کنید.',
+  'The prepared video is too large. Choose a lower quality.':
+    'ویدیوی آماده‌شده بسیار حجیم است. کیفیت پایین‌تری انتخاب کنید.',
+  'Could not read the prepared video.': 'ویدیوی آماده‌شده خوانده نشد.',
+  'The prepared video is incomplete. Please try again.':
+    'ویدیوی آماده‌شده ناقص است. دوباره تلاش کنید.',
+  'Video editing is unavailable in this browser. Send the original or use Osmire Beta.':
+    'ویرایش ویدیو در این مرورگر ممکن نیست. اصل آن را بفرستید یا از Osmire Beta استفاده کنید.',
+  'Video tools are unavailable.': 'ابزارهای ویدیو در دسترس نیست.',
+  'Video preview timed out. Try sending the original.':
+    'پیش‌نمایش ویدیو بیش از حد طول کشید. اصل آن را بفرستید.',
+  'This video format cannot be edited in this browser.':
+    'این قالب ویدیو در این مرورگر ویرایش‌پذیر نیست.',
+  'Could not seek this video.': 'جابه‌جایی در این ویدیو ممکن نیست.',
+  'No supported video encoder is available. Send the original.':
+    'رمزگذار ویدیوی سازگاری پیدا نشد. اصل آن را بفرستید.',
+  'Video preparation failed. Try another quality.':
+    'آماده‌سازی ویدیو انجام نشد. کیفیت دیگری را امتحان کنید.',
+  'The prepared video is empty.': 'ویدیوی آماده‌شده خالی است.',
+  'Video playback stalled. Keep the app open or send the original.':
+    'پخش ویدیو متوقف شد. برنامه را باز نگه دارید یا اصل ویدیو را بفرستید.',
+  'Video preparation timed out.': 'آماده‌سازی ویدیو بیش از حد طول کشید.',
+  'Could not play this video for editing.': 'پخش این ویدیو برای ویرایش ممکن نیست.',
+};

@@ -1,0 +1,28 @@
+/** Has a worker that was made for it do one thing. The worker ends with its answer, or at once when `signal` aborts. */
+export function askWorker<Answer>(
+  worker: Worker,
+  request: unknown,
+  signal?: AbortSignal,
+): Promise<Answer> {
+  return new Promise<Answer>((resolve, reject) => {
+    const end = () => {
+      worker.terminate();
+      signal?.removeEventListener('abort', abort);
+    };
+    const abort = () => {
+      end();
+      reject(signal?.reason);
+    };
+    if (signal?.aborted) return abort();
+    signal?.addEventListener('abort', abort);
+    worker.onmessage = ({ data }: MessageEvent<Answer>) => {
+      end();
+      resolve(data);
+    };
+    worker.onerror = ({ message }) => {
+      end();
+      reject(new Error(`The worker failed: ${message}`));
+    };
+    worker.postMessage(request);
+  });
+}

@@ -1,0 +1,1 @@
+export const nameWithoutEnding = (fileName: string) => fileName.replace(/\.[^.]*$/, '');

@@ -1,0 +1,263 @@
+import { create } from 'zustand';
+import { text } from '@/i18n/text';
+import { type MediaInfo, trimmedDuration } from '@/media/editor/mediaEdits';
+import { PrepareError } from '@/media/editor/prepareError';
+import { messageTypeForMime } from '@/media/payload/mediaPayload';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
+import { cancelUpload, failedUploadOf } from '@/messaging/uploads/uploadRegistry';
+import { ShellBridgeError } from '@/page/android/shellBridge';
+import { type FileKind, kindOfFile } from './guessFileMime';
+import { type ComposerFileState, defaultComposerFileState, prepareFile } from './prepareFile';
+import { probeMediaInfo, probeRenderSize } from './probeMediaInfo';
+
+/** One file that waits to be sent. */
+export interface ComposerItem extends ComposerFileState {
+  /** As it was picked. */
+  file: File;
+  /** An object address of `file`. */
+  url: string;
+  kind: FileKind;
+  /** Null until it is read, and for what cannot be read. */
+  info: MediaInfo | null;
+  isSpoiler: boolean;
+}
+
+export interface CompositionState {
+  items: readonly ComposerItem[];
+  selected: File | null;
+  caption: string;
+  phase: 'prepare' | 'send' | null;
+  /** From 0 to 1, where it is known. */
+  progress: number | null;
+  /** In English. */
+  error: string;
+}
+
+class UploadFailure extends Error {
+  override readonly name = 'UploadFailure';
+}
+
+function reasonOf(error: unknown, otherwise: string): string {
+  const isForPeople =
+    error instanceof PrepareError ||
+    error instanceof ShellBridgeError ||
+    error instanceof UploadFailure;
+  return (isForPeople && error.message) || otherwise;
+}
+
+const isCancelled = (error: unknown) =>
+  error instanceof DOMException && error.name === 'AbortError';
+
+/** The files of one preview: what was chosen for each, and their way to the conversation. */
+export class Composition {
+  readonly useStore = create<CompositionState>()(() => ({
+    items: [],
+    selected: null,
+    caption: '',
+    phase: null,
+    progress: null,
+    error: '',
+  }));
+
+  private readonly removed = new Set<File>();
+  private readonly probes = new AbortController();
+  private running: AbortController | null = null;
+  /** Previews of the messages whose upload has failed, by the file that they were to carry. */
+  private readonly failed = new Map<File, string>();
+  private isCaptionSent = false;
+  private isClosed = false;
+
+  private get state(): CompositionState {
+    return this.useStore.getState();
+  }
+
+  private set(change: Partial<CompositionState>): void {
+    if (!this.isClosed) this.useStore.setState(change);
+  }
+
+  private change(file: File, change: Partial<ComposerItem>): void {
+    const items = this.state.items.map((item) =>
+      item.file === file ? { ...item, ...change } : item,
+    );
+    this.set({ items });
+  }
+
+  /** What the person has picked so far. Those that were there before keep what was chosen for them. */
+  list(files: readonly File[]): void {
+    const known = new Map(this.state.items.map((item) => [item.file, item]));
+    const items = files
+      .filter((file) => !this.removed.has(file))
+      .map((file) => known.get(file) ?? this.add(file));
+    for (const item of known.values()) if (!items.includes(item)) release(item);
+    this.set({ items });
+  }
+
+  private add(file: File): ComposerItem {
+    const kind = kindOfFile(file);
+    if (kind !== 'file') {
+      probeMediaInfo(file, this.probes.signal).then(
+        (info) => this.change(file, { info }),
+        // Without its size and length it can still be sent as it is.
+        () => undefined,
+      );
+    }
+    const url = URL.createObjectURL(file);
+    return { ...defaultComposerFileState, file, url, kind, info: null, isSpoiler: false };
+  }
+
+  select(file: File): void {
+    this.set({ selected: file });
+  }
+
+  setCaption(caption: string): void {
+    this.set({ caption });
+  }
+
+  toggleSpoiler({ file, isSpoiler }: ComposerItem): void {
+    this.change(file, { isSpoiler: !isSpoiler });
+  }
+
+  remove(file: File): void {
+    this.removed.add(file);
+    const items = this.state.items.filter((item) => {
+      if (item.file === file) release(item);
+      return item.file !== file;
+    });
+    this.set({ items });
+  }
+
+  /** The file has to be prepared again. */
+  choose(
+    item: ComposerItem,
+    choice: Partial<Pick<ComposerFileState, 'edits' | 'quality' | 'imageQuality'>>,
+  ): void {
+    if (item.preparedUrl) URL.revokeObjectURL(item.preparedUrl);
+    this.change(item.file, { ...choice, prepared: null, preparedUrl: null });
+    this.set({ error: '' });
+  }
+
+  prepare(): Promise<void> {
+    return this.run('prepare', text('Could not prepare these files.'), async (signal) => {
+      for (const { file } of this.state.items) {
+        const item = this.state.items.find((candidate) => candidate.file === file);
+        if (!item || item.prepared) continue;
+        try {
+          const prepared = await prepareFile(item, signal, (progress) => this.set({ progress }));
+          signal.throwIfAborted();
+          this.change(file, { prepared, preparedUrl: URL.createObjectURL(prepared) });
+        } catch (error) {
+          // What is said is about this one.
+          if (!signal.aborted) this.select(file);
+          throw error;
+        }
+        this.set({ progress: null });
+      }
+    });
+  }
+
+  /** Sends one file after the other; `onSent` follows the last one. */
+  send(target: SendTarget, onSent: () => void): Promise<void> {
+    return this.run('send', text('Could not send these files. Try again.'), async (signal) => {
+      for (const item of this.state.items) {
+        await this.sendFile(target, item, signal);
+        // The last one stays in view while the preview leaves.
+        if (this.state.items.length > 1) this.remove(item.file);
+      }
+      this.close();
+      onSent();
+    });
+  }
+
+  private async sendFile(
+    target: SendTarget,
+    item: ComposerItem,
+    signal: AbortSignal,
+  ): Promise<void> {
+    const { file, prepared, kind, info, edits, isSpoiler } = item;
+    if (prepared === null) throw new Error('The file has not been prepared');
+    const size = kind === 'file' ? null : await probeRenderSize(prepared);
+    signal.throwIfAborted();
+    const caption = this.isCaptionSent ? '' : this.state.caption.trim();
+    const duration = kind === 'video' && info ? trimmedDuration(info, edits) : null;
+    this.takeBackFailed(target, file);
+
+    // Belongs to the message, which shows it for longer than this preview is open.
+    const localPreviewUrl = URL.createObjectURL(prepared);
+    let reason = '';
+    const isSent = await uploadAttachment({
+      ...target,
+      data: prepared,
+      fileName: prepared.name,
+      mimeType: prepared.type,
+      type: messageTypeForMime(prepared.type),
+      ...(caption && { caption }),
+      meta: {
+        ...size,
+        ...(duration !== null && { dur: duration }),
+        ...(isSpoiler && { spoiler: true }),
+      },
+      localPreviewUrl,
+      signal,
+      onError: (message) => {
+        reason = message;
+      },
+    });
+    if (isSent) {
+      if (caption) this.isCaptionSent = true;
+      return;
+    }
+    if (failedUploadOf(localPreviewUrl) === undefined) URL.revokeObjectURL(localPreviewUrl);
+    else this.failed.set(file, localPreviewUrl);
+    signal.throwIfAborted();
+    throw new UploadFailure(
+      reason || text('One file could not be sent. The remaining files are still here.'),
+    );
+  }
+
+  /** A failed message offers to send its file again, which would then arrive twice. */
+  private takeBackFailed({ dialogId }: SendTarget, file: File): void {
+    const previewUrl = this.failed.get(file);
+    const operationId = previewUrl && failedUploadOf(previewUrl);
+    if (operationId) cancelUpload(dialogId, operationId);
+    this.failed.delete(file);
+  }
+
+  private async run(
+    phase: 'prepare' | 'send',
+    otherwise: string,
+    work: (signal: AbortSignal) => Promise<void>,
+  ): Promise<void> {
+    if (this.running || this.state.items.length === 0) return;
+    const running = new AbortController();
+    this.running = running;
+    this.set({ phase, progress: null, error: '' });
+    try {
+      await work(running.signal);
+    } catch (error) {
+      if (!running.signal.aborted && !isCancelled(error)) {
+        this.set({ error: reasonOf(error, otherwise) });
+      }
+    } finally {
+      this.running = null;
+      this.set({ phase: null, progress: null });
+    }
+  }
+
+  cancel(): void {
+    this.running?.abort();
+  }
+
+  /** Ends everything that is under way. What is on the screen stays there until the dialog has left. */
+  close(): void {
+    this.isClosed = true;
+    this.probes.abort();
+    this.cancel();
+    for (const item of this.state.items) release(item);
+  }
+}
+
+function release({ url, preparedUrl }: ComposerItem): void {
+  URL.revokeObjectURL(url);
+  if (preparedUrl) URL.revokeObjectURL(preparedUrl);
+}

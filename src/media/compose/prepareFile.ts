@@ -1,0 +1,83 @@
+import { maxAttachmentBytes } from '@/crypto/envelopes/attachment';
+import { text } from '@/i18n/text';
+import { downscaleImage } from '@/lib/downscaleImage';
+import { exportEditedImage } from '@/media/editor/exportEditedImage';
+import {
+  defaultMediaEdits,
+  hasVisualEdits,
+  type ImageQuality,
+  type MediaEdits,
+  type MediaInfo,
+  needsVideoExport,
+  type VideoQuality,
+} from '@/media/editor/mediaEdits';
+import { PrepareError } from '@/media/editor/prepareError';
+import { exportEditedVideo } from '@/media/export/exportEditedVideo';
+import { type FileKind, guessFileMime } from './guessFileMime';
+
+/** What was chosen for a file, and the file to send once it is prepared. */
+export interface ComposerFileState {
+  edits: MediaEdits;
+  quality: VideoQuality;
+  imageQuality: ImageQuality;
+  prepared: File | null;
+  /** An object address of `prepared`. */
+  preparedUrl: string | null;
+}
+
+export const defaultComposerFileState: ComposerFileState = {
+  edits: defaultMediaEdits(),
+  quality: 'original',
+  imageQuality: 'hd',
+  prepared: null,
+  preparedUrl: null,
+};
+
+export interface FileToPrepare extends ComposerFileState {
+  file: File;
+  kind: FileKind;
+  info: MediaInfo | null;
+}
+
+const photoBounds = { hd: { maxW: 2560, quality: 0.9 }, sd: { maxW: 1280, quality: 0.74 } };
+
+async function applyChoices(
+  { file: picked, kind, info, edits, quality, imageQuality }: FileToPrepare,
+  signal: AbortSignal,
+  onProgress: (fraction: number) => void,
+): Promise<File> {
+  if (kind === 'video' && needsVideoExport(edits, quality)) {
+    if (info === null) {
+      throw new PrepareError(
+        text('Wait for the video preview, or choose Original to send it unchanged.'),
+        'UNREADABLE',
+      );
+    }
+    return exportEditedVideo(picked, info, edits, quality, signal, onProgress);
+  }
+  const type = guessFileMime(picked);
+  const { name, lastModified } = picked;
+  const file = type === picked.type ? picked : new File([picked], name, { type, lastModified });
+  if (kind !== 'image') return file;
+  if (hasVisualEdits(edits)) {
+    return info ? exportEditedImage(file, info, edits, imageQuality, signal) : file;
+  }
+  return downscaleImage(file, { ...photoBounds[imageQuality], signal });
+}
+
+/** Makes the file that will be sent of the one that was picked. */
+export async function prepareFile(
+  item: FileToPrepare,
+  signal: AbortSignal,
+  onProgress: (fraction: number) => void,
+): Promise<File> {
+  const prepared = await applyChoices(item, signal, onProgress);
+  signal.throwIfAborted();
+  if (prepared.size === 0 || prepared.size > maxAttachmentBytes) {
+    throw new PrepareError(
+      text('Files must be 200 MB or smaller. Choose a lower quality.'),
+      'TOO_LARGE',
+    );
+  }
+  return prepared;
+}
