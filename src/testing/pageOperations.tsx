@@ -9,7 +9,7 @@ import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { getPrekeyBundle } from '@/crypto/keyServer';
-import { utf8Decode } from '@/lib/bytes';
+import { base64Encode, utf8Decode } from '@/lib/bytes';
 import { createDialogWithUsername } from '@/messaging/api/dialogs';
 import { deleteMessageRest, setMessageReaction } from '@/messaging/api/messages';
 import { searchUsers } from '@/messaging/api/people';
@@ -189,4 +189,10 @@ export async function keyAgeOf(username: string): Promise<number> {
   const { id } = await findPerson(username);
   const { signedPreKey } = await getPrekeyBundle(id, { omitOneTime: true });
   return (Date.now() - signedPreKey.createdAt) / 86_400_000;
+}
+
+/** A silent film of this many seconds, in Base64. */
+export async function makeVideo(seconds: number): Promise<string> {
+  const film = await makeLongVideo(seconds);
+  return base64Encode(new Uint8Array(await film.arrayBuffer()));
 }

@@ -1,0 +1,117 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './device.ts';
+
+interface PickedFile {
+  name: string;
+  mimeType: string;
+  buffer: Buffer;
+}
+
+/** Photos as a camera makes them: too large for a message, and full of detail. */
+async function takePhotos(page: Page, count: number): Promise<PickedFile[]> {
+  const photos = await page.evaluate(async (wanted) => {
+    const canvas = new OffscreenCanvas(3200, 2400);
+    const context = canvas.getContext('2d');
+    if (context === null) throw new Error('This browser draws nothing.');
+    const made: string[] = [];
+    for (let index = 0; index < wanted; index += 1) {
+      for (let patch = 0; patch < 3000; patch += 1) {
+        context.fillStyle = `hsl(${index * 36 + Math.random() * 30} 60% ${Math.random() * 80}%)`;
+        context.fillRect(Math.random() * 3200, Math.random() * 2400, 120, 90);
+      }
+      const photo = await canvas.convertToBlob({ type: 'image/jpeg', quality: 0.95 });
+      const bytes = new Uint8Array(await photo.arrayBuffer());
+      made.push(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+    }
+    return made.map(btoa);
+  }, count);
+  return photos.map((photo, index) => ({
+    name: `photo-${index + 1}.jpg`,
+    mimeType: 'image/jpeg',
+    buffer: Buffer.from(photo, 'base64'),
+  }));
+}
+
+async function pick(page: Page, files: PickedFile[]): Promise<void> {
+  await page.getByRole('button', { name: 'Attach' }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Gallery' }).click();
+  await (await chooser).setFiles(files);
+}
+
+const preview = (page: Page) => page.getByRole('dialog', { name: 'Preview before sending' });
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+
+test('ten photos go out edited and captioned, though the line breaks on the way', async ({
+  join,
+  server,
+}) => {
+  test.setTimeout(240_000);
+  const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
+  const { page } = mina.device;
+  const dialogId = await mina.device.app.writeTo('sara');
+  await page.goto(`/chat/${dialogId}`);
+  await sara.device.page.goto(`/chat/${dialogId}`);
+  const sentBy = (reader: Page) => reader.getByRole('log').getByRole('article');
+  const path = `/api/chat/dialogs/${dialogId}/upload`;
+
+  await pick(page, await takePhotos(page, 10));
+  await expect(preview(page).getByText('10 selected')).toBeVisible();
+  await press(page, 'Edit image');
+  await press(page, '1:1');
+  await press(page, 'Rotate');
+  await press(page, 'Apply edits');
+  await preview(page).getByLabel('Caption').fill('Ten from the lake');
+
+  await test.step('preparing them is called off half-way, and taken up again', async () => {
+    await press(page, 'Prepare 10');
+    await press(page, 'Cancel');
+    await press(page, 'Prepare 10');
+    await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
+  });
+
+  await test.step('the third one fails; it and those behind it stay', async () => {
+    await server.breakOn({ path, times: 1, skip: 2, kind: 'refuse', status: 500 });
+    await press(page, 'Send 10');
+    await expect(preview(page).getByRole('alert')).toBeVisible();
+    await expect(preview(page).getByText('8 selected')).toBeVisible();
+  });
+
+  await test.step('sending is called off, and taken up again', async () => {
+    await server.breakOn({ path, times: 1, kind: 'delay', ms: 3000 });
+    await press(page, /^Send \d$/);
+    await press(page, 'Cancel');
+    await press(page, /^Send \d$/);
+    await expect(preview(page)).toBeHidden({ timeout: 60_000 });
+  });
+
+  for (const reader of [page, sara.device.page]) {
+    await expect(sentBy(reader)).toHaveCount(10);
+    await expect(reader.getByRole('log').getByText('Ten from the lake')).toHaveCount(1);
+  }
+});
+
+test('a long video is cut down to what matters, and sent', async ({ join }) => {
+  const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
+  const { page, app } = mina.device;
+  const dialogId = await app.writeTo('sara');
+  await page.goto(`/chat/${dialogId}`);
+  await sara.device.page.goto(`/chat/${dialogId}`);
+  const video = Buffer.from(await app.makeVideo(1800), 'base64');
+  await pick(page, [{ name: 'concert.webm', mimeType: 'video/webm', buffer: video }]);
+
+  await press(page, 'Edit video');
+  await page.getByRole('tab', { name: 'Trim & sound' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByRole('slider', { name: 'Trim start' }).fill('1200');
+  await dialog.getByRole('slider', { name: 'Trim end' }).fill('1203');
+  await expect(dialog.getByText('3.0 seconds selected')).toBeVisible();
+  await press(page, 'Keep sound');
+  await press(page, 'Apply edits');
+  await press(page, 'Prepare 1');
+  await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
+  await press(page, 'Send 1');
+  await expect(preview(page)).toBeHidden();
+  await expect(sara.device.page.getByRole('log').getByText(/0:03/)).toBeVisible();
+});
