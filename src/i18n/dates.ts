@@ -51,6 +51,11 @@ export function formatDateTime(time: TimeInput): string {
     : formatParts(date, { dateStyle: 'medium', timeStyle: 'short' });
 }
 
+export function formatDate(time: TimeInput): string {
+  const date = toDate(time);
+  return date === null ? translate('unknown') : formatParts(date, { dateStyle: 'medium' });
+}
+
 /** With the weekday. Where that or a year joins in, browsers turn Persian dates around. */
 export function formatFullDate(date: Date): string {
   if (getLocale() !== 'fa-IR') return formatParts(date, { dateStyle: 'full' });

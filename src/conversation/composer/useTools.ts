@@ -1,11 +1,11 @@
 import { useRef } from 'react';
 import type { ExpressionTag } from '@/contract/expressions';
-import { getCurrentPosition } from '@/conversation/row/getCurrentPosition';
 import { formatLocationMessage } from '@/conversation/row/locationMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
+import { getCurrentPosition } from '@/page/getCurrentPosition';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 

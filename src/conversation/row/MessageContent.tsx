@@ -6,11 +6,11 @@ import { formatClockTime } from '@/i18n/dates';
 import { text as english } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
+import { TogetherChatCard } from '@/tools/together/TogetherChatCard';
 import { displayNameOf } from '@/ui/format';
 import {
   AlertIcon,
   BoardsIcon,
-  HeartIcon,
   type IconComponent,
   KeyIcon,
   PollIcon,
@@ -30,10 +30,9 @@ const stateLines: Partial<Record<DisplayState, [IconComponent, string]>> = {
   failed: [AlertIcon, english('Can’t decrypt this message')],
 };
 
-const artifactIcons: Record<ChatArtifact['kind'], IconComponent> = {
+const artifactIcons = {
   chat_board: BoardsIcon,
   chat_poll: PollIcon,
-  chat_together: HeartIcon,
 };
 
 function StateLine({ icon: Icon, children }: { icon: IconComponent; children: ReactNode }) {
@@ -108,6 +107,14 @@ export function MessageContent(props: MessageContentProps) {
     return (
       <>
         <StateLine icon={line[0]}>{translate(line[1])}</StateLine>
+        {end}
+      </>
+    );
+  }
+  if (artifact?.kind === 'chat_together') {
+    return (
+      <>
+        <TogetherChatCard itemId={artifact.itemId} dialogId={message.dialogId} />
         {end}
       </>
     );

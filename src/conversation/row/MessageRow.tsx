@@ -261,6 +261,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
           text={words}
           sender={name}
           createdAt={message.createdAt}
+          onSharedMemory={props.onSharedMemory}
         />
       )}
       {menuAt && (

@@ -25,6 +25,7 @@ import { useFileDrop } from './useFileDrop';
 import { useHeaderReserve } from './useHeaderReserve';
 import { useLeaving } from './useLeaving';
 import { useOpenConversation } from './useOpenConversation';
+import { useTogetherAddress } from './useTogetherAddress';
 import { useVisit } from './useVisit';
 
 const ConversationPanels = lazy(async () => ({
@@ -39,13 +40,15 @@ const AssistantTabPanel = lazy(async () => ({
 const Messages = memo(MessageList);
 
 /** The open dialog and the search, which an address can open as well. */
-function usePanels(isKnown: boolean) {
+function usePanels(dialogId: number, isKnown: boolean) {
   const [panel, setPanel] = useState<ConversationPanel | null>(null);
   const branch = useBranchAddress();
+  const together = useTogetherAddress(dialogId);
   const [isSearching, setSearching] = useState(false);
   // A dialog on its way out is still on the screen.
   const [wasOpened, setWasOpened] = useState(false);
-  if ((panel !== null || branch.isOpen) && !wasOpened) setWasOpened(true);
+  const isOpen = panel !== null || branch.isOpen || together.place !== null;
+  if (isOpen && !wasOpened) setWasOpened(true);
 
   const [parameters, setParameters] = useSearchParams();
   const wantsPrivacy = isKnown && parameters.get('encryption') === '1';
@@ -65,7 +68,8 @@ function usePanels(isKnown: boolean) {
     if (next === 'search') setSearching(true);
     else setPanel(next);
   };
-  return { panel, branch, open, wasOpened, isSearching, closeSearch: () => setSearching(false) };
+  const closeSearch = () => setSearching(false);
+  return { panel, branch, together, open, wasOpened, isSearching, closeSearch };
 }
 
 /** One conversation, with everything that belongs to it. */
@@ -77,8 +81,8 @@ export function ChatView() {
   useVisit(dialogId);
   const { detail, facts, isLoading, error, retry } = useOpenConversation(dialogId, leaving);
   const { participant, isDirect, isSaved, isGroup, canModerate, canPost } = facts;
-  const panels = usePanels(detail !== undefined);
-  const { panel, branch, open, wasOpened, isSearching, closeSearch } = panels;
+  const panels = usePanels(dialogId, detail !== undefined);
+  const { panel, branch, together, open, wasOpened, isSearching, closeSearch } = panels;
   useAutoFileIntoActiveCategory(dialogId);
 
   const { tab, chooseTab } = useAssistantTab(isSaved);
@@ -149,6 +153,7 @@ export function ChatView() {
               closeSearch={closeSearch}
               openPrivacy={() => open('privacy')}
               openFolders={() => open('folders')}
+              openTogether={(kind) => together.open({ kind })}
             />
           )}
         </div>
@@ -162,6 +167,7 @@ export function ChatView() {
             canModerate={canModerate}
             savedMessages={isSaved}
             composerReady={detail !== undefined && canPost}
+            onSharedMemory={facts.isWithPerson ? together.proposeMemory : undefined}
             onBranch={facts.isWithPerson ? branch.openFor : undefined}
           />
         ) : (
@@ -170,7 +176,15 @@ export function ChatView() {
           </Suspense>
         )}
         {detail && (showsMessages || tab === 'calendar') && (
-          <ComposerSlot detail={detail} facts={facts} />
+          <ComposerSlot
+            detail={detail}
+            facts={facts}
+            onTogether={
+              facts.isWithPerson || isGroup
+                ? (kind) => together.open({ kind, creating: true })
+                : undefined
+            }
+          />
         )}
         {detail && showsMessages && <SelectionActionBar dialogId={dialogId} />}
       </div>
@@ -190,6 +204,7 @@ export function ChatView() {
             peerIdentity={peerIdentity}
             panel={panel}
             branch={branch}
+            together={together}
             open={open}
             leave={leave}
           />

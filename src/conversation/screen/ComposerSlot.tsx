@@ -1,6 +1,6 @@
 import { ChatAiAccessPrompt } from '@/ai/writing-aids/ChatAiAccessPrompt';
 import type { DialogDetail } from '@/contract/dialogs';
-import { ChatComposer } from '@/conversation/composer/ChatComposer';
+import { ChatComposer, type ChatComposerProps } from '@/conversation/composer/ChatComposer';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
@@ -10,10 +10,11 @@ import type { ConversationFacts } from './describeConversation';
 interface ComposerSlotProps {
   detail: DialogDetail;
   facts: ConversationFacts;
+  onTogether: ChatComposerProps['onTogether'];
 }
 
 /** The field for writing, or why there is none. The list of messages finds it by its attribute. */
-export function ComposerSlot({ detail, facts }: ComposerSlotProps) {
+export function ComposerSlot({ detail, facts, onTogether }: ComposerSlotProps) {
   const { participant, isSaved, canPost } = facts;
   const me = useAuthStore(({ user }) => user?.id ?? null);
   const ownKey = useE2eeStore(({ publicKeyB64 }) => publicKeyB64);
@@ -27,6 +28,7 @@ export function ComposerSlot({ detail, facts }: ComposerSlotProps) {
           dialogType={detail.type}
           savedMessages={isSaved}
           allowAiAutoAnswer={detail.type === 'direct' && !isSaved}
+          onTogether={onTogether}
           peerUserId={isSaved ? me : participant?.id}
           peerPublicKey={isSaved ? ownKey : participant?.publicKey}
           peerPqPublicKey={isSaved ? ownPqKey : participant?.pqPublicKey}

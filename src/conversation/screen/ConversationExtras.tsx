@@ -1,5 +1,6 @@
 import { openLobby } from '@/calls/callScreens';
 import type { DialogDetail } from '@/contract/dialogs';
+import type { TogetherKind } from '@/contract/together';
 import { ChatFoldersBar } from '@/conversation/categories/ChatFoldersBar';
 import { PinnedMessageBar } from '@/conversation/header/PinnedMessageBar';
 import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
@@ -11,6 +12,7 @@ import { IdentityChangeBanner } from '@/conversation/trust/IdentityChangeBanner'
 import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { useAuthStore } from '@/session/authStore';
+import { TogetherMenuTrigger } from '@/tools/together/TogetherMenuTrigger';
 import type { ConversationFacts } from './describeConversation';
 
 interface ConversationExtrasProps {
@@ -22,12 +24,13 @@ interface ConversationExtrasProps {
   closeSearch: () => void;
   openPrivacy: () => void;
   openFolders: () => void;
+  openTogether: (kind: TogetherKind) => void;
 }
 
 /** What belongs to the whole conversation, under its name: folders, warnings, a live room, the search or what is pinned. */
 export function ConversationExtras(props: ConversationExtrasProps) {
   const { detail, facts, peerIdentity, isEncrypted, isSearching } = props;
-  const { closeSearch, openPrivacy, openFolders } = props;
+  const { closeSearch, openPrivacy, openFolders, openTogether } = props;
   const { dialogId, pinnedMessageId } = detail;
   const { participant, isGroup, isWithPerson, title } = facts;
   const myUserId = useAuthStore(({ user }) => user?.id ?? null);
@@ -35,6 +38,7 @@ export function ConversationExtras(props: ConversationExtrasProps) {
   return (
     <div className="conversation-extras">
       {isWithPerson && <ChatFoldersBar dialogId={dialogId} onOpen={openFolders} />}
+      {(isWithPerson || isGroup) && <TogetherMenuTrigger onOpen={openTogether} />}
       {isWithPerson && participant && (
         <>
           <IdentityChangeBanner

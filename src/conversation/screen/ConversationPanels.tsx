@@ -14,7 +14,9 @@ import { CompareSecurityCodesModal } from '@/conversation/trust/CompareSecurityC
 import { VerifyEncryptionModal } from '@/conversation/trust/VerifyEncryptionModal';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
 import type { ConversationFacts } from './describeConversation';
+import { TogetherPanel } from './TogetherPanel';
 import type { BranchAddress } from './useBranchAddress';
+import type { TogetherAddress } from './useTogetherAddress';
 
 interface ConversationPanelsProps {
   detail: DialogDetail;
@@ -22,6 +24,7 @@ interface ConversationPanelsProps {
   peerIdentity: PublicIdentity | null;
   panel: ConversationPanel | null;
   branch: BranchAddress;
+  together: TogetherAddress;
   open: (panel: ConversationPanel | null) => void;
   leave: () => void;
 }
@@ -121,6 +124,9 @@ export function ConversationPanels(props: ConversationPanelsProps) {
     <>
       {!facts.isDirect && <RoomPanels {...props} />}
       {facts.isWithPerson && <PersonPanels {...props} />}
+      {(facts.isWithPerson || facts.isGroup) && (
+        <TogetherPanel detail={detail} address={props.together} />
+      )}
       <ChatAppearanceModal
         open={panel === 'appearance'}
         onClose={() => open(null)}

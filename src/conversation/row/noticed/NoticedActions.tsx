@@ -4,11 +4,17 @@ import { useLanguage } from '@/i18n/translate';
 import { BoardShortcutChipSlot } from './board/BoardShortcutChip';
 import type { SourceMessage } from './board/boardCard';
 import { SmartReminderChipSlot } from './reminder/SmartReminderChip';
+import { SharedMemoryLine, type SharedMemoryLineProps } from './SharedMemoryLine';
 
 const keepToItself = (event: SyntheticEvent) => event.stopPropagation();
 
+interface NoticedActionsProps extends SourceMessage {
+  onSharedMemory?: SharedMemoryLineProps['onSharedMemory'] | undefined;
+}
+
 /** What the app noticed in a message: a line each, in one block under its bubble. */
-export const NoticedActions = memo(function NoticedActions(message: SourceMessage) {
+export const NoticedActions = memo(function NoticedActions(props: NoticedActionsProps) {
+  const { onSharedMemory, ...message } = props;
   useLanguage();
   const place = useRef<HTMLDivElement>(null);
   const { dialogId, messageId, text, createdAt } = message;
@@ -24,6 +30,9 @@ export const NoticedActions = memo(function NoticedActions(message: SourceMessag
         createdAt={createdAt}
         place={place}
       />
+      {onSharedMemory && (
+        <SharedMemoryLine messageId={messageId} text={text} onSharedMemory={onSharedMemory} />
+      )}
     </div>
   );
 });

@@ -1,13 +1,17 @@
 import { translate } from '@/i18n/translate';
-import type { Position } from './locationMessage';
 
-export interface DevicePosition extends Position {
+export interface DevicePosition {
+  lat: number;
+  lng: number;
   /** Metres. */
   accuracy: number;
 }
 
-/** Asks the device where it is. What the platform refuses with comes through unchanged. */
-export function getCurrentPosition(): Promise<DevicePosition> {
+/**
+ * Asks the device where it is. What the platform refuses with comes through unchanged. A position that it knows already
+ * serves when it is no older than `maximumAge` milliseconds.
+ */
+export function getCurrentPosition(maximumAge = 10_000): Promise<DevicePosition> {
   return new Promise((resolve, reject) => {
     if (!('geolocation' in navigator)) {
       reject(new Error(translate('Geolocation is not supported on this device.')));
@@ -17,7 +21,7 @@ export function getCurrentPosition(): Promise<DevicePosition> {
       ({ coords }) =>
         resolve({ lat: coords.latitude, lng: coords.longitude, accuracy: coords.accuracy }),
       reject,
-      { enableHighAccuracy: true, timeout: 15_000, maximumAge: 10_000 },
+      { enableHighAccuracy: true, timeout: 15_000, maximumAge },
     );
   });
 }

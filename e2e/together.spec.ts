@@ -1,0 +1,154 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './device.ts';
+import { inEnglish, inPersian, type Say } from './language.ts';
+import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+
+/** Somebody who does things together with another person, with the buttons of the app. */
+class Partner {
+  constructor(
+    readonly page: Page,
+    readonly say: Say,
+  ) {}
+
+  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
+  /** What stands in the dialog, whose title is the kind of thing that it shows. */
+  hub = (kind: string) => this.page.getByRole('dialog', { name: this.say(kind) });
+  card = (kind: string) =>
+    this.page
+      .getByRole('article')
+      .getByRole('button')
+      .filter({ hasText: this.say(kind) })
+      .last();
+  field = (name: string) => this.page.getByRole('textbox', { name: this.say(name) });
+
+  async write(text: string): Promise<void> {
+    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
+    await this.button('Send message').click();
+  }
+
+  async close(): Promise<void> {
+    await this.button('Close').click();
+    await expect(this.page.getByRole('dialog')).toBeHidden();
+  }
+}
+
+test('two people agree, remember and wait together, one on a phone in Persian', async ({
+  openBrowser,
+  server,
+}) => {
+  test.setTimeout(180_000);
+  const enter = async (username: string, page: Page, say: Say) => {
+    const userId = await server.addAccount({ username, password: `${username} keeps this` });
+    await page.goto('/login');
+    await fillSignIn(page, username, `${username} keeps this`, say);
+    await keepRecoveryKey(page, say);
+    return { userId, partner: new Partner(page, say) };
+  };
+  const phone = await openBrowser({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const desk = await openBrowser();
+  const [{ userId: minaId, partner: mina }, { userId: saraId, partner: sara }] = await Promise.all([
+    enter('mina', desk, inEnglish),
+    enter('sara', phone, inPersian),
+  ]);
+  const sent: string[] = [];
+  for (const page of [desk, phone]) {
+    page.on('request', (request) => {
+      if (request.url().includes('/api/together')) sent.push(request.postData() ?? '');
+    });
+  }
+  await server.addConversation({ type: 'direct', userIds: [minaId, saraId] });
+  await desk.getByRole('link', { name: /sara/ }).click();
+  await phone.getByRole('link', { name: /mina/ }).click();
+
+  await test.step('a blind agreement is made once, though its answer was lost', async () => {
+    await mina.button('Together in this chat').click();
+    await desk.getByRole('menuitem', { name: 'Blind agreement' }).click();
+    await mina.button('Create').click();
+    await mina.field('What are we deciding?').fill('Where on Friday?');
+    await mina.field('Option 1').fill('The lake');
+    await mina.field('Option 2').fill('The opera');
+    await mina.field('Cost per person').last().fill('90');
+    await server.breakOn({
+      path: '/api/together',
+      method: 'POST',
+      kind: 'lose-answer',
+      times: 1,
+    });
+    await mina.button('Invite private answers').click();
+    await expect(mina.hub('Blind agreement').getByRole('alert')).toBeVisible();
+    await mina.button('Invite private answers').click();
+    await expect(mina.button('Submit my private answer')).toBeVisible();
+    await mina.button('Back to this chat’s collection').click();
+    await expect(mina.hub('Blind agreement').getByText('Where on Friday?')).toHaveCount(1);
+    await desk.goBack();
+    await mina.field('My maximum budget').fill('100');
+    await mina.button('Submit my private answer').click();
+    await expect(mina.button('Update my private answer')).toBeVisible();
+
+    await sara.card('Blind agreement').click();
+    // Her keyboard has Persian digits.
+    await sara.field('My maximum budget').fill('۲۰');
+    await sara.button('Submit my private answer').click();
+    await expect(
+      sara.hub('Blind agreement').getByText(sara.say('These options work for everyone')),
+    ).toBeVisible();
+    await expect(sara.hub('Blind agreement').getByText('The opera')).toBeHidden();
+    await sara.close();
+    await mina.close();
+    await expect(mina.card('Blind agreement')).toContainText('The lake');
+    await expect(mina.card('Blind agreement')).not.toContainText('The opera');
+  });
+
+  await test.step('a message becomes a memory once both have approved it', async () => {
+    await sara.write('قول می‌دهم کلید ویلا را بیاورم');
+    await mina.button('Add to shared memory?').click();
+    await mina.field('Memory title').fill('The key of the villa');
+    await mina.button('Approve and propose this memory').click();
+    await expect(mina.hub('Shared memory').getByText('You approved')).toBeVisible();
+    await mina.close();
+
+    await sara.card('Shared memory').click();
+    await expect(sara.hub('Shared memory').getByText('کلید ویلا')).toBeVisible();
+    await sara.button('Approve shared memory').click();
+    await expect(
+      sara.hub('Shared memory').getByText(sara.say('Approved by both people')),
+    ).toBeVisible();
+    await sara.button('Back to this chat’s collection').click();
+    const question = phone.getByPlaceholder(sara.say('Ask or search our approved memories…'));
+    await question.fill('ویلا کجا بود؟');
+    await expect(sara.hub('Shared memory').getByText('قول می‌دهم')).toBeVisible();
+    await question.fill('قطار');
+    await expect(phone.getByText(sara.say('No results'))).toBeVisible();
+    await sara.close();
+  });
+
+  await test.step('a locked message opens when its writer says so', async () => {
+    await sara.button('Attach').click();
+    await sara.button('Conditional message').click();
+    const words = sara.field('Words for the right moment');
+    await words.fill('تولدت مبارک');
+    await sara.page.getByLabel(sara.say('Date and time')).fill('2020-01-01T09:00');
+    await sara.button('Send a truly locked message').click();
+    await expect(phone.getByText(sara.say('Choose a future date and time.'))).toBeVisible();
+    await phone.getByLabel(sara.say('Unlock when')).selectOption('manual');
+    await sara.button('Send a truly locked message').click();
+    // Who wrote it can read it.
+    await expect(sara.hub('Conditional message').getByText('تولدت مبارک')).toBeVisible();
+
+    await mina.card('Conditional message').click();
+    const page = mina.hub('Conditional message');
+    await expect(page.getByText('After the sender’s approval')).toBeVisible();
+    await expect(page.getByText('تولدت مبارک')).toBeHidden();
+    await sara.button('Approve and release the key').click();
+    await expect(page.getByText('تولدت مبارک')).toBeVisible();
+  });
+
+  for (const secret of ['ویلا', 'villa', 'مبارک']) {
+    expect(sent.filter((body) => body.includes(secret))).toEqual([]);
+  }
+});

@@ -1,0 +1,14 @@
+import type { TogetherItem } from '@/contract/together';
+
+/** What the page of an item gives to the part that belongs to its kind. */
+export interface DetailProps {
+  item: TogetherItem;
+  userId: number;
+  /** When the item was last seen like this. */
+  seenAt: number;
+  isBusy: boolean;
+  run: (action: () => Promise<unknown>) => void;
+  notify: (notice: string) => void;
+  /** Leaves for a message of the conversation. */
+  onShowMessage: (messageId: number) => void;
+}
