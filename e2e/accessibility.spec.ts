@@ -151,9 +151,11 @@ const people: Step[] = [
   ],
 ];
 
-/** A menu that was open a moment ago has to be gone first. */
-const openMenu = (page: Page) =>
-  page.locator('article:not([data-menu-open])').first().press('Enter');
+async function openMenu(page: Page): Promise<void> {
+  // A menu that was open a moment ago has to be gone first.
+  await page.locator('article:not([data-menu-open])').first().press('Enter');
+  await page.getByRole('dialog', { name: 'Message actions' }).waitFor();
+}
 
 const conversation: Step[] = [
   [

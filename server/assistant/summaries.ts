@@ -9,12 +9,16 @@ import { firstSentence, numeral, oneLine, sayIn, shorten } from './language/text
 
 const LONGEST_SUMMARY = 220;
 
+/** What is covered in the conversation stays so in its summary. */
+const withoutMarks = (text: string) =>
+  text.replace(/\|\|[\s\S]+?\|\|/g, '…').replace(/\*\*|~~|==|`/g, '');
+
 /** The most pressing messages in their own words, after how many there are. */
 export function summarizeUnread(
   excerpts: readonly MessageExcerpt[],
   persian: boolean,
 ): SummaryModule {
-  const texts = excerpts.map(({ text }) => oneLine(text)).filter(Boolean);
+  const texts = excerpts.map(({ text }) => oneLine(withoutMarks(text))).filter(Boolean);
   const newest = texts.at(-1);
   if (newest === undefined) return { has_summary: false, text: null, category: 'casual' };
   const say = sayIn(persian);

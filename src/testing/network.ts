@@ -2,14 +2,17 @@ type Change = (body: never) => unknown;
 
 const send = window.fetch.bind(window);
 const lies = new Map<string, Change>();
+const held = new Map<string, Promise<void>>();
 let requests = 0;
 /** Method and path of every request that this page makes. */
 export const requestLog: string[] = [];
 
 window.fetch = async (input, init) => {
   requests += 1;
-  requestLog.push(`${init?.method ?? 'GET'} ${new URL(String(input), location.href).pathname}`);
+  const { pathname } = new URL(String(input), location.href);
+  requestLog.push(`${init?.method ?? 'GET'} ${pathname}`);
   try {
+    for (const [path, released] of held) if (pathname.startsWith(path)) await released;
     const response = await send(input, init);
     const change = lies.size > 0 ? lies.get(new URL(response.url).pathname) : undefined;
     if (change === undefined || !response.ok) return response;
@@ -23,6 +26,19 @@ window.fetch = async (input, init) => {
 export function serve<Body>(path: string, change?: (body: Body) => unknown): void {
   if (change === undefined) lies.delete(path);
   else lies.set(path, change as Change);
+}
+
+/** Keeps requests whose path begins so from leaving, until the function that it gives is called. */
+export function holdRequests(path: string): () => void {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  held.set(path, released);
+  return () => {
+    held.delete(path);
+    release();
+  };
 }
 
 /** What people have begun in the background must not go on in the name of the next one. */

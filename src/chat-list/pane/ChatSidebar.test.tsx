@@ -53,7 +53,7 @@ beforeEach(async () => {
   news = await createTestChannel([mina.id, me], 'News');
   sport = await createTestChannel([mina.id, me], 'Sport');
   await addTestMessages(news, mina.id, ['The bridge is open']);
-  await addTestMessages(sport, mina.id, ['Two to one', 'Three to one']);
+  await addTestMessages(sport, mina.id, ['Two to one', 'Three to **one**, by ||Mina||']);
   // The list of the test before was on the screen until now.
   queryClient.clear();
 });
@@ -67,7 +67,7 @@ afterEach(async () => {
 test('the latest conversation stands first; search, unread and the archive narrow the list', async () => {
   await openAt();
   await expect.poll(names).toEqual(['Sport', 'News', 'Mina']);
-  await expect.element(page.getByText('Three to one')).toBeVisible();
+  await expect.element(page.getByText('Three to one, by [Spoiler]')).toBeVisible();
   await expect.poll(() => document.title).toBe('(3) Osmire');
 
   const search = page.getByRole('searchbox', { name: 'Search chats and bots' });

@@ -142,7 +142,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
         onUnreadOnlyChange={setUnreadOnly}
         botUnread={botUnread}
       />
-      <UnreadSummaryBanner />
+      <UnreadSummaryBanner openDialogId={Number(activeKey) || null} />
       <InboxRegion
         inbox={inbox}
         dialogsQuery={dialogsQuery}

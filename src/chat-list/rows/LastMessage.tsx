@@ -8,11 +8,9 @@ import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText } from '@/messaging/dialogs/dialogDisplay';
 import { hideEvent } from '@/messaging/dialogs/dialogNews';
 import { useLatestMessages } from '@/messaging/dialogs/latestMessages';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
-
-/** No row is wide enough for more. */
-const SHOWN_LENGTH = 200;
 
 /** The last message itself, where this device has it. */
 function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage | undefined {
@@ -28,7 +26,7 @@ function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage 
 }
 
 function Preview({ text }: { text: string }) {
-  return <bdi className="row-last">{text.slice(0, SHOWN_LENGTH)}</bdi>;
+  return <bdi className="row-last">{previewWords(text, 200)}</bdi>;
 }
 
 function DecryptedText({ message }: { message: ChatMessage }) {

@@ -9,16 +9,21 @@ import { type UnreadSummary, useUnreadSummary } from './useUnreadSummary';
 const tones = { urgent: 'warning', normal: 'accent', casual: 'neutral' } as const;
 
 /** What has its place above the list: the rows below must not jump with every message. */
-function usePlacedSummary(): UnreadSummary {
-  const { summary, isPending } = useUnreadSummary();
+function usePlacedSummary(openDialogId: number | null): UnreadSummary {
+  const { summary, isPending } = useUnreadSummary(openDialogId);
   const isHeld = useAreRowsHeld();
   const [placed, setPlaced] = useState(summary);
   if (!isHeld && !isPending && placed !== summary) setPlaced(summary);
   return { summary: placed, isPending: placed !== summary };
 }
 
-function Summary() {
-  const { summary, isPending } = usePlacedSummary();
+interface UnreadSummaryBannerProps {
+  /** The conversation beside the list, whose messages speak for themselves. */
+  openDialogId: number | null;
+}
+
+function Summary({ openDialogId }: UnreadSummaryBannerProps) {
+  const { summary, isPending } = usePlacedSummary(openDialogId);
   const { has_summary, text, category } = summary;
   if (!has_summary || !text) return null;
   return (
@@ -34,7 +39,7 @@ function Summary() {
 }
 
 /** What is new, in a sentence or two above the list. */
-export function UnreadSummaryBanner() {
+export function UnreadSummaryBanner(props: UnreadSummaryBannerProps) {
   const isOn = useAiSettingsStore((state) => state.enabled);
-  return isOn && <Summary />;
+  return isOn && <Summary {...props} />;
 }

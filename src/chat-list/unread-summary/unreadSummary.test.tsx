@@ -25,11 +25,12 @@ const asked = () => requestLog.filter((line) => line === 'POST /api/ai/modules')
 
 test('unread messages are summed up once their conversation is open to AI, and as long as it is', async () => {
   requestLog.length = 0;
-  const { getByRole, container } = await render(
+  const list = (openDialogId: number | null) => (
     <QueryClientProvider client={queryClient}>
-      <UnreadSummaryBanner />
-    </QueryClientProvider>,
+      <UnreadSummaryBanner openDialogId={openDialogId} />
+    </QueryClientProvider>
   );
+  const { getByRole, container, rerender } = await render(list(null));
   await expect.poll(() => requestLog).toContain('GET /api/chat/dialogs');
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(asked()).toBe(0);
@@ -43,6 +44,12 @@ test('unread messages are summed up once their conversation is open to AI, and a
   await addTestMessages(channel, writer, ['The road, too']);
   await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
   expect(banner.element().getBoundingClientRect().height).toBe(height);
+  await expect.element(banner).toHaveTextContent('2 new messages');
+
+  // Who has the conversation before them needs no summary of it.
+  await rerender(list(channel));
+  await expect.poll(() => container.textContent).toBe('');
+  await rerender(list(null));
   await expect.element(banner).toHaveTextContent('2 new messages');
 
   revokeE2eeConsent(channel);

@@ -31,14 +31,14 @@ test.each([
 test('as many messages of others are read as are unread, the latest first', () => {
   const items = [
     testMessage({ id: 1, content: 'read long ago' }),
-    testMessage({ id: 2, content: 'two' }),
+    testMessage({ id: 2, content: '**two**, and ||who did it||' }),
     testMessage({ id: 3, type: 'image', content: '' }),
     testMessage({ id: 4, senderId: me, content: 'my own' }),
     testMessage({ id: 5, isDeleted: true }),
     testMessage({ id: 6, content: 'Thanks!' }),
     testMessage({ id: -7, content: 'on its way' }),
   ];
-  expect(textsOf(items)).toEqual(['', '[photo]', 'two']);
+  expect(textsOf(items)).toEqual(['', '[photo]', 'two, and [Spoiler]']);
 });
 
 test('what this device has not decrypted is not sent, and a reaction is no message', () => {

@@ -6,6 +6,7 @@ import { isPositiveId } from '@/lib/ids';
 import { timeOf } from '@/lib/timeOf';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import type { MessagesByDialog } from '@/messaging/store/messageStore';
 
 const LONGEST_TEXT = 2000;
@@ -41,7 +42,8 @@ const redactedTexts = new WeakMap<ChatMessage, { text: string; redacted: string 
 function redacted(message: ChatMessage, text: string): string {
   const known = redactedTexts.get(message);
   if (known?.text === text) return known.redacted;
-  const fresh = redactForAi(text).slice(0, LONGEST_TEXT);
+  // The summary stands above the list, where a spoiler stays covered.
+  const fresh = redactForAi(previewWords(text, 5000)).slice(0, LONGEST_TEXT);
   redactedTexts.set(message, { text, redacted: fresh });
   return fresh;
 }

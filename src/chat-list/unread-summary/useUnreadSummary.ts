@@ -23,8 +23,11 @@ export interface UnreadSummary {
   isPending: boolean;
 }
 
-/** A few words about the unread messages of those conversations that people have opened to AI. */
-export function useUnreadSummary(): UnreadSummary {
+/**
+ * A few words about the unread messages of those conversations that people have opened to AI, but for the one on the
+ * screen.
+ */
+export function useUnreadSummary(openDialogId: number | null): UnreadSummary {
   useLanguage();
   const locale = getLocale();
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
@@ -36,9 +39,12 @@ export function useUnreadSummary(): UnreadSummary {
   const candidates = useMemo(
     () =>
       (dialogs ?? []).filter(
-        (dialog) => hasUnread(dialog) && hasAiConsentForDialog(dialog.dialogId),
+        (dialog) =>
+          dialog.dialogId !== openDialogId &&
+          hasUnread(dialog) &&
+          hasAiConsentForDialog(dialog.dialogId),
       ),
-    [dialogs, settings],
+    [dialogs, settings, openDialogId],
   );
   // Without anything to sum up, arriving messages are no news here.
   const mayAsk = online && !checkingGrant && userId > 0 && candidates.length > 0;

@@ -73,7 +73,9 @@ function usePlacement(x: number, y: number, height: number | undefined, width: n
     const element = panel.current;
     if (element === null) return;
     const place = () => {
-      const wanted = { width, height: element.scrollHeight };
+      // Large letters widen every menu.
+      const least = Number.parseFloat(getComputedStyle(element).minInlineSize) || 0;
+      const wanted = { width: Math.max(width, least), height: element.scrollHeight };
       const next = placePanel({ x, y, height }, wanted, visualViewportRect());
       const isSame = (now: PanelPlacement) =>
         now.left === next.left &&

@@ -14,6 +14,7 @@ import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { createChannel, createDirect } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
+import { holdRequests } from '@/testing/network';
 import type { Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatComposer } from './ChatComposer';
@@ -82,7 +83,13 @@ test('texts that cannot be sent come back in order, and the answered message wit
   await expect.element(page.getByRole('alert')).toBeVisible();
   expect(useChatUiStore.getState().replyTarget).toBe(answered);
 
-  await userEvent.keyboard('{Control>}{Enter}{/Control}two{Control>}{Enter}{/Control}three');
+  const release = holdRequests('/api/e2ee/prekeys/bundle');
+  for (const next of ['two', 'three']) {
+    await userEvent.keyboard('{Control>}{Enter}{/Control}');
+    await expect.element(field).toHaveValue('');
+    await userEvent.keyboard(next);
+  }
+  release();
   await expect.element(field).toHaveValue('one\ntwo\nthree');
   expect(draftOf(target)).toBe('one\ntwo\nthree');
 });

@@ -6,13 +6,15 @@ import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { readableText } from '@/messaging/decrypt/readableText';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { EditIcon, ReplyIcon } from '@/ui/icons';
 
 /** What is answered, in a line. */
 export function replyTargetPreviewText(message: ChatMessage): string {
   if (message.type === 'text') {
-    return readableText(message) || (message.e2eeEncrypted ? translate('Encrypted message') : '');
+    const words = previewWords(readableText(message));
+    return words || (message.e2eeEncrypted ? translate('Encrypted message') : '');
   }
   const read = displayResult(message, knownText(message) ?? '', 'ok');
   const { payload } = describeMedia(message, read);

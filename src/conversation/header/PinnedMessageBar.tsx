@@ -4,6 +4,7 @@ import { useLoadedMessage } from '@/conversation/row/loadedMessage';
 import { translate, useLanguage } from '@/i18n/translate';
 import { setPinnedMessage } from '@/messaging/api/dialogs';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { IconButton } from '@/ui/controls/IconButton';
 import { mediaTypeLabel } from '@/ui/format';
 import { PinIcon, XIcon } from '@/ui/icons';
@@ -22,7 +23,8 @@ function usePreview(dialogId: number, messageId: number): string {
   if (message.type !== 'text') {
     return translate(mediaTypeLabel(message.type)) || translate('Attachment');
   }
-  return state === 'ok' || state === 'plain' ? text : translate('Encrypted message');
+  const isReadable = state === 'ok' || state === 'plain';
+  return isReadable ? previewWords(text) : translate('Encrypted message');
 }
 
 /** What the conversation keeps in view, and the way to it. */

@@ -2,6 +2,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 
 function Words({ message }: { message: ChatMessage }) {
@@ -9,8 +10,8 @@ function Words({ message }: { message: ChatMessage }) {
   if (state !== 'ok' && state !== 'plain') return null;
   const said =
     message.type === 'text'
-      ? text
-      : `${translate(mediaTypeLabel(message.type))} ${readableText(message)}`;
+      ? previewWords(text, 5000)
+      : `${translate(mediaTypeLabel(message.type))} ${previewWords(readableText(message))}`;
   return `${displayNameOf(message.sender)}: ${said}`;
 }
 

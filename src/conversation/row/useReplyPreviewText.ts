@@ -4,6 +4,7 @@ import { translate } from '@/i18n/translate';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { mediaTypeLabel } from '@/ui/format';
 import { emptyMessage } from './emptyMessage';
 import { useLoadedMessage } from './loadedMessage';
@@ -27,7 +28,10 @@ export function useReplyPreviewText(
   }
   if (replied?.isDeleted) return translate('Deleted message');
   const known = peekDecryptedText(replyTo.id);
-  if (known) return known;
-  if (replied) return state === 'ok' || state === 'plain' ? text : translate('Encrypted message');
-  return direct ? translate('Encrypted message') : (replyTo.content ?? '');
+  if (known) return previewWords(known);
+  if (replied) {
+    const isReadable = state === 'ok' || state === 'plain';
+    return isReadable ? previewWords(text) : translate('Encrypted message');
+  }
+  return direct ? translate('Encrypted message') : previewWords(replyTo.content ?? '');
 }

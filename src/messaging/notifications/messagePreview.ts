@@ -3,6 +3,7 @@ import { translate } from '@/i18n/translate';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { isKnownKey } from '@/messaging/guards/sender';
 import { otherPartyKey } from '@/messaging/store/messageIdentity';
 import { currentUserId } from '@/session/authStore';
@@ -28,5 +29,5 @@ async function readPreview(message: ChatMessage, me: number): Promise<string | n
 export async function messagePreviewText(message: ChatMessage): Promise<string | null> {
   const me = currentUserId();
   const preview = me === null ? '' : await readPreview(message, me).catch(() => '');
-  return preview === '' ? translate('New message') : preview;
+  return preview === null ? null : previewWords(preview) || translate('New message');
 }

@@ -114,7 +114,7 @@ test('a preview reads what is encrypted for this person; a reaction is no news',
     at: 1,
   });
   for (const [text, expected] of [
-    ['secret', 'secret'],
+    ['**secret** of ||the island||', 'secret of [Spoiler]'],
     [reaction, undefined],
   ] as const) {
     const fields = await writeMessage(ada, bea, text);

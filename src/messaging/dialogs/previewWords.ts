@@ -1,0 +1,51 @@
+import { translate } from '@/i18n/translate';
+import { cutText } from '@/lib/texts';
+
+const FENCE = /^[^\S\n]*```[^\n`]*$\n?/gm;
+const TABLE_SEPARATOR = /^[^\S\n]*\|[-:\s|]*-[-:\s|]*\|[^\S\n]*$\n?/gm;
+const TABLE_ROW = /^\|(.*)\|[^\S\n]*$/gm;
+/** Marks within code are words. A spoiler may hold all others. */
+const CODE_OR_SPOILER = /(`+)([^`]+)\1(?!`)|\|\|([\s\S]+?)\|\|/g;
+
+/** So many lie within each other, as a word in bold within a quote within a list. */
+const DEPTH = 6;
+
+// What they enclose has a limit: a text full of openings would be read to its end from each.
+const marks: [RegExp, string][] = [
+  // Quotes, headings, entries of lists and tasks.
+  [/^[^\S\n]*(?:>[>\s]*|#{1,6}[^\S\n]|[-*+][^\S\n](?:\[[ xX]\][^\S\n])?)[^\S\n]*/gm, ''],
+  [/!?\[([^[\]\n]{0,300})\]\([^()\s]{0,2000}\)/g, '$1'],
+  [/(\*\*|~~|==)(?=\S)([^\n]{0,300}?\S)\1/g, '$2'],
+  [/\*(?=[^\s*])([^*\n]{0,300}[^\s*])\*/g, '$1'],
+  // A name such as `first_file_name` keeps its own.
+  [/(?<![\p{L}\p{N}_])(__?)(?=[^\s_])([^\n]{0,300}?[^\s_])\1(?![\p{L}\p{N}_])/gu, '$2'],
+];
+
+function withoutMarks(text: string): string {
+  let words = text;
+  for (let depth = 0; depth < DEPTH; depth += 1) {
+    const before = words;
+    for (const [mark, kept] of marks) words = words.replace(mark, kept);
+    if (words === before) break;
+  }
+  return words;
+}
+
+/**
+ * A message as lists, reply lines and notifications tell of it: its first words without marks, and with spoilers
+ * covered.
+ */
+export function previewWords(text: string, length = 300): string {
+  const code: string[] = [];
+  const covered = text
+    // Stands for the code until the marks are gone.
+    .replaceAll('\ufffc', '')
+    .replace(FENCE, '')
+    .replace(CODE_OR_SPOILER, (_, isCode: string | undefined, words: string) =>
+      isCode ? `\ufffc${code.push(words) - 1}\ufffc` : translate('[Spoiler]'),
+    );
+  const words = withoutMarks(cutText(covered.trim(), 2 * length).replace(TABLE_SEPARATOR, ''))
+    .replace(TABLE_ROW, (_, cells: string) => cells.trim().replace(/\s*\|\s*/g, ' '))
+    .replace(/\ufffc(\d+)\ufffc/g, (_, place: string) => code[Number(place)] ?? '');
+  return cutText(words.trim() || text.trim(), length);
+}
