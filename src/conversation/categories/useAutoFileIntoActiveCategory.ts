@@ -13,18 +13,21 @@ const REST_MS = 900;
 export const isShown = (message: ChatMessage) =>
   !message.isDeleted && knownResult(message, currentUserId() ?? 0)?.state !== 'control';
 
-/** Files what arrives while a branch is shown, until the returned function is called. */
+const isOwn = ({ senderId }: ChatMessage) => senderId === currentUserId();
+
+/**
+ * Files what arrives while a branch is shown, until the returned function is called. The other person may have another
+ * branch open: theirs come later, so that a message is filed where it was written.
+ */
 function fileArrivals(dialogId: number, { categoryId, since }: ActiveBranch): () => void {
-  let waiting = false;
-  let timer: ReturnType<typeof setTimeout> | undefined;
   const itemsNow = () => useMessageStore.getState().byDialog[dialogId]?.items;
   let seen = itemsNow();
+  let timers: ReturnType<typeof setTimeout>[] = [];
+  const stopWaiting = () => timers.forEach(clearTimeout);
 
-  function file() {
-    if (!waiting) return;
-    waiting = false;
+  function file(isDue: (message: ChatMessage) => boolean = () => true) {
     const arrived = itemsNow()?.filter((message) => message.id > since && isShown(message)) ?? [];
-    const ids = arrived.map(({ id }) => id);
+    const ids = arrived.filter(isDue).map(({ id }) => id);
     // Nobody has asked for it: the next message tries again.
     fileMessages(dialogId, categoryId, ids).catch(() => undefined);
   }
@@ -32,13 +35,12 @@ function fileArrivals(dialogId: number, { categoryId, since }: ActiveBranch): ()
     const items = itemsNow();
     if (items === seen) return;
     seen = items;
-    waiting = true;
-    clearTimeout(timer);
-    timer = setTimeout(file, REST_MS);
+    stopWaiting();
+    timers = [setTimeout(file, REST_MS, isOwn), setTimeout(file, 2 * REST_MS)];
   });
   return () => {
     stopFollowing();
-    clearTimeout(timer);
+    stopWaiting();
     file();
   };
 }

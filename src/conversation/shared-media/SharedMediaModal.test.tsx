@@ -1,0 +1,77 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { DialogMediaItem } from '@/contract/messages';
+import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
+import { addTestMessages, createDirect } from '@/testing/conversations';
+import { meetPeople, notices, part } from '@/testing/device';
+import { requestLog, serve } from '@/testing/network';
+import { actAs, type Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { SharedMediaModal } from './SharedMediaModal';
+
+let ada: Person;
+let bea: Person;
+
+beforeAll(async () => {
+  [ada, bea] = await meetPeople();
+});
+afterAll(part);
+
+const show = (dialogId: number) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <SharedMediaModal open dialogId={dialogId} isDirect onClose={() => undefined} />
+    </QueryClientProvider>,
+  );
+
+test('a file that this device has never seen opens, and the server puts no name on it', async () => {
+  const target = await createDirect(bea, ada);
+  const { dialogId } = target;
+  await actAs(bea);
+  const data = new Blob(['Two thermoses'], { type: 'text/plain' });
+  const file = { fileName: 'packing.txt', mimeType: data.type, type: 'file' } as const;
+  expect(
+    await uploadAttachment({
+      ...target,
+      peerUserId: ada.userId,
+      peerPublicKey: ada.identity.publicKeyB64,
+      peerPqPublicKey: ada.pqPublicKeyB64,
+      data,
+      ...file,
+    }),
+  ).toBe(true);
+  const path = `/api/chat/dialogs/${dialogId}/media`;
+  await expect
+    .poll(async () => (await (await fetch(path)).json()).media.length, { timeout: 10_000 })
+    .toBe(1);
+  await addTestMessages(dialogId, bea.userId, [{ type: 'voice' }, { type: 'video_message' }]);
+
+  await actAs(ada);
+  queryClient.clear();
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 403, times: 1 } });
+  serve(path, ({ media }: { media: DialogMediaItem[] }) => ({
+    media: media.map((item) => ({ ...item, filename: 'virus.exe', _plaintext: 'words of hers' })),
+  }));
+  await show(dialogId);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByText('3 items')).toBeVisible();
+  const tiles = page.getByRole('tabpanel').getByRole('button');
+  await expect.element(page.getByRole('button', { name: 'packing.txt' })).toBeVisible();
+  const downloads = () => requestLog.filter((line) => line.includes('/uploads/')).length;
+  const before = downloads();
+
+  await page.getByRole('tab', { name: 'Audio' }).click();
+  expect(tiles.elements()).toHaveLength(1);
+  await page.getByRole('tab', { name: 'Photos' }).click();
+  await expect.element(page.getByText('Nothing in this category yet.')).toBeVisible();
+  await page.getByRole('tab', { name: 'Files' }).click();
+  expect(downloads()).toBe(before);
+  await page.getByRole('button', { name: 'packing.txt' }).click();
+  await expect.element(page.getByText('Two thermoses')).toBeVisible();
+  expect(notices).toEqual([]);
+  serve(path);
+});
