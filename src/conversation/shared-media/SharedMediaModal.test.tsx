@@ -5,8 +5,9 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { DialogMediaItem } from '@/contract/messages';
+import { getDialogMedia } from '@/messaging/api/dialogs';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
-import { addTestMessages, createDirect } from '@/testing/conversations';
+import { addTestMessages, createDirect, createTestGroup } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
@@ -28,36 +29,32 @@ const show = (dialogId: number) =>
     </QueryClientProvider>,
   );
 
+test('a list that cannot be read is no empty one', async () => {
+  const dialogId = await createTestGroup([ada.userId]);
+  const path = `/api/chat/dialogs/${dialogId}/media`;
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 403, times: 1 } });
+  await show(dialogId);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect.element(page.getByText('No media yet')).toBeVisible();
+});
+
 test('a file that this device has never seen opens, and the server puts no name on it', async () => {
-  const target = await createDirect(bea, ada);
+  const target = await createDirect(ada, bea);
   const { dialogId } = target;
-  await actAs(bea);
   const data = new Blob(['Two thermoses'], { type: 'text/plain' });
   const file = { fileName: 'packing.txt', mimeType: data.type, type: 'file' } as const;
-  expect(
-    await uploadAttachment({
-      ...target,
-      peerUserId: ada.userId,
-      peerPublicKey: ada.identity.publicKeyB64,
-      peerPqPublicKey: ada.pqPublicKeyB64,
-      data,
-      ...file,
-    }),
-  ).toBe(true);
+  await uploadAttachment({ ...target, ...file, data });
   const path = `/api/chat/dialogs/${dialogId}/media`;
-  await expect
-    .poll(async () => (await (await fetch(path)).json()).media.length, { timeout: 10_000 })
-    .toBe(1);
-  await addTestMessages(dialogId, bea.userId, [{ type: 'voice' }, { type: 'video_message' }]);
+  const stored = async () => (await getDialogMedia(dialogId)).length;
+  await expect.poll(stored).toBe(1);
+  await addTestMessages(dialogId, ada.userId, [{ type: 'voice' }, { type: 'video_message' }]);
 
-  await actAs(ada);
+  await actAs(bea);
   queryClient.clear();
-  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 403, times: 1 } });
   serve(path, ({ media }: { media: DialogMediaItem[] }) => ({
     media: media.map((item) => ({ ...item, filename: 'virus.exe', _plaintext: 'words of hers' })),
   }));
   await show(dialogId);
-  await page.getByRole('button', { name: 'Try again' }).click();
   await expect.element(page.getByText('3 items')).toBeVisible();
   const tiles = page.getByRole('tabpanel').getByRole('button');
   await expect.element(page.getByRole('button', { name: 'packing.txt' })).toBeVisible();
