@@ -87,6 +87,11 @@ test('two people keep their conversation in folders, and AI sorts the rest', asy
     expect(stored).toHaveLength(1);
     expect(stored[0]).not.toMatch(/Money|Weekend/);
     const categories = mina.dialog('Chat categories');
+    await mina.button('Close').last().click();
+    await mina.button('Chat folders').click();
+    await mina.folder('Weekend').click();
+    await expect(mina.message('Who pays the bill?')).toBeHidden();
+    await mina.choose('Chat categories');
     await categories.getByRole('button', { name: /Money/ }).click();
     await categories.getByRole('button', { name: 'Who pays the bill?' }).click();
     await expect(categories).toBeHidden();

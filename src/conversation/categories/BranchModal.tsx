@@ -107,7 +107,9 @@ export function BranchModal({ open, onClose, dialogId, anchorMessageId }: Branch
                 onClick={() => choose(id)}
               >
                 <span className="folder-sign">{emoji}</span>{' '}
-                <bdi className="grow truncate font-medium">{folder}</bdi>
+                <span className="grow truncate font-medium">
+                  <bdi>{folder}</bdi>
+                </span>
               </button>
             ))}
         </div>

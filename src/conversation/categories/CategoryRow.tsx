@@ -77,8 +77,8 @@ export function CategoryRow({ isExpanded, onToggle, ...props }: CategoryRowProps
             </span>
           </span>
           {summary && (
-            <span dir="auto" className="block text-muted text-sm wrap-anywhere">
-              {summary}
+            <span className="block text-muted text-sm wrap-anywhere">
+              <bdi>{summary}</bdi>
             </span>
           )}
         </span>

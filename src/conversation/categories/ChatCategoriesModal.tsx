@@ -230,32 +230,34 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
         </>
       )}
       {(isAiOn || (isLocked && canClear)) && (
-        <div className="flex items-center gap-2">
-          {isAiOn && (
-            <Button
-              className="grow"
-              disabled={isBusy || checkingGrant || isLocked}
-              leftIcon={isBusy ? <Spinner size={16} /> : <AiIcon />}
-              onClick={sort}
-            >
-              {isBusy && translate('Reading the conversation…')}
-              {!isBusy && categories.length > 0 && translate('Sort new messages')}
-              {!isBusy && categories.length === 0 && translate('Sort this chat')}
-            </Button>
-          )}
-          {canClear && (
-            <IconButton
-              variant="surface"
-              label={translate('Clear categories')}
-              disabled={isBusy}
-              onClick={clear}
-            >
-              <TrashIcon />
-            </IconButton>
-          )}
+        <div className="category-actions">
+          <div className="flex items-center gap-2">
+            {isAiOn && (
+              <Button
+                className="grow"
+                disabled={isBusy || checkingGrant || isLocked}
+                leftIcon={isBusy ? <Spinner size={16} /> : <AiIcon />}
+                onClick={sort}
+              >
+                {isBusy && translate('Reading the conversation…')}
+                {!isBusy && categories.length > 0 && translate('Sort new messages')}
+                {!isBusy && categories.length === 0 && translate('Sort this chat')}
+              </Button>
+            )}
+            {canClear && (
+              <IconButton
+                variant="surface"
+                label={translate('Clear categories')}
+                disabled={isBusy}
+                onClick={clear}
+              >
+                <TrashIcon />
+              </IconButton>
+            )}
+          </div>
+          {isAiOn && <Footnote online={online} isEncrypted={isEncrypted} />}
         </div>
       )}
-      {isAiOn && <Footnote online={online} isEncrypted={isEncrypted} />}
     </div>
   );
 }

@@ -32,7 +32,9 @@ function FolderRow({ sign, name, count, isActive, onPress }: FolderRowProps) {
       <span aria-hidden="true" className="folder-sign">
         {sign}
       </span>
-      <bdi className="grow truncate font-medium">{name}</bdi>
+      <span className="grow truncate font-medium">
+        <bdi>{name}</bdi>
+      </span>
       {count !== undefined && (
         <span className="shrink-0 text-muted text-sm tabular-nums">{formatNumber(count)}</span>
       )}
