@@ -3,11 +3,13 @@ import { deleteAiCategories, getAiCategories, putAiCategories } from '@/ai/aiCli
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { CategoriesRecord } from '@/contract/ai';
+import type { JournalEvent } from '@/contract/journal';
 import { observationOf, replacePeerIdentity } from '@/crypto/direct/peerPins';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { applySyncEvents } from '@/messaging/sync/applySyncEvents';
 import { createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
@@ -79,6 +81,17 @@ test('both people make folders, and neither loses those of the other', async () 
   await deleteFolder(dialogId, trips);
   expect(useActiveBranchStore.getState().active[dialogId]).toBeNull();
   expect(await folders()).toEqual(all.slice(1));
+});
+
+test('what others have changed while this device was away is read again', async () => {
+  // Of this conversation no other news is on its way.
+  const away = 987_654;
+  queryClient.setQueryData(categoriesQueryKey(away), nothingStored);
+  const event = { eventType: 'dialog_categories_updated', entityType: 'dialog', sequence: 1 };
+  const entry = { ...event, entityId: away, payload: { dialogId: away } };
+  await applySyncEvents([entry as JournalEvent], () => undefined);
+  const state = () => queryClient.getQueryState(categoriesQueryKey(away));
+  await expect.poll(() => state()?.isInvalidated).toBe(true);
 });
 
 test('the server cannot read them, whatever level it names', async () => {

@@ -1,8 +1,8 @@
 import type { DialogDetail } from '@/contract/dialogs';
 import { ChatAppearanceModal } from '@/conversation/appearance/ChatAppearanceModal';
 import { BranchModal } from '@/conversation/categories/BranchModal';
-import { ChatCategoriesModal } from '@/conversation/categories/ChatCategoriesModal';
 import { ChatFoldersModal } from '@/conversation/categories/ChatFoldersModal';
+import { ChatCategoriesModal } from '@/conversation/categories/sorting/ChatCategoriesModal';
 import { GroupInfoModal } from '@/conversation/group-info/GroupInfoModal';
 import { callPerson } from '@/conversation/header/callPerson';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';

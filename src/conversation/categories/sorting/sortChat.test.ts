@@ -1,6 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { ApiError } from '@/api/errors';
 import type { ChatMessage } from '@/contract/messages';
+import { createFolder } from '@/conversation/categories/categoryChanges';
+import { fetchDialogCategories } from '@/conversation/categories/storedCategories';
 import { observationOf, replacePeerIdentity } from '@/crypto/direct/peerPins';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -10,9 +12,7 @@ import { meetPeople, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
 import type { Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { createFolder } from './categoryChanges';
 import { categorizeErrorMessage, messagesToSort, sortChat } from './sortChat';
-import { fetchDialogCategories } from './storedCategories';
 
 let ada: Person;
 let bea: Person;

@@ -3,13 +3,13 @@ import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { redactForAi } from '@/ai/redaction';
 import { isApiError } from '@/api/errors';
 import type { CategorizeMessage } from '@/contract/ai';
+import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
+import { changeCategories } from '@/conversation/categories/storedCategories';
 import { text } from '@/i18n/text';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
-import type { DialogCategory } from './categoriesDocument';
 import { type MergedCategories, mergeAiCategories } from './mergeAiCategories';
-import { changeCategories } from './storedCategories';
 
 export const SORTED_MESSAGES = 150;
 

@@ -1,3 +1,4 @@
+import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
 import { formatNumber, translate } from '@/i18n/translate';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -5,7 +6,6 @@ import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ChevronDownIcon, TrashIcon } from '@/ui/icons';
-import type { DialogCategory } from './categoriesDocument';
 
 interface CategoryActions {
   isBusy: boolean;

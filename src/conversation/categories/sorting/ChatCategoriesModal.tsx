@@ -1,8 +1,14 @@
-import './folders.css';
+import '@/conversation/categories/folders.css';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { type AiMode, useAiMode } from '@/ai/useAiMode';
+import { showBranch } from '@/conversation/categories/activeBranchStore';
+import type { LoadedCategories } from '@/conversation/categories/cachedCategories';
+import { countIdsAfter } from '@/conversation/categories/categoriesDocument';
+import { deleteFolder } from '@/conversation/categories/categoryChanges';
+import { categoriesQuery, clearCategories } from '@/conversation/categories/storedCategories';
+import { isShown } from '@/conversation/categories/useAutoFileIntoActiveCategory';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { cachedSecurityLevel } from '@/crypto/securityLevels';
@@ -19,16 +25,10 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { AiIcon, EncryptedIcon, TagIcon, TrashIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
-import { showBranch } from './activeBranchStore';
 import { CategoriesConsentCard } from './CategoriesConsentCard';
 import { CategoryRow } from './CategoryRow';
-import type { LoadedCategories } from './cachedCategories';
-import { countIdsAfter } from './categoriesDocument';
-import { deleteFolder } from './categoryChanges';
 import type { MergedCategories } from './mergeAiCategories';
 import { categorizeErrorMessage, SORTED_MESSAGES, sortChat } from './sortChat';
-import { categoriesQuery, clearCategories } from './storedCategories';
-import { isShown } from './useAutoFileIntoActiveCategory';
 
 /** The list closes first. */
 const JUMP_MS = 180;

@@ -6,7 +6,7 @@ import {
   type DialogCategory,
   normalizeCategoryName,
   normalizeMessageIds,
-} from './categoriesDocument';
+} from '@/conversation/categories/categoriesDocument';
 
 export interface MergedCategories {
   document: CategoriesDocument;
