@@ -4,7 +4,7 @@ import { useCallStore } from '@/calls/callStore';
 import { useRoomStore } from '@/calls/roomStore';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { getVoiceTranscript, setVoiceTranscript } from '@/media/voice/transcriptCache';
+import { getVoiceTranscript, setVoiceTranscript } from '@/media/voice/transcript/transcriptCache';
 import { hasOutboxRecord, writeOutboxRecord } from '@/messaging/outbox/outboxRecords';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { uploadControllers } from '@/messaging/uploads/uploadRegistry';

@@ -2,7 +2,10 @@ import './player/onePlaying';
 import { whenMessagesAreForgotten } from '@/messaging/store/forgetMessages';
 import { onJournal } from '@/messaging/sync/journalHandlers';
 import { dropMediaOf } from './load/loadMessageMedia';
-import { clearVoiceTranscriptCache, dropVoiceTranscripts } from './voice/transcriptCache';
+import {
+  clearVoiceTranscriptCache,
+  dropVoiceTranscripts,
+} from './voice/transcript/transcriptCache';
 
 // Nothing tells which of them were of the purged member.
 onJournal('member.purged', clearVoiceTranscriptCache);

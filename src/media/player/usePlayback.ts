@@ -1,4 +1,5 @@
 import { type RefCallback, useCallback, useId, useRef, useState } from 'react';
+import { settledWithin } from '@/lib/settledWithin';
 import { useBusy } from '@/page/useBusy';
 import { findTrueLength } from './trueLength';
 
@@ -16,7 +17,19 @@ export interface Playback {
   attach: RefCallback<HTMLMediaElement>;
 }
 
+/** Some phones load nothing until it is to be played, in milliseconds. */
+const PATIENCE = 1000;
+
 const nothing = { playing: false, position: 0, duration: 0 };
+
+/** Started before that, a recording without a length would be measured while it plays, and stop. */
+async function whenKnown(media: HTMLMediaElement | null): Promise<void> {
+  if (media === null || media.readyState > 0 || media.error !== null) return;
+  const known = ['loadedmetadata', 'error', 'emptied'].map(
+    (name) => new Promise((resolve) => media.addEventListener(name, resolve, { once: true })),
+  );
+  await settledWithin(PATIENCE, Promise.race(known));
+}
 
 /** What an audio or video element does, and the handles to it. */
 export function usePlayback(): Playback {
@@ -66,6 +79,7 @@ export function usePlayback(): Playback {
     ...state,
     attach,
     play: async () => {
+      await whenKnown(element.current);
       await measuring.current;
       const media = element.current;
       if (media === null) return false;

@@ -7,7 +7,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { DownloadIcon, PauseIcon, PlayIcon } from '@/ui/icons';
 import { formatVoiceClock } from './formatVoiceClock';
 import { Waveform } from './Waveform';
-import { BAR_COUNT } from './waveform';
+import { BAR_COUNT } from './waveformBars';
 
 const rates = [1, 1.5, 2];
 /** At the very end a dragged recording would count as heard, and jump back to its start. */

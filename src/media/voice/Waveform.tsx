@@ -1,5 +1,5 @@
 import { memo, useMemo } from 'react';
-import { BAR_COUNT, waveformBars } from './waveform';
+import { BAR_COUNT, waveformBars } from './waveformBars';
 
 interface WaveformProps {
   /** From 0 to 100 each, as the recorder noted them. */

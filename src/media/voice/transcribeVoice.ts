@@ -4,7 +4,7 @@ import { translate } from '@/i18n/translate';
 import { CodedError } from '@/lib/codedError';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { retypeMediaBlob } from '@/media/load/mediaTypes';
-import { normalizeSpeakerLabels, setVoiceTranscript } from './transcriptCache';
+import { normalizeSpeakerLabels, setVoiceTranscript } from './transcript/transcriptCache';
 import { pollVoiceJob, uploadVoiceForTranscription } from './voiceApi';
 
 export class VoiceTextError extends CodedError<'NO_AUDIO' | 'NO_WORDS'> {

@@ -10,7 +10,10 @@ import { connectSocket, disconnectSocket, setSocketToken } from '@/api/socket';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { ChatMessage, UploadedFile } from '@/contract/messages';
 import { setLanguage } from '@/i18n/translate';
-import { clearVoiceTranscriptCache, getVoiceTranscript } from '@/media/voice/transcriptCache';
+import {
+  clearVoiceTranscriptCache,
+  getVoiceTranscript,
+} from '@/media/voice/transcript/transcriptCache';
 import { getVoiceResults, pollVoiceJob, uploadVoiceForTranscription } from '@/media/voice/voiceApi';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { letServerHear } from '@/testing/assistant';

@@ -5,7 +5,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
-import { TranscriptCard } from '@/media/voice/TranscriptCard';
+import { TranscriptCard } from '@/media/voice/transcript/TranscriptCard';
 import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
 import { VoicePlayer } from '@/media/voice/VoicePlayer';
 import { retryUpload } from '@/messaging/uploads/uploadAttachment';

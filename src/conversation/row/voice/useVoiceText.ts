@@ -11,7 +11,7 @@ import {
   getVoiceTranscript,
   normalizeSpeakerLabels,
   setVoiceTranscript,
-} from '@/media/voice/transcriptCache';
+} from '@/media/voice/transcript/transcriptCache';
 import { useVoiceResults } from '@/media/voice/useVoiceResults';
 import {
   getVoiceCapabilities,

@@ -3,6 +3,7 @@ import type { CurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
 import {
   clearVoiceTranscriptCache,
+  dropVoiceTranscripts,
   getVoiceTranscript,
   normalizeSpeakerLabels,
   setVoiceTranscript,
@@ -29,6 +30,17 @@ test('a transcript belongs to its account, message and file', () => {
   expect(getVoiceTranscript(5)).toBe('hers');
   signInAs(1);
   expect(getVoiceTranscript(5, '/uploads/a.ogg')).toBeUndefined();
+});
+
+test('a deleted message takes its words along, and no other ones', () => {
+  for (const id of [5, 50, 51]) setVoiceTranscript(id, `text ${id}`, '/uploads/a');
+  dropVoiceTranscripts(1, [5, 51]);
+  expect([5, 50, 51].map((id) => getVoiceTranscript(id, '/uploads/a'))).toEqual([
+    undefined,
+    'text 50',
+    undefined,
+  ]);
+  expect(storedTranscripts()).toHaveLength(1);
 });
 
 test('of more than 200 stored transcripts the oldest leaves, and what is damaged before it', () => {

@@ -142,7 +142,7 @@ export function TranscriptViewer({ transcript, onClose }: TranscriptViewerProps)
             all={translate('All parts')}
             choices={parts.map((heading) => [
               heading,
-              translate('Part {0}', [partNumber(heading) ?? '?']),
+              translate('Part {0}', [Number(partNumber(heading)) || '?']),
             ])}
             value={part}
             onChoose={(chosen) => change({ part: chosen, speaker: null })}
