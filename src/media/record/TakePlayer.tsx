@@ -4,7 +4,7 @@ import { SeekBar } from '@/media/player/SeekBar';
 import { usePlayback } from '@/media/player/usePlayback';
 import { formatVoiceClock } from '@/media/voice/formatVoiceClock';
 import { Waveform } from '@/media/voice/Waveform';
-import { BAR_COUNT } from '@/media/voice/waveform';
+import { BAR_COUNT } from '@/media/voice/waveformBars';
 import { PauseIcon, PlayIcon } from '@/ui/icons';
 import type { HeldTake } from './useRecorderSheet';
 
