@@ -20,6 +20,8 @@ export interface PageEvents {
   'osmire:open-mention': { handle: string };
   'osmire:open-new-chat': null;
   'osmire:open-global-search': null;
+  /** Something was done that the pet's game may count. */
+  'osmire:zubi-activity': { type: 'story' };
   /** Whether the page will take a back action. */
   'osmire:back-state': { canGoBack: boolean };
   /** Push was switched on or off in the Android shell. */

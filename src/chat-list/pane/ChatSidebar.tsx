@@ -17,6 +17,7 @@ import { InboxRegion } from './InboxRegion';
 import { inboxOf, isAllFolder, unreadTotalOf } from './inbox';
 import { ListDialogs, useListDialogs } from './ListDialogs';
 import { ListHeader } from './ListHeader';
+import { StoriesSlot } from './StoriesSlot';
 import { sectionOf } from './section';
 import { showUnreadTotal } from './unreadTitle';
 import { useListShortcuts } from './useListShortcuts';
@@ -132,6 +133,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
           onChange={({ target }) => setSearch(target.value)}
         />
       </search>
+      <StoriesSlot isListReady={!dialogsQuery.isPending} />
       <FolderBar
         folders={folders}
         dialogs={dialogs}

@@ -37,6 +37,7 @@ import { ToolButton } from './ToolButton';
 import { useGhostText } from './useGhostText';
 import { useMentions } from './useMentions';
 import { composerMaxLength, useMessageField } from './useMessageField';
+import { usePollsAndBoards } from './usePollsAndBoards';
 import { useSending } from './useSending';
 import { useTools } from './useTools';
 import { useWaitingFiles } from './useWaitingFiles';
@@ -125,6 +126,7 @@ function Composer(props: ChatComposerProps) {
   const { completion, askForCompletion } = useGhostText(props, field, sending);
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
   const waitingFiles = useWaitingFiles(props);
+  const pollsAndBoards = usePollsAndBoards(props, sendText);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
   useBackHandler(isPicking, closePicker, PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
@@ -384,12 +386,14 @@ function Composer(props: ChatComposerProps) {
           onGallery={waitingFiles.chooseMedia}
           onFile={waitingFiles.chooseFiles}
           onMusic={waitingFiles.chooseMusic}
+          {...pollsAndBoards.entries}
           onArticle={() => setArticle('open')}
           onLocation={() => sendLocation(false)}
           onLiveLocation={() => sendLocation(true)}
           onTogether={onTogether}
         />
       )}
+      {pollsAndBoards.sheets}
       {writing !== 'none' && (
         <Suspense>
           <AiWritingPanel

@@ -1,21 +1,16 @@
 import type { ReactNode } from 'react';
 import { confettiBurst } from '@/appearance/celebrate';
 import type { ChatMessage } from '@/contract/messages';
+import { ChatPollCard } from '@/conversation/polls/ChatPollCard';
 import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage';
 import { formatClockTime } from '@/i18n/dates';
 import { text as english } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
+import { ChatBoardCard } from '@/tools/boards/ChatBoardCard';
 import { TogetherChatCard } from '@/tools/together/TogetherChatCard';
 import { displayNameOf } from '@/ui/format';
-import {
-  AlertIcon,
-  BoardsIcon,
-  type IconComponent,
-  KeyIcon,
-  PollIcon,
-  TrashIcon,
-} from '@/ui/icons';
+import { AlertIcon, type IconComponent, KeyIcon, TrashIcon } from '@/ui/icons';
 import type { ChatArtifact } from './chatArtifact';
 import { FileContent } from './files/FileContent';
 import { MessageText } from './text/MessageText';
@@ -30,11 +25,6 @@ const stateLines: Partial<Record<DisplayState, [IconComponent, string]>> = {
   failed: [AlertIcon, english('Can’t decrypt this message')],
 };
 
-const artifactIcons = {
-  chat_board: BoardsIcon,
-  chat_poll: PollIcon,
-};
-
 function StateLine({ icon: Icon, children }: { icon: IconComponent; children: ReactNode }) {
   return (
     <span className="state-line">
@@ -44,14 +34,30 @@ function StateLine({ icon: Icon, children }: { icon: IconComponent; children: Re
   );
 }
 
-/** Says what a message is whose own look has not been built. */
-function CalmLine({ icon: Icon, children }: { icon?: IconComponent; children: ReactNode }) {
-  return (
-    <span dir="auto" className="calm-line">
-      {Icon && <Icon size={18} />}
-      <span>{children}</span>
-    </span>
-  );
+interface ArtifactCardProps {
+  artifact: ChatArtifact;
+  message: ChatMessage;
+  text: string;
+}
+
+function ArtifactCard({ artifact, message, text }: ArtifactCardProps) {
+  const { id, dialogId } = message;
+  switch (artifact.kind) {
+    case 'chat_board':
+      return <ChatBoardCard boardId={artifact.boardId} />;
+    case 'chat_poll':
+      return (
+        <ChatPollCard
+          pollId={artifact.pollId}
+          dialogId={dialogId}
+          messageId={id}
+          question={text}
+          options={artifact.options}
+        />
+      );
+    case 'chat_together':
+      return <TogetherChatCard itemId={artifact.itemId} dialogId={dialogId} />;
+  }
 }
 
 export interface MessageContentProps {
@@ -111,18 +117,10 @@ export function MessageContent(props: MessageContentProps) {
       </>
     );
   }
-  if (artifact?.kind === 'chat_together') {
-    return (
-      <>
-        <TogetherChatCard itemId={artifact.itemId} dialogId={message.dialogId} />
-        {end}
-      </>
-    );
-  }
   if (artifact !== null) {
     return (
       <>
-        <CalmLine icon={artifactIcons[artifact.kind]}>{text}</CalmLine>
+        <ArtifactCard artifact={artifact} message={message} text={text} />
         {end}
       </>
     );

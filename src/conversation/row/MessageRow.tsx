@@ -94,6 +94,8 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
   const parts = useMessageParts(message, decrypted);
   const { caption, references, artifact, location, words, jumbo } = parts;
   const { replyTo, forwardedFrom } = references;
+  const isCard =
+    words !== '' && (artifact?.kind === 'chat_poll' || artifact?.kind === 'chat_board');
   const reactions = props.privateReactions ?? message.reactions ?? noReactions;
   const isStored = id > 0;
   const bubble = useRef<HTMLDivElement>(null);
@@ -192,7 +194,8 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
             isOwn ? 'bubble-out' : 'bubble-in',
             !showName && 'bubble-continues',
             location && 'bubble-place',
-            jumbo > 0 && 'bubble-bare',
+            (jumbo > 0 || isCard) && 'bubble-bare',
+            isCard && 'bubble-card',
           )}
         >
           {isIncomingToGroup && showName && (

@@ -1,6 +1,22 @@
 import { isApiError } from '@/api/errors';
+import type { BoardColor, BoardTemplate } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+
+export const boardColorNames: Readonly<Record<BoardColor, string>> = {
+  violet: text('Violet'),
+  blue: text('Blue'),
+  teal: text('Teal'),
+  rose: text('Rose'),
+  amber: text('Amber'),
+  slate: text('Slate'),
+};
+
+export const boardTemplateNames: Readonly<Record<BoardTemplate, string>> = {
+  simple: text('Simple board'),
+  project: text('Project workflow'),
+  weekly: text('Weekly planner'),
+};
 
 /** Why a change of a board failed, and what to do now. */
 export function describeBoardError(error: unknown): string {

@@ -1,0 +1,127 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { formatDateTime } from '@/i18n/dates';
+import { translate, useLanguage } from '@/i18n/translate';
+import { currentSession } from '@/session/session';
+import { Avatar } from '@/ui/controls/Avatar';
+import { Button } from '@/ui/controls/Button';
+import { Spinner } from '@/ui/controls/Spinner';
+import { TrashIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+import { deleteStory, storyViewersQuery } from './storiesApi';
+
+interface StoryActivityProps {
+  /** Of an own story. */
+  storyId: number;
+  open: boolean;
+  onClose: () => void;
+  onDeleted: () => void;
+}
+
+/** Who has seen an own story, and its end. */
+export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivityProps) {
+  useLanguage();
+  const viewers = useQuery({ ...storyViewersQuery(storyId), enabled: open });
+  const [isAsking, setAsking] = useState(false);
+  const [isDeleting, setDeleting] = useState(false);
+
+  function close() {
+    setAsking(false);
+    onClose();
+  }
+
+  async function remove(): Promise<void> {
+    const session = currentSession();
+    if (session === null || isDeleting) return;
+    setDeleting(true);
+    try {
+      await deleteStory(storyId);
+      if (session.ended.aborted) return;
+      toast.success('Story deleted');
+      close();
+      onDeleted();
+    } catch {
+      if (!session.ended.aborted) toast.error('Could not delete story');
+    } finally {
+      setDeleting(false);
+    }
+  }
+
+  function list() {
+    if (viewers.isLoading) {
+      return (
+        <p className="story-viewers-none">
+          <Spinner aria-hidden="true" />
+          {translate('Loading viewers…')}
+        </p>
+      );
+    }
+    if (viewers.data === undefined) {
+      return (
+        <Button variant="subtle" onClick={() => viewers.refetch()}>
+          {translate('Could not load viewers. Retry')}
+        </Button>
+      );
+    }
+    if (viewers.data.length === 0) {
+      return <p className="story-viewers-none">{translate('No views yet')}</p>;
+    }
+    return (
+      <ul>
+        {viewers.data.map(({ id, displayName, username, avatarUrl, viewedAt }) => (
+          <li key={id}>
+            <Avatar src={avatarUrl} name={displayName || username} size={38} />
+            <span>
+              <b>
+                <bdi>{displayName || username}</bdi>
+              </b>
+              <small>{formatDateTime(viewedAt)}</small>
+            </span>
+          </li>
+        ))}
+      </ul>
+    );
+  }
+
+  return (
+    <Modal
+      open={open}
+      onClose={close}
+      dismissable={!isDeleting}
+      size="sm"
+      initialFocus="panel"
+      title={translate('Story activity')}
+      description={translate('Visible for 24 hours')}
+    >
+      <div aria-live="polite" className="story-viewers">
+        {list()}
+      </div>
+      {isAsking ? (
+        <div role="alert" className="story-removal">
+          <b>{translate('Delete this story?')}</b>
+          <p>{translate('This removes it immediately and cannot be undone.')}</p>
+          <div>
+            <Button variant="secondary" disabled={isDeleting} onClick={() => setAsking(false)}>
+              {translate('Keep story')}
+            </Button>
+            <Button variant="danger" loading={isDeleting} onClick={remove}>
+              {translate('Delete permanently')}
+            </Button>
+          </div>
+        </div>
+      ) : (
+        <Button
+          variant="ghost"
+          size="lg"
+          fullWidth
+          className="text-danger"
+          leftIcon={<TrashIcon size={20} />}
+          onClick={() => setAsking(true)}
+        >
+          {translate('Delete story')}
+        </Button>
+      )}
+    </Modal>
+  );
+}

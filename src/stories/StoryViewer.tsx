@@ -1,0 +1,164 @@
+import './storyViewer.css';
+import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
+import type { StoryGroup } from '@/contract/stories';
+import { getLocale, translate, useLanguage } from '@/i18n/translate';
+import { dateFormatter } from '@/lib/dateFormatter';
+import { useAuthStore } from '@/session/authStore';
+import { Avatar } from '@/ui/controls/Avatar';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { EyeIcon, MoreHorizontalIcon, PauseIcon, PlayIcon, XIcon } from '@/ui/icons';
+import { Modal } from '@/ui/overlays/Modal';
+import { StoryActivity } from './StoryActivity';
+import { useStoryPlayer } from './useStoryPlayer';
+
+/** Longer presses hold the picture, and turn no page when they end. */
+const LONGEST_TAP_MS = 300;
+
+interface StoryViewerProps {
+  groups: readonly StoryGroup[];
+  initialGroup: number;
+  onClose: () => void;
+  onDeleted: () => void;
+}
+
+function formatTime(time: string): string {
+  const formatter = dateFormatter(getLocale(), { hour: 'numeric', minute: '2-digit' });
+  return formatter.format(new Date(time));
+}
+
+const viewsOf = (count: number) =>
+  count === 1 ? translate('{0} view', [count]) : translate('{0} views', [count]);
+
+/** Plays the stories of one author after the other on the whole window. */
+export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryViewerProps) {
+  useLanguage();
+  const myId = useAuthStore(({ user }) => user?.id);
+  const [isManaging, setManaging] = useState(false);
+  const player = useStoryPlayer({
+    groups,
+    initialGroup,
+    myId,
+    isCovered: isManaging,
+    onEnd: onClose,
+  });
+  const pressedAt = useRef(0);
+  const { group, story, isOwn, isPaused, phase } = player;
+  if (group === undefined || story === undefined) return null;
+
+  const author = group.displayName || group.username;
+  const release = () => player.setHeld(false);
+  const holding = {
+    onPointerDown(event: PointerEvent) {
+      pressedAt.current = event.timeStamp;
+      player.setHeld(true);
+    },
+    onPointerUp: release,
+    onPointerCancel: release,
+    onPointerLeave: release,
+    onContextMenu: (event: MouseEvent) => event.preventDefault(),
+  };
+  const onTap = (turn: () => void) => (event: MouseEvent) => {
+    const isKey = event.detail === 0;
+    if (isKey || event.timeStamp - pressedAt.current < LONGEST_TAP_MS) turn();
+  };
+  const manage = () => setManaging(true);
+
+  return (
+    <Modal
+      open
+      bare
+      size="lg"
+      initialFocus="panel"
+      className="story-viewer"
+      ariaLabel={translate('{0} story viewer', [author])}
+      onClose={onClose}
+    >
+      <div className="story-surface" {...holding}>
+        {phase === 'failed' ? (
+          <p role="alert" className="story-message">
+            {translate('This photo could not be loaded.')}
+          </p>
+        ) : (
+          <img
+            key={story.id}
+            src={story.mediaUrl}
+            alt={story.caption || translate("{0}'s story", [author])}
+            draggable={false}
+            onLoad={() => player.noteLoaded(story.id)}
+            onError={() => player.noteFailed(story.id)}
+          />
+        )}
+        {phase === 'loading' && <Spinner size={28} className="story-message" />}
+        <button
+          type="button"
+          className="story-turn story-back"
+          aria-label={translate('Previous story')}
+          disabled={player.back === null}
+          onClick={player.back === null ? undefined : onTap(player.back)}
+        />
+        <button
+          type="button"
+          className="story-turn story-next"
+          aria-label={translate('Next story')}
+          onClick={onTap(player.advance)}
+        />
+        <header className="story-top">
+          <div className="story-ticks" aria-hidden="true">
+            {group.stories.map(({ id }, index) => (
+              <i
+                key={id}
+                data-past={index < player.storyIndex || undefined}
+                data-running={(id === story.id && player.isRunning) || undefined}
+              />
+            ))}
+          </div>
+          <div className="story-who">
+            <Avatar src={group.avatarUrl} name={author} size={38} />
+            <span>
+              <b>{isOwn ? translate('Your story') : <bdi>{author}</bdi>}</b>
+              <small>{formatTime(story.createdAt)}</small>
+            </span>
+            {isOwn && (
+              <IconButton label={translate('Manage story')} onClick={manage}>
+                <MoreHorizontalIcon />
+              </IconButton>
+            )}
+            <IconButton
+              label={isPaused ? translate('Resume story') : translate('Pause story')}
+              aria-pressed={isPaused}
+              onClick={player.togglePause}
+            >
+              {isPaused ? <PlayIcon /> : <PauseIcon />}
+            </IconButton>
+            <IconButton label={translate('Close story')} onClick={onClose}>
+              <XIcon />
+            </IconButton>
+          </div>
+        </header>
+        <footer className="story-foot">
+          {story.caption && <p dir="auto">{story.caption}</p>}
+          {phase === 'failed' && (
+            <button type="button" onClick={player.tryAgain}>
+              {translate('Try again')}
+            </button>
+          )}
+          {isOwn && (
+            <button type="button" onClick={manage}>
+              <EyeIcon size={18} />
+              {viewsOf(story.viewCount ?? 0)}
+            </button>
+          )}
+        </footer>
+      </div>
+      {isOwn && (
+        <StoryActivity
+          storyId={story.id}
+          open={isManaging}
+          onClose={() => setManaging(false)}
+          onDeleted={onDeleted}
+        />
+      )}
+    </Modal>
+  );
+}
