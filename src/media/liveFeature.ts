@@ -1,9 +1,10 @@
 import './player/onePlaying';
-import { whenMessagesAreForgotten } from '@/messaging/store/forgetMessages';
+import { whenHistoryIsForgotten, whenMessagesAreForgotten } from '@/messaging/store/forgetMessages';
 import { onJournal } from '@/messaging/sync/journalHandlers';
 import { dropMediaOf } from './load/loadMessageMedia';
 import {
   clearVoiceTranscriptCache,
+  dropDialogTranscripts,
   dropVoiceTranscripts,
 } from './voice/transcript/transcriptCache';
 
@@ -12,3 +13,4 @@ onJournal('member.purged', clearVoiceTranscriptCache);
 
 whenMessagesAreForgotten(dropMediaOf);
 whenMessagesAreForgotten(dropVoiceTranscripts);
+whenHistoryIsForgotten(dropDialogTranscripts);

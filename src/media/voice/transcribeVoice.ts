@@ -26,7 +26,7 @@ async function readAudio(url: string, signal: AbortSignal): Promise<Blob> {
 }
 
 export interface Transcription {
-  message: Pick<ChatMessage, 'id' | 'fileUrl'>;
+  message: Pick<ChatMessage, 'id' | 'dialogId' | 'fileUrl'>;
   /** Of the decrypted recording. */
   url: string;
   mimeType: string | null;
@@ -79,6 +79,6 @@ export async function transcribeVoice(work: Transcription): Promise<string> {
   if (transcript === '') {
     throw new VoiceTextError(text('No words were found in this voice message'), 'NO_WORDS');
   }
-  setVoiceTranscript(message.id, transcript, message.fileUrl ?? '');
+  setVoiceTranscript(message.id, transcript, message.fileUrl ?? '', message.dialogId);
   return transcript;
 }

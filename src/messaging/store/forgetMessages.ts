@@ -16,6 +16,15 @@ export function whenMessagesAreForgotten(forget: (typeof forgetters)[number]): v
   forgetters.push(forget);
 }
 
+type ForgetHistory = (userId: number, dialogId: number, untilMessageId?: number) => void;
+
+const historyForgetters: ForgetHistory[] = [];
+
+/** The same for a whole conversation, or for all of it up to a message. */
+export function whenHistoryIsForgotten(forget: ForgetHistory): void {
+  historyForgetters.push(forget);
+}
+
 /** The words and the file of a message go with it: a search would bring them back. */
 export function forgetTexts(messageIds: readonly number[]): void {
   const userId = currentUserId();
@@ -37,6 +46,7 @@ export function forgetTexts(messageIds: readonly number[]): void {
 export function forgetTextsUntil(dialogId: number, messageId: number): void {
   const userId = currentUserId();
   if (userId === null) return;
+  for (const forget of historyForgetters) forget(userId, dialogId, messageId);
   void purgeDialogMediaCache(userId, dialogId, messageId);
   clearDialogPlaintext(userId, dialogId, messageId).catch(() => undefined);
 }
@@ -44,6 +54,7 @@ export function forgetTextsUntil(dialogId: number, messageId: number): void {
 /** Takes a deleted conversation off this device. Its screen learns from the server that it is gone. */
 export async function forgetConversation(userId: number, dialogId: number): Promise<void> {
   useMessageStore.getState().clearDialog(dialogId);
+  for (const forget of historyForgetters) forget(userId, dialogId);
   const queryKey = queryKeys.dialog(dialogId);
   queryClient.removeQueries({ queryKey, type: 'inactive' });
   void queryClient.invalidateQueries({ queryKey });

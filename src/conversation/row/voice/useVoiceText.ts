@@ -97,7 +97,7 @@ export function useVoiceText(media: MediaBubble, rests: boolean) {
   useVoiceResults(id, fileUrl, rests, (results, hasNewTranscript) => {
     const transcript = normalizeSpeakerLabels(results.transcript ?? '').trim();
     const minutes = results.minutes ?? '';
-    if (transcript !== '') setVoiceTranscript(id, transcript, fileUrl ?? '');
+    if (transcript !== '') setVoiceTranscript(id, transcript, fileUrl ?? '', dialogId);
     setState((now) => {
       if (now.about !== about) return now;
       const next = { ...now };

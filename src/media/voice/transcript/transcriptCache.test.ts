@@ -3,6 +3,7 @@ import type { CurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
 import {
   clearVoiceTranscriptCache,
+  dropDialogTranscripts,
   dropVoiceTranscripts,
   getVoiceTranscript,
   normalizeSpeakerLabels,
@@ -41,6 +42,17 @@ test('a deleted message takes its words along, and no other ones', () => {
     undefined,
   ]);
   expect(storedTranscripts()).toHaveLength(1);
+});
+
+test('a cleared history takes the words of its messages along', () => {
+  setVoiceTranscript(5, 'old', '/uploads/a', 7);
+  setVoiceTranscript(6, 'elsewhere', '/uploads/a', 8);
+  setVoiceTranscript(9, 'new', '/uploads/a', 7);
+  const left = () => [5, 6, 9].map((id) => getVoiceTranscript(id, '/uploads/a'));
+  dropDialogTranscripts(1, 7, 8);
+  expect(left()).toEqual([undefined, 'elsewhere', 'new']);
+  dropDialogTranscripts(1, 7);
+  expect(left()).toEqual([undefined, 'elsewhere', undefined]);
 });
 
 test('of more than 200 stored transcripts the oldest leaves, and what is damaged before it', () => {

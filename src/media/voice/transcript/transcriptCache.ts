@@ -12,6 +12,7 @@ interface StoredTranscript {
   text: string;
   /** Epoch milliseconds. */
   at: number;
+  dialogId?: number;
 }
 
 function readStored(storageKey: string): StoredTranscript | null {
@@ -20,7 +21,11 @@ function readStored(storageKey: string): StoredTranscript | null {
     if (!isRecord(stored) || typeof stored.text !== 'string' || stored.text.trim() === '') {
       return null;
     }
-    return { text: stored.text, at: typeof stored.at === 'number' ? stored.at : 0 };
+    return {
+      text: stored.text,
+      at: typeof stored.at === 'number' ? stored.at : 0,
+      ...(typeof stored.dialogId === 'number' && { dialogId: stored.dialogId }),
+    };
   } catch {
     return null;
   }
@@ -57,12 +62,22 @@ export function getVoiceTranscript(messageId: number, variant = ''): string | un
   return known;
 }
 
-export function setVoiceTranscript(messageId: number, text: string, variant = ''): void {
+/** `dialogId` lets the words go when their whole conversation does. */
+export function setVoiceTranscript(
+  messageId: number,
+  text: string,
+  variant = '',
+  dialogId?: number,
+): void {
   const key = cacheKey(messageId, variant);
   const trimmed = text.trim();
   if (key === null || trimmed === '') return;
   transcripts.set(key, trimmed);
-  const stored: StoredTranscript = { text: trimmed, at: Date.now() };
+  const stored: StoredTranscript = {
+    text: trimmed,
+    at: Date.now(),
+    ...(dialogId !== undefined && { dialogId }),
+  };
   safeStorage.set(PREFIX + key, JSON.stringify(stored));
   removeOldest();
 }
@@ -81,6 +96,20 @@ export function dropVoiceTranscripts(userId: number, messageIds: readonly number
   for (const key of storedKeys(PREFIX)) {
     if (isGone(key.slice(PREFIX.length))) safeStorage.remove(key);
   }
+}
+
+/** Of a cleared history nothing stays up to this message. */
+export function dropDialogTranscripts(
+  userId: number,
+  dialogId: number,
+  untilMessageId = Number.POSITIVE_INFINITY,
+): void {
+  const account = `${PREFIX}${userId}:`;
+  const gone = storedKeys(account)
+    .filter((key) => readStored(key)?.dialogId === dialogId)
+    .map((key) => Number.parseInt(key.slice(account.length), 10))
+    .filter((messageId) => messageId <= untilMessageId);
+  dropVoiceTranscripts(userId, gone);
 }
 
 const NAME = String.raw`(spk[_-]?\d+|speaker[_.#\-\t ]*\d+)`;
