@@ -91,7 +91,6 @@ export default {
   'Everyone has 48 hours to answer or adjust their private limits. A matching result is then locked.':
     'همه ۴۸ ساعت فرصت دارند پاسخ دهند یا حدود خصوصی خود را تغییر دهند. نتیجهٔ مشترک سپس قفل می‌شود.',
   'Invite private answers': 'دعوت به پاسخ خصوصی',
-  'Enter a number from {0} to {1}.': 'عددی از {0} تا {1} وارد کنید.',
   'Your answers stay private': 'پاسخ‌های شما خصوصی می‌ماند',
   'Only you can see or edit these answers. The group gets matching options, not your limits.':
     'تنها شما این پاسخ‌ها را می‌بینید و تغییر می‌دهید. گروه گزینه‌های مشترک را می‌بیند، نه حدود شما را.',

@@ -29,4 +29,5 @@ export default {
   Sunset: 'غروب',
   Ember: 'اخگر',
   Minimal: 'ساده',
+  'Enter a number from {0} to {1}.': 'عددی از {0} تا {1} وارد کنید.',
 } as Record<string, string>;

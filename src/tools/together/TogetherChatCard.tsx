@@ -20,7 +20,7 @@ interface TogetherChatCardProps {
 
 function titleOf(item: TogetherItem | undefined, openedTitle: string | undefined): string {
   if (item === undefined) return translate('A little more, together.');
-  if (item.kind === 'memory') return openedTitle ?? translate('A memory for us');
+  if (item.kind === 'memory') return openedTitle || translate('A memory for us');
   const kind = togetherKinds.find((each) => each.kind === item.kind);
   return item.title || translate(kind?.subtitle ?? '');
 }

@@ -88,6 +88,8 @@ export const togetherRosterQuery = (userId: number, dialogId: number) =>
   queryOptions({
     queryKey: ['together-roster', userId, dialogId],
     queryFn: ({ signal }) => togetherApi.context(dialogId, signal),
+    // Somebody may have joined, or asked a poll, a moment ago.
+    staleTime: 0,
   });
 
 /** Whether an item is gone. A broken connection says nothing about it. */

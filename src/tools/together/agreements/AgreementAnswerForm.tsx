@@ -2,10 +2,10 @@ import { type FormEvent, useState } from 'react';
 import type { AgreementAnswer, TogetherItem } from '@/contract/together';
 import { translate } from '@/i18n/translate';
 import { describeOption } from '@/tools/together/itemWording';
-import { NumberInput } from '@/tools/together/NumberInput';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
+import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
 import { FARTHEST, HIGHEST_COST } from './limits';
 

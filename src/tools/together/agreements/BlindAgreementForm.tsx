@@ -4,12 +4,12 @@ import type { AgreementOption } from '@/contract/together';
 import { formatNumber, getLanguage, translate, useLanguage } from '@/i18n/translate';
 import { toLocalDateTimeInput } from '@/tools/reminders/reminderDates';
 import type { CreationProps } from '@/tools/together/hub/creation';
-import { NumberInput } from '@/tools/together/NumberInput';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { togetherRosterQuery } from '@/tools/together/togetherApi';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
+import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { PlusIcon, XIcon } from '@/ui/icons';
@@ -37,14 +37,14 @@ function OptionFields({ option, number, onChange, onRemove }: OptionFieldsProps)
   const { label, cost, at } = option;
   return (
     <li className="together-option">
-      <header>
+      <div className="together-option-top">
         <b>{formatNumber(number, { minimumIntegerDigits: 2 })}</b>
         {onRemove && (
           <IconButton size="sm" label={translate('Remove option')} onClick={onRemove}>
             <XIcon />
           </IconButton>
         )}
-      </header>
+      </div>
       <FormField label={translate('Option {0}', [number])} required>
         <TextInput
           dir={writingDirection(label)}

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { getCurrentPosition } from '@/page/getCurrentPosition';
-import { NumberInput } from '@/tools/together/NumberInput';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
+import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { MapPinIcon } from '@/ui/icons';

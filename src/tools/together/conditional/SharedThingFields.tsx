@@ -26,10 +26,11 @@ export function BoardFields({ userId, dialogId, draft, fill, board }: BoardField
   const { data } = useQuery({
     queryKey: ['together-boards', userId, dialogId],
     queryFn: ({ signal }) => boardsApi.inDialog(dialogId, signal),
+    staleTime: 0,
   });
   const cards = board?.cards.filter(({ archived }) => !archived) ?? [];
   return (
-    <div className="together-columns">
+    <>
       <FormField label={translate('Shared board')} required>
         <select
           className="field"
@@ -58,7 +59,7 @@ export function BoardFields({ userId, dialogId, draft, fill, board }: BoardField
           ))}
         </select>
       </FormField>
-    </div>
+    </>
   );
 }
 

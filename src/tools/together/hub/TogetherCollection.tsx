@@ -51,14 +51,14 @@ export function TogetherCollection(props: TogetherCollectionProps) {
 
   return (
     <>
-      <header className="together-head">
+      <div className="together-head">
         <h3>
           {translate('In this conversation')} <small>{formatNumber(items?.length ?? 0)}</small>
         </h3>
         <Button size="sm" leftIcon={<PlusIcon />} onClick={onCreate}>
           {translate('Create')}
         </Button>
-      </header>
+      </div>
       {kind.kind === 'memory' && (
         <div className="form-field">
           <SearchInput

@@ -172,6 +172,8 @@ function TogetherPage(props: TogetherPageProps) {
           variant="ghost"
           size="sm"
           className="together-back"
+          // What was pressed to come here is gone.
+          autoFocus={!creating}
           leftIcon={<BackIcon />}
           onClick={() => onNavigate({ kind: kind.kind })}
         >

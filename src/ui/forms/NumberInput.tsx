@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { formatNumber, translate } from '@/i18n/translate';
 import { withAsciiDigits } from '@/lib/asciiDigits';
-import { TextInput, type TextInputProps } from '@/ui/forms/TextInput';
+import { TextInput, type TextInputProps } from './TextInput';
 
 /** Persian keyboards type their own digits, decimal sign and minus. Not a number when it is none. */
 function readNumber(typed: string): number {
