@@ -6,3 +6,18 @@ export interface BenchmarkRow {
   /** The value must not be above it. */
   limit?: number;
 }
+
+/** How long the page stands still at most until the returned function is called. */
+export function watchPage(): () => number {
+  let longest = 0;
+  let last = performance.now();
+  const timer = setInterval(() => {
+    const now = performance.now();
+    longest = Math.max(longest, now - last);
+    last = now;
+  }, 4);
+  return () => {
+    clearInterval(timer);
+    return longest;
+  };
+}

@@ -17,38 +17,40 @@ export function FileStrip(props: FileStripProps) {
   const { items, selected, isDisabled, onSelect, onRemove, onAddMore } = props;
   useLanguage();
   return (
-    <div className="thumbs">
-      {items.map((item) => {
-        const { file, url, preparedUrl, kind } = item;
-        return (
-          <div key={url} className="thumb">
-            <button
-              type="button"
-              aria-label={translate('Preview {0}', [file.name])}
-              aria-current={item === selected || undefined}
-              disabled={isDisabled}
-              onClick={() => onSelect(item)}
-            >
-              <span className="thumb-picture">
-                {kind === 'image' && <img src={preparedUrl ?? url} alt="" />}
-                {kind === 'video' && <VideoThumbnail url={preparedUrl ?? url} compact />}
-                {kind === 'file' && <FileIcon />}
-              </span>
-              <span className="thumb-name" dir="auto">
-                {file.name}
-              </span>
-            </button>
-            <button
-              type="button"
-              aria-label={translate('Remove {0}', [file.name])}
-              disabled={isDisabled}
-              onClick={() => onRemove(item)}
-            >
-              <XIcon size={13} strokeWidth={2.8} />
-            </button>
-          </div>
-        );
-      })}
+    <div className="send-strip">
+      <div className="thumbs">
+        {items.map((item) => {
+          const { file, url, preparedUrl, kind } = item;
+          return (
+            <div key={url} className="thumb">
+              <button
+                type="button"
+                aria-label={translate('Preview {0}', [file.name])}
+                aria-current={item === selected || undefined}
+                disabled={isDisabled}
+                onClick={() => onSelect(item)}
+              >
+                <span className="thumb-picture">
+                  {kind === 'image' && <img src={preparedUrl ?? url} alt="" />}
+                  {kind === 'video' && <VideoThumbnail url={preparedUrl ?? url} compact />}
+                  {kind === 'file' && <FileIcon />}
+                </span>
+                <span className="thumb-name" dir="auto">
+                  {file.name}
+                </span>
+              </button>
+              <button
+                type="button"
+                aria-label={translate('Remove {0}', [file.name])}
+                disabled={isDisabled}
+                onClick={() => onRemove(item)}
+              >
+                <XIcon size={13} strokeWidth={2.8} />
+              </button>
+            </div>
+          );
+        })}
+      </div>
       <button type="button" className="thumb-add" disabled={isDisabled} onClick={onAddMore}>
         <PlusIcon size={20} />
         {translate('Add more')}

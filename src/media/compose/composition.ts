@@ -2,12 +2,12 @@ import { create } from 'zustand';
 import { text } from '@/i18n/text';
 import { type MediaInfo, trimmedDuration } from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
+import { type FileKind, kindOfFile } from '@/media/payload/guessFileMime';
 import { messageTypeForMime } from '@/media/payload/mediaPayload';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { cancelUpload, failedUploadOf } from '@/messaging/uploads/uploadRegistry';
 import { ShellBridgeError } from '@/page/android/shellBridge';
-import { type FileKind, kindOfFile } from './guessFileMime';
 import { type ComposerFileState, defaultComposerFileState, prepareFile } from './prepareFile';
 import { probeMediaInfo, probeRenderSize } from './probeMediaInfo';
 

@@ -13,7 +13,7 @@ import {
 } from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
 import { exportEditedVideo } from '@/media/export/exportEditedVideo';
-import { type FileKind, guessFileMime } from './guessFileMime';
+import { type FileKind, guessFileMime } from '@/media/payload/guessFileMime';
 
 /** What was chosen for a file, and the file to send once it is prepared. */
 export interface ComposerFileState {

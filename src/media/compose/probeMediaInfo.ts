@@ -2,8 +2,8 @@ import { text } from '@/i18n/text';
 import { loadPicture } from '@/media/editor/loadPicture';
 import type { MediaInfo } from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
+import { guessFileMime } from '@/media/payload/guessFileMime';
 import { findTrueLength } from '@/media/player/trueLength';
-import { guessFileMime } from './guessFileMime';
 
 const PATIENCE = 10_000;
 const unreadable = text('This media could not be previewed. You can still send the original.');

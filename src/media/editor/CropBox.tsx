@@ -100,6 +100,9 @@ export function CropBox({ crop, ratio, onStart, onChange }: CropBoxProps) {
       onPointerUp={end}
       onPointerCancel={end}
     >
+      <div className="crop-shade">
+        <div style={place} />
+      </div>
       <div className="crop-selection" data-handle="move" style={place}>
         {cropHandles.map((handle) => (
           <button

@@ -2,7 +2,7 @@ import './editor.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { guessFileMime } from '@/media/compose/guessFileMime';
+import { guessFileMime } from '@/media/payload/guessFileMime';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';

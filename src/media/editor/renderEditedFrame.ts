@@ -116,9 +116,9 @@ export function drawEditOverlays(
     context.lineWidth = breadth * shortSide;
     context.beginPath();
     for (const { x, y } of points) context.lineTo(x * width, y * height);
-    // A single point is a dot.
+    // A line without length is not drawn, and a single point would be no dot.
     const [first] = points;
-    if (points.length === 1 && first) context.lineTo(first.x * width, first.y * height);
+    if (points.length === 1 && first) context.lineTo(first.x * width + 0.01, first.y * height);
     context.stroke();
   }
   context.textAlign = 'center';

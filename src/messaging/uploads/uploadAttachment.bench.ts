@@ -1,26 +1,11 @@
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
-import type { BenchmarkRow } from '@/testing/benchmark';
+import { type BenchmarkRow, watchPage } from '@/testing/benchmark';
 import { createDirect } from '@/testing/conversations';
 import { disconnect, meetPeople, pendingOutboxMessages } from '@/testing/device';
 import { actAs } from '@/testing/people';
 import { uploadAttachment } from './uploadAttachment';
-
-/** How long the page stands still at most until the returned function is called. */
-function watchPage(): () => number {
-  let longest = 0;
-  let last = performance.now();
-  const timer = setInterval(() => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-  }, 4);
-  return () => {
-    clearInterval(timer);
-    return longest;
-  };
-}
 
 /** A film of 200 MiB, sealed, sent and opened again by the one who gets it. */
 export async function benchLargeFile(): Promise<BenchmarkRow[]> {

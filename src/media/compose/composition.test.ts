@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
+import { createDirect } from '@/testing/conversations';
+import { meetPeople, part } from '@/testing/device';
+import { controlServer } from '@/testing/world';
+import { Composition } from './composition';
+
+let target: SendTarget;
+let composition: Composition;
+
+beforeEach(async () => {
+  const [ada, bea] = await meetPeople();
+  target = await createDirect(ada, bea);
+  composition = new Composition();
+});
+afterEach(async () => {
+  composition.close();
+  await part();
+});
+
+const state = () => composition.useStore.getState();
+const waiting = () => state().items.map(({ file }) => file.name);
+const shown = () => useMessageStore.getState().byDialog[target.dialogId]?.items ?? [];
+const uploads = () => `/api/chat/dialogs/${target.dialogId}/upload`;
+const notes = (...names: string[]) => names.map((name) => new File([name], name));
+
+test('the caption travels once; what failed stays prepared and arrives once', async () => {
+  composition.list(notes('a.txt', 'b.txt', 'c.txt'));
+  composition.setCaption('  all three ');
+  await composition.prepare();
+  await controlServer({
+    fault: { path: uploads(), times: 1, skip: 1, kind: 'refuse', status: 500, error: 'Full.' },
+  });
+  const onSent = vi.fn();
+  await composition.send(target, onSent);
+  expect([waiting(), state().error]).toEqual([['b.txt', 'c.txt'], 'Full.']);
+  expect(state().items.every(({ prepared }) => prepared)).toBe(true);
+  expect(shown().map(({ _status }) => _status)).toContain('failed');
+
+  await composition.send(target, onSent);
+  expect(onSent).toHaveBeenCalledOnce();
+  // A failed message that stayed would be a fourth one.
+  expect(shown().map(({ _captionPlain }) => _captionPlain)).toEqual([
+    'all three',
+    undefined,
+    undefined,
+  ]);
+  expect(uploadRetryRequests.size).toBe(0);
+});
+
+test('a cancelled upload leaves no message, and its file can still be sent', async () => {
+  composition.list(notes('a.txt'));
+  await composition.prepare();
+  await controlServer({ fault: { path: uploads(), times: 1, kind: 'delay', ms: 500 } });
+  const sent = composition.send(target, vi.fn());
+  await expect.poll(shown).toHaveLength(1);
+  composition.cancel();
+  await sent;
+  expect([shown(), state().error, waiting()]).toEqual([[], '', ['a.txt']]);
+  await composition.send(target, vi.fn());
+  expect(shown()).toHaveLength(1);
+});
+
+test('added files begin afresh; the others keep what was chosen for them', async () => {
+  const first = notes('a.txt', 'b.txt');
+  composition.list(first);
+  await composition.prepare();
+  composition.remove(first[1] as File);
+  composition.list([...first, ...notes('c.txt')]);
+  expect(state().items.map(({ prepared }) => prepared?.name)).toEqual(['a.txt', undefined]);
+});
+
+test('the files say which of them cannot go, and why', async () => {
+  composition.list([...notes('a.txt'), new File([], 'empty.txt')]);
+  await composition.prepare();
+  expect(state()).toMatchObject({
+    selected: { name: 'empty.txt' },
+    error: 'Files must be 200 MB or smaller. Choose a lower quality.',
+  });
+});
+
+test('every object address is given back, but for those that messages show', async () => {
+  const live = new Set<string>();
+  const { createObjectURL, revokeObjectURL } = URL;
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((blob) => {
+    const url = createObjectURL.call(URL, blob);
+    live.add(url);
+    return url;
+  });
+  vi.spyOn(URL, 'revokeObjectURL').mockImplementation((url) => {
+    live.delete(url);
+    revokeObjectURL.call(URL, url);
+  });
+  composition.list(notes('a.txt', 'b.txt'));
+  await composition.prepare();
+  const [item] = state().items;
+  if (item) composition.choose(item, { imageQuality: 'sd' });
+  await composition.prepare();
+  await composition.send(target, vi.fn());
+  const previews = shown().map(({ _localPreviewUrl }) => _localPreviewUrl);
+  expect([...live].sort()).toEqual(previews.sort());
+  vi.restoreAllMocks();
+});
