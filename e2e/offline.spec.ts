@@ -67,8 +67,9 @@ test('without network the app starts signed in, with everything it shows', async
   await expect(logo).not.toHaveJSProperty('naturalWidth', 0);
   await page.getByRole('button', { name: 'Open account menu' }).click();
   await page.getByRole('menuitem', { name: 'Settings' }).click();
-  await page.getByRole('button', { name: 'فارسی' }).click();
-  await expect(page.getByRole('button', { name: 'باز کردن منوی حساب' })).toBeVisible();
+  await page.getByRole('button', { name: 'Language' }).click();
+  await page.getByRole('radio', { name: 'فارسی' }).check();
+  await expect(page.getByRole('heading', { name: 'زبان برنامه' })).toBeVisible();
 });
 
 test('a new release takes over idle pages at once, and the others when they are done', async ({

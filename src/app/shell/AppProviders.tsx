@@ -11,9 +11,9 @@ import { installBackNavigation } from '@/page/backNavigation';
 import { watchPrivacyScreen } from '@/page/privacyScreen';
 import { useBusy } from '@/page/useBusy';
 import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
+import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { ToastStack } from '@/ui/overlays/ToastStack';
 import { recoveryKeyModal } from './lazyScreens';
-import { ScreenOnDemand } from './ScreenOnDemand';
 
 const pageWatchers = [watchTheme, watchPerf, installBackNavigation, watchPrivacyScreen];
 

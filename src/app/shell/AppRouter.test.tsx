@@ -59,15 +59,15 @@ test.each([
 });
 
 test.each([
-  ['/', '/settings/profile'],
+  ['/', '/chat/zubi'],
   // The list opens the contacts with the name, and takes it out of the address.
   ['/?add=امید&b=1', '/chat'],
-  ['/login', '/settings/profile'],
-  ['/admin', '/settings/profile'],
+  ['/login', '/chat/zubi'],
+  ['/admin', '/chat/zubi'],
   ['/chat/5?tab=media', '/chat/5?tab=media'],
 ])('signed in, %s leads to %s', async (address, expected) => {
   const { id } = await signIn();
-  localStorage.setItem(accountScopedKey('osmire.last-route', id), '/settings/profile');
+  localStorage.setItem(accountScopedKey('osmire.last-route', id), '/chat/zubi');
   const page = await openAt(address);
   await expect.element(page.getByRole('button', { name: 'Open account menu' })).toBeVisible();
   await expect.poll(() => page.getByTestId('address').element().textContent).toBe(expected);

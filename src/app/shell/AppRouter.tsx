@@ -9,6 +9,7 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
 import { BoardsIcon, BotIcon, PetIcon, SearchIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
@@ -20,9 +21,8 @@ import {
   conversationScreen,
   loginPage,
   registerPage,
+  settingsPage,
 } from './lazyScreens';
-import { ScreenOnDemand } from './ScreenOnDemand';
-import { SettingsPlace } from './SettingsPlace';
 
 /** The old page stays until the new one has arrived, so there has to be something to see. */
 function Redirect({ to }: { to: string }) {
@@ -95,7 +95,7 @@ export function AppRouter() {
             <Route path="/chat/bots/talk/:botHandle" element={bots} />
             <Route path="/chat/zubi" element={pet} />
             <Route path="/zubi" element={pet} />
-            <Route path="/settings/:section?" element={<SettingsPlace />} />
+            <Route path="/settings/:tab?" element={<ScreenOnDemand screen={settingsPage} />} />
           </Route>
         </Route>
         <Route path="*" element={<Start />} />

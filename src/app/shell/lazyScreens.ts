@@ -1,4 +1,4 @@
-import { LazyScreen } from './ScreenOnDemand';
+import { LazyScreen } from '@/ui/controls/ScreenOnDemand';
 
 export const loginPage = new LazyScreen(
   async () => (await import('@/account/sign-in/LoginPage')).LoginPage,
@@ -20,4 +20,8 @@ export const recoveryKeyModal = new LazyScreen(
 
 export const conversationScreen = new LazyScreen(
   async () => (await import('@/conversation/screen/ChatView')).ChatView,
+);
+
+export const settingsPage = new LazyScreen(
+  async () => (await import('@/settings/frame/SettingsPage')).SettingsPage,
 );

@@ -1,9 +1,9 @@
 import { type ComponentType, lazy, type ReactNode, useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { Button } from '@/ui/controls/Button';
-import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { RetryIcon } from '@/ui/icons';
+import { Button } from './Button';
+import { ErrorBoundary } from './ErrorBoundary';
 
 class ScreenLoadError extends Error {
   override readonly name = 'ScreenLoadError';
@@ -56,7 +56,7 @@ export class LazyScreen {
 function LoadFailed({ onRetry }: { onRetry: () => void }) {
   useLanguage();
   return (
-    <div role="alert" className="empty-state min-h-dvh content-center">
+    <div role="alert" className="empty-state min-h-[80dvh] content-center">
       <h2 className="font-semibold text-lg">{translate('This page could not be loaded')}</h2>
       <p className="max-w-96 text-muted">
         {translate('Check your connection and try again. You stay signed in.')}

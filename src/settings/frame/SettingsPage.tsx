@@ -1,0 +1,55 @@
+import './settingsPage.css';
+import { Suspense, useRef, useState } from 'react';
+import { useNavigate, useParams } from 'react-router';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { MainNavDock } from '@/ui/controls/MainNavDock';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
+import { SettingsMenu, SettingsTiles, SimpleSettingsBar } from './SettingsMenu';
+import { sectionFor, settingsSections } from './sections';
+import { useBackToChats } from './useBackToChats';
+
+/** Every setting of the account and of this device. A section that was shown stays as it was left. */
+export function SettingsPage() {
+  useLanguage();
+  const { tab } = useParams();
+  const navigate = useNavigate();
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const role = useAuthStore(({ user }) => user?.platformRole);
+  const isStaff = role === 'owner' || role === 'admin';
+  const content = useRef<HTMLDivElement>(null);
+  const onBack = useBackToChats();
+
+  const sections = settingsSections.filter(({ staffOnly }) => !staffOnly || isStaff);
+  const shown = sectionFor(tab, sections, isSimple);
+  const [built, setBuilt] = useState<readonly string[]>([]);
+  if (shown && !built.includes(shown.key)) setBuilt([...built, shown.key]);
+
+  function open(key: string) {
+    // Back leaves the settings, however many sections somebody has looked at.
+    navigate(`/settings/${key}`, { replace: true });
+    content.current?.scrollTo({ top: 0 });
+  }
+
+  const menu = { sections, shown, onOpen: open, onBack };
+  return (
+    <div className="settings">
+      {isSimple ? <SimpleSettingsBar {...menu} /> : <SettingsMenu {...menu} />}
+      <div ref={content} className="pane settings-content">
+        {sections
+          .filter(({ key }) => built.includes(key))
+          .map((section) => (
+            <div key={section.key} className="settings-section" hidden={section !== shown}>
+              <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+                <ScreenOnDemand screen={section.screen} />
+              </Suspense>
+            </div>
+          ))}
+        {isSimple && shown?.key === 'simple' && <SettingsTiles sections={sections} onOpen={open} />}
+      </div>
+      <MainNavDock active="settings" />
+    </div>
+  );
+}

@@ -1,0 +1,51 @@
+import { text } from '@/i18n/text';
+import { LazyScreen } from '@/ui/controls/ScreenOnDemand';
+import { type IconComponent, LanguageIcon, SimpleModeIcon } from '@/ui/icons';
+import { SimpleModeToggle } from './SimpleModeToggle';
+
+export interface SettingsEntry {
+  /** Its place in the address: `/settings/key`. */
+  key: string;
+  /** In English, as the next one. */
+  label: string;
+  /** On its tile in Simple Mode, where that is plainer. */
+  simpleLabel?: string;
+  Icon: IconComponent;
+  screen: LazyScreen;
+  /** For owners and admins of the platform: nobody else sees it or loads its code. */
+  staffOnly?: boolean;
+  /** Simple Mode shows its tile in the accent. */
+  isHighlighted?: boolean;
+}
+
+/** In their order on the screen. The code of a section loads when it is first shown. */
+export const settingsSections: readonly SettingsEntry[] = [
+  {
+    key: 'simple',
+    label: text('Simple Mode'),
+    Icon: SimpleModeIcon,
+    screen: new LazyScreen(async () => SimpleModeToggle),
+  },
+  {
+    key: 'language',
+    label: text('Language'),
+    Icon: LanguageIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/appearance/LanguageSettings')).LanguageSettings,
+    ),
+  },
+];
+
+/** Former names of sections, which links may still have. */
+const formerKeys: Readonly<Record<string, string>> = { 'ai-privacy': 'ai' };
+
+/** The section that an address asks for. Without one that this person may see, the first of their mode. */
+export function sectionFor<Entry extends Pick<SettingsEntry, 'key'>>(
+  tab: string | undefined,
+  visible: readonly Entry[],
+  isSimple: boolean,
+): Entry | undefined {
+  const key = tab === undefined ? undefined : (formerKeys[tab] ?? tab);
+  const [simpleMode, firstOther] = visible;
+  return visible.find((entry) => entry.key === key) ?? (isSimple ? simpleMode : firstOther);
+}
