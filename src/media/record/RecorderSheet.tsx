@@ -52,6 +52,21 @@ function Recorder({ open, onClose, ...target }: RecorderSheetProps) {
           ? translate('Play it back before you send.')
           : translate('A little more you, in every message.')
       }
+      footer={
+        <>
+          {error && (
+            <p role="alert" dir="auto" className="recorder-error">
+              {translateIfString(error)}
+            </p>
+          )}
+          <RecorderControls sheet={sheet} />
+          <p className="recorder-note">
+            {phase === 'starting'
+              ? translate('Your browser may ask for permission.')
+              : translate('Nothing is sent until you choose Send.')}
+          </p>
+        </>
+      }
     >
       <TabBar
         label={translate('Recording mode')}
@@ -62,17 +77,6 @@ function Recorder({ open, onClose, ...target }: RecorderSheetProps) {
         isDisabled={() => !isEmpty || phase !== null}
       />
       <RecorderStage id={STAGE} sheet={sheet} />
-      {error && (
-        <p role="alert" dir="auto" className="recorder-error">
-          {translateIfString(error)}
-        </p>
-      )}
-      <RecorderControls sheet={sheet} />
-      <p className="recorder-note">
-        {phase === 'starting'
-          ? translate('Your browser may ask for permission.')
-          : translate('Nothing is sent until you choose Send.')}
-      </p>
     </Modal>
   );
 }
