@@ -92,4 +92,23 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await page.reload();
     await expect(page.getByRole('log').locator('.video-note')).toHaveCount(1);
   });
+
+  await test.step('a video and a photo from the camera', async () => {
+    const preview = page.getByRole('dialog', { name: inPersian('Preview before sending') });
+    const next = (english: string) =>
+      preview.getByRole('button', { name: inPersian(english).replace('{0}', '').trim() }).click();
+    for (const [delay, file] of [
+      [2000, 'video'],
+      [0, 'img'],
+    ] as const) {
+      await page.getByRole('button', { name: inPersian('Attach') }).click();
+      await page.getByRole('button', { name: inPersian('Camera'), exact: true }).click();
+      const shutter = page.getByRole('button', { name: inPersian('Take photo (hold for video)') });
+      await shutter.click({ delay });
+      await next('Prepare {0}');
+      await next('Send {0}');
+      await expect(preview).toBeHidden();
+      await expect(received.locator(`.media-frame ${file}`)).toBeVisible();
+    }
+  });
 });

@@ -25,12 +25,13 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { AiIcon, AttachIcon, EmojiIcon, MicIcon, SendIcon, XIcon } from '@/ui/icons';
+import { AiIcon, AttachIcon, EmojiIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { ComposerNotices } from './ComposerNotices';
 import { FormatBar } from './FormatBar';
 import { lastEditableMessage } from './lastEditableMessage';
 import { MentionList, mentionListProps } from './MentionList';
+import { SendButton } from './SendButton';
 import { ShareMenu } from './ShareMenu';
 import { EditBar, ReplyBar } from './TargetBar';
 import { ToolButton } from './ToolButton';
@@ -57,9 +58,6 @@ const AiWritingPanel = lazy(() =>
   import('@/ai/writing-aids/AiWritingPanel').then((module) => ({
     default: module.AiWritingPanel,
   })),
-);
-const RecorderSheet = lazy(() =>
-  import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),
 );
 
 /** Elsewhere a copy of the text gives the field its height. Measuring it would lay out all messages at each key. */
@@ -117,7 +115,6 @@ function Composer(props: ChatComposerProps) {
   const [sharing, setSharing] = useState<Tool>('none');
   const [article, setArticle] = useState<Tool>('none');
   const [writing, setWriting] = useState<Tool>('none');
-  const [recorder, setRecorder] = useState<Tool>('none');
 
   const field = useMessageField(dialogId);
   const { text, selection, edited } = field;
@@ -242,8 +239,6 @@ function Composer(props: ChatComposerProps) {
     (isSimple && translate('Write a message…')) ||
     label;
   const ghost = text.length < GHOST_TEXT_LIMIT ? completion.ghost : null;
-  const isEmpty = text.trim() === '' && !edited;
-  const isSending = thinking || sending.isSaving;
 
   return (
     <div className="writing">
@@ -353,30 +348,13 @@ function Composer(props: ChatComposerProps) {
             />
           </div>
         </div>
-        {isEmpty && !isSending ? (
-          <IconButton
-            variant="accent"
-            className="composer-send"
-            label={translate('Record voice or video message')}
-            onClick={({ detail }) => {
-              // The second press on "Send", whose place it takes, records nothing.
-              if (detail < 2) setRecorder('open');
-            }}
-          >
-            <MicIcon />
-          </IconButton>
-        ) : (
-          <IconButton
-            variant="accent"
-            className="composer-send"
-            label={edited ? translate('Save edit') : translate('Send message')}
-            aria-disabled={isEmpty || isSending}
-            onMouseDown={keepFocus}
-            onClick={sendComposerMessage}
-          >
-            {isSending ? <Spinner /> : <SendIcon />}
-          </IconButton>
-        )}
+        <SendButton
+          target={props}
+          isEmpty={text.trim() === '' && !edited}
+          isEditing={edited !== null}
+          isSending={thinking || sending.isSaving}
+          onSend={sendComposerMessage}
+        />
       </div>
       {waitingFiles.preview}
       {sharing !== 'none' && (
@@ -384,6 +362,7 @@ function Composer(props: ChatComposerProps) {
           open={sharing === 'open'}
           onClose={() => setSharing('closed')}
           onGallery={waitingFiles.chooseMedia}
+          onCamera={waitingFiles.openCamera}
           onFile={waitingFiles.chooseFiles}
           onMusic={waitingFiles.chooseMusic}
           {...pollsAndBoards.entries}
@@ -405,19 +384,6 @@ function Composer(props: ChatComposerProps) {
             onUse={applyAiText}
             onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
             showWriting={isAiOn}
-          />
-        </Suspense>
-      )}
-      {recorder !== 'none' && (
-        <Suspense>
-          <RecorderSheet
-            dialogId={dialogId}
-            dialogType={dialogType}
-            peerPublicKey={props.peerPublicKey}
-            peerPqPublicKey={props.peerPqPublicKey}
-            peerUserId={props.peerUserId}
-            open={recorder === 'open'}
-            onClose={() => setRecorder('closed')}
           />
         </Suspense>
       )}

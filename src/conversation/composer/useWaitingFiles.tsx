@@ -5,21 +5,26 @@ import type { SendTarget } from '@/messaging/send/sealOutgoing';
 const MediaComposer = lazy(async () => ({
   default: (await import('@/media/compose/MediaComposer')).MediaComposer,
 }));
+const CameraCapture = lazy(async () => ({
+  default: (await import('@/media/camera/CameraCapture')).CameraCapture,
+}));
 
 function add(files: readonly File[]): void {
   const { pendingMediaFiles, setPendingMediaFiles } = useChatUiStore.getState();
   if (files.length > 0) setPendingMediaFiles([...pendingMediaFiles, ...files]);
 }
 
+const showAlone = (file: File) => useChatUiStore.getState().setPendingMediaFiles([file]);
 const clear = () => useChatUiStore.getState().setPendingMediaFiles([]);
 
-/** Files that were picked, pasted or dropped here, and their preview before they are sent. */
+/** Files that were picked, pasted, dropped or taken here, and their preview before they are sent. */
 export function useWaitingFiles(target: SendTarget) {
   const { dialogId, dialogType, peerPublicKey, peerPqPublicKey, peerUserId } = target;
   const files = useChatUiStore((state) => state.pendingMediaFiles);
   const isOpen = files.length > 0;
   const [wasOpened, setWasOpened] = useState(false);
   if (isOpen && !wasOpened) setWasOpened(true);
+  const [camera, setCamera] = useState<'none' | 'open' | 'closed'>('none');
   const chooser = useRef<HTMLInputElement>(null);
   // They were meant for this conversation, not for the next one.
   useEffect(() => clear, []);
@@ -32,6 +37,7 @@ export function useWaitingFiles(target: SendTarget) {
   const chooseMedia = choose('image/*,video/*');
   return {
     add,
+    openCamera: () => setCamera('open'),
     chooseMedia,
     chooseFiles: choose(''),
     chooseMusic: choose('audio/*'),
@@ -48,6 +54,15 @@ export function useWaitingFiles(target: SendTarget) {
             input.value = '';
           }}
         />
+        {camera !== 'none' && (
+          <Suspense>
+            <CameraCapture
+              open={camera === 'open'}
+              onClose={() => setCamera('closed')}
+              onCapture={showAlone}
+            />
+          </Suspense>
+        )}
         {wasOpened && (
           <Suspense>
             <MediaComposer

@@ -36,11 +36,9 @@ function endingOf(mimeType: string, mode: RecorderMode): string {
   return mimeType.includes('ogg') ? 'ogg' : 'webm';
 }
 
-/** A message whose upload has failed offers to send its recording again, which would then arrive twice. */
-function takeBackFailed({ dialogId }: SendTarget, recording: Blob): void {
-  for (const [operationId, { data }] of [...uploadRetryRequests]) {
-    if (data === recording) cancelUpload(dialogId, operationId);
-  }
+/** The message whose upload has failed. It offers to send the recording again, which would then arrive twice. */
+function failedMessageOf(recording: Blob): string | undefined {
+  return [...uploadRetryRequests].find(([, { data }]) => data === recording)?.[0];
 }
 
 async function sendTake(
@@ -50,16 +48,22 @@ async function sendTake(
 ): Promise<boolean> {
   const wf = await waveform;
   if (signal.aborted) return false;
-  takeBackFailed(target, blob);
-  return uploadAttachment({
+  const failed = failedMessageOf(blob);
+  if (failed !== undefined) cancelUpload(target.dialogId, failed);
+  // Belongs to the message, which can be played while it is on its way.
+  const localPreviewUrl = URL.createObjectURL(blob);
+  const isSent = await uploadAttachment({
     ...target,
     data: blob,
     mimeType,
     fileName: `${mode}_${Date.now()}.${endingOf(mimeType, mode)}`,
     type: mode === 'voice' ? 'voice' : 'video_message',
     meta: { dur: duration, ...(mode === 'voice' && { wf }) },
+    localPreviewUrl,
     signal,
   });
+  if (!isSent && failedMessageOf(blob) === undefined) URL.revokeObjectURL(localPreviewUrl);
+  return isSent;
 }
 
 interface Held {

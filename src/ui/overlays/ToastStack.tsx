@@ -77,7 +77,11 @@ function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
       <Icon className="toast-icon" />
       <div className="toast-text">
         <p className="font-semibold">{title}</p>
-        {description && <p dir="auto" className="text-muted text-sm">{description}</p>}
+        {description && (
+          <p dir="auto" className="text-muted text-sm">
+            {description}
+          </p>
+        )}
       </div>
       <IconButton label={translate('Dismiss')} size="sm" onClick={() => setLeaving(true)}>
         <XIcon />
