@@ -3,10 +3,14 @@ import type { ChatMessage } from '@/contract/messages';
 import { knownResult } from '@/messaging/decrypt/messageText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
-import { type ActiveBranch, useActiveBranchStore } from './activeBranchStore';
+import {
+  type ActiveBranch,
+  latestLoadedMessageId,
+  useActiveBranchStore,
+} from './activeBranchStore';
 import { fileMessages } from './categoryChanges';
 
-/** So long has nothing to happen before messages are filed. */
+/** So long has nothing to arrive before messages are filed. */
 const REST_MS = 900;
 
 /** Reactions travel as messages that show nothing. */
@@ -20,24 +24,27 @@ const isOwn = ({ senderId }: ChatMessage) => senderId === currentUserId();
  * branch open: theirs come later, so that a message is filed where it was written.
  */
 function fileArrivals(dialogId: number, { categoryId, since }: ActiveBranch): () => void {
-  const itemsNow = () => useMessageStore.getState().byDialog[dialogId]?.items;
-  let seen = itemsNow();
+  let newest = since;
   let timers: ReturnType<typeof setTimeout>[] = [];
   const stopWaiting = () => timers.forEach(clearTimeout);
 
   function file(isDue: (message: ChatMessage) => boolean = () => true) {
-    const arrived = itemsNow()?.filter((message) => message.id > since && isShown(message)) ?? [];
+    const items = useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+    const arrived = items.filter((message) => message.id > since && isShown(message));
     const ids = arrived.filter(isDue).map(({ id }) => id);
     // Nobody has asked for it: the next message tries again.
     fileMessages(dialogId, categoryId, ids).catch(() => undefined);
   }
-  const stopFollowing = useMessageStore.subscribe(() => {
-    const items = itemsNow();
-    if (items === seen) return;
-    seen = items;
+  function follow() {
+    const latest = latestLoadedMessageId(dialogId);
+    // Receipts and reactions must not put it off: the other device would be first.
+    if (latest === newest) return;
+    newest = latest;
     stopWaiting();
     timers = [setTimeout(file, REST_MS, isOwn), setTimeout(file, 2 * REST_MS)];
-  });
+  }
+  follow();
+  const stopFollowing = useMessageStore.subscribe(follow);
   return () => {
     stopFollowing();
     stopWaiting();
