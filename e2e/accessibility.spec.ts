@@ -152,8 +152,7 @@ const people: Step[] = [
 ];
 
 async function openMenu(page: Page): Promise<void> {
-  // A menu that was open a moment ago has to be gone first.
-  await page.locator('article:not([data-menu-open])').first().press('Enter');
+  await page.getByRole('article').first().press('Enter');
   await page.getByRole('dialog', { name: 'Message actions' }).waitFor();
 }
 

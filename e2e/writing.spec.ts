@@ -127,6 +127,11 @@ test('a day of writing by keyboard alone', async ({ join, server }) => {
     await expect(rowOf(sara.device.page, 'North gate')).toContainText('Where do we meet?');
     await expect(said(sara.device.page, /^(North gate|At nine)/)).toHaveText([/North/, /At nine/]);
   });
+
+  await test.step('back in the list, at the same place', async () => {
+    await keyboard.press('Escape');
+    await expect(page.getByRole('link', { name: /At nine/ })).toBeFocused();
+  });
 });
 
 test('no word is lost with a page', async ({ join, server }) => {

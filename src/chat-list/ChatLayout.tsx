@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, Suspense, useEffect, useSyncExternalStore } from 'react';
+import { type CSSProperties, memo, Suspense, useEffect, useRef, useSyncExternalStore } from 'react';
 import { Outlet, useLocation } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
@@ -37,6 +37,18 @@ function usePlaceOfDetail(isOpen: boolean): CSSProperties {
   return { transform: 'translate3d(100%, 0, 0)', visibility: 'hidden' };
 }
 
+/** Who leaves a conversation by keyboard goes on from its row. */
+function useFocusOnReturn(pathname: string, isOpen: boolean): void {
+  const before = useRef(pathname);
+  useEffect(() => {
+    const left = before.current;
+    before.current = pathname;
+    if (isOpen || left === pathname || document.activeElement !== document.body) return;
+    const row = document.querySelector<HTMLElement>(`.list-pane a[href="${CSS.escape(left)}"]`);
+    row?.focus({ preventScroll: true });
+  }, [pathname, isOpen]);
+}
+
 /** The list beside the open screen; on narrow ones, behind it. */
 export function ChatLayout() {
   useLanguage();
@@ -45,6 +57,7 @@ export function ChatLayout() {
   const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
   const place = usePlaceOfDetail(isOpen);
   const isExiting = useDmTransitionStore((state) => state.isExiting);
+  useFocusOnReturn(pathname, isOpen);
   useReminderLink(!/^\/chat\/\d/.test(pathname));
 
   useEffect(() => {

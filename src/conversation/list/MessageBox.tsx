@@ -24,7 +24,7 @@ import { findRuns } from './rowRuns';
 export interface RowSettings
   extends Pick<
     MessageRowProps,
-    'myId' | 'isGroup' | 'canModerate' | 'onSharedMemory' | 'onBranch'
+    'myId' | 'isGroup' | 'canModerate' | 'isReadOnly' | 'onSharedMemory' | 'onBranch'
   > {
   privateReactions: PrivateReactions;
   firstUnreadId: number;

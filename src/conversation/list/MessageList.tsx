@@ -49,6 +49,8 @@ export interface MessageListProps {
   isDirect: boolean;
   /** The user is owner or admin here. */
   canModerate: boolean;
+  /** Only others may write here. */
+  isReadOnly?: boolean;
   savedMessages?: boolean;
   /** Whether there is a composer, under which the messages scroll. */
   composerReady?: boolean;
@@ -94,7 +96,7 @@ function useArrival(messages: readonly ChatMessage[], isOpen: boolean): ChatMess
 
 /** The messages of one conversation. Mount it afresh for each: its place and its unread line belong to one visit. */
 export function MessageList(props: MessageListProps) {
-  const { dialogId, isDirect, canModerate, onSharedMemory, onBranch } = props;
+  const { dialogId, isDirect, canModerate, isReadOnly, onSharedMemory, onBranch } = props;
   const { savedMessages = false, composerReady = true } = props;
   useLanguage();
   const me = useAuthStore(({ user }) => user?.id ?? 0);
@@ -230,6 +232,7 @@ export function MessageList(props: MessageListProps) {
       myId: me,
       isGroup: !isDirect,
       canModerate,
+      isReadOnly,
       onSharedMemory,
       onBranch,
       privateReactions,
@@ -240,6 +243,7 @@ export function MessageList(props: MessageListProps) {
       me,
       isDirect,
       canModerate,
+      isReadOnly,
       onSharedMemory,
       onBranch,
       privateReactions,

@@ -12,6 +12,7 @@ import { sendPageEvent } from '@/lib/pageEvents';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { installBackNavigation } from '@/page/backNavigation';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
@@ -30,12 +31,17 @@ beforeAll(async () => {
 });
 afterAll(part);
 
-const open = (dialogId: number, isDirect = false) =>
+const open = (dialogId: number, isDirect = false, isReadOnly = false) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
         <main className="flex flex-col" style={{ height: 600 }}>
-          <MessageList dialogId={dialogId} isDirect={isDirect} canModerate={false} />
+          <MessageList
+            dialogId={dialogId}
+            isDirect={isDirect}
+            isReadOnly={isReadOnly}
+            canModerate={false}
+          />
         </main>
       </MemoryRouter>
     </QueryClientProvider>,
@@ -260,4 +266,27 @@ test('a message is pulled to the left to answer it, and far enough', async () =>
     return target !== null;
   };
   expect([pull(-57), pull(-56), pull(57), pull(-57, 60)]).toEqual([true, false, false, false]);
+});
+
+test('the menu of a message opens again at once, and offers no answer where only others write', async () => {
+  const dialogId = await createTalk(1);
+  const menu = page.getByRole('dialog', { name: 'Message actions' });
+  const reply = menu.getByRole('button', { name: 'Reply' });
+  const uninstall = installBackNavigation();
+  for (const isReadOnly of [false, true]) {
+    const screen = await open(dialogId, false, isReadOnly);
+    await expect.element(row(/Bag 1 /)).toBeVisible();
+    row(/Bag 1 /)
+      .element()
+      .focus();
+    for (let time = 0; time < 2; time += 1) {
+      await userEvent.keyboard('{Enter}');
+      await expect.element(menu.getByRole('button', { name: 'Copy' })).toBeVisible();
+      expect(reply.elements()).toHaveLength(isReadOnly ? 0 : 1);
+      await userEvent.keyboard('{Escape}');
+      await expect.element(menu).not.toBeInTheDocument();
+    }
+    await screen.unmount();
+  }
+  uninstall();
 });

@@ -50,6 +50,8 @@ export interface MessageRowProps {
   /** The first of them. */
   showName: boolean;
   canModerate: boolean;
+  /** Nobody answers or edits here: only others may write. */
+  isReadOnly?: boolean | undefined;
   animateEntrance?: boolean;
   onSharedMemory?: ((messageId: number, text: string) => void) | undefined;
   onBranch?: ((messageId: number) => void) | undefined;
@@ -100,6 +102,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
   const isStored = id > 0;
   const bubble = useRef<HTMLDivElement>(null);
   const [menuAt, setMenuAt] = useState<ScreenPoint | null>(null);
+  const [openings, setOpenings] = useState(0);
   const isSelecting = useMessageSelectionStore(({ active }) => active);
   const isSelected = useMessageSelectionStore(({ active, ids }) => active && ids.includes(id));
 
@@ -109,14 +112,21 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
     if (isStored) useMessageSelectionStore.getState().toggle(id);
   };
   function openMenu() {
-    if (isSelecting || menuAt !== null || bubble.current === null) return;
+    // A long press is followed by the browser's own call for a menu.
+    const isOpen = 'messageMenu' in document.documentElement.dataset;
+    if (isSelecting || isOpen || bubble.current === null) return;
     const { left, width, height, bottom } = bubble.current.getBoundingClientRect();
     setMenuAt({ x: left + width / 2, y: bottom, height });
+    // The menu before may still be on its way out.
+    setOpenings((count) => count + 1);
   }
   const canAnswer = isStored && !isDeleted;
   const { isSwiping, handlers } = useRowGestures({
     enabled: !isSelecting,
-    onSwipe: canAnswer ? () => useChatUiStore.getState().setReplyTarget(message) : undefined,
+    onSwipe:
+      canAnswer && !props.isReadOnly
+        ? () => useChatUiStore.getState().setReplyTarget(message)
+        : undefined,
     onLongPress: openMenu,
     onDoubleTap: canAnswer ? (point) => react(HEART, point) : undefined,
   });
@@ -270,6 +280,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
       {menuAt && (
         <Suspense fallback={null}>
           <MessageMenu
+            key={openings}
             {...props}
             at={menuAt}
             words={words}

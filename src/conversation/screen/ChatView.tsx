@@ -165,6 +165,7 @@ export function ChatView() {
             dialogId={dialogId}
             isDirect={isDirect}
             canModerate={canModerate}
+            isReadOnly={detail !== undefined && !canPost}
             savedMessages={isSaved}
             composerReady={detail !== undefined && canPost}
             onSharedMemory={facts.isWithPerson ? together.proposeMemory : undefined}

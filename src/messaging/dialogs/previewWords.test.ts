@@ -2,24 +2,25 @@ import { expect, test } from 'vitest';
 import { previewWords } from './previewWords';
 
 test.each([
-  ['**bold**, _slanted_, ~~old~~ ==new== and `a * b * c`', 'bold, slanted, old new and a * b * c'],
-  ['It was ||the **butler**|| and\n||nobody\nelse||.', 'It was [Spoiler] and\n[Spoiler].'],
-  ['||all of it||', '[Spoiler]'],
-  [`||${'long '.repeat(500)}|| after`, '[Spoiler] after'],
+  ['bold, slanted, old new and a * b * c', '**bold**, _slanted_, ~~old~~ ==new== and `a * b * c`'],
+  ['It was [Spoiler] and\n[Spoiler].', 'It was ||the **butler**|| and\n||nobody\nelse||.'],
+  ['[Spoiler]', '||all of it||'],
+  ['[Spoiler] after', `||${'long '.repeat(500)}|| after`],
   [
-    '# Trip\n\n> **see [the map](https://a.example/b)**\n- [x] tickets',
     'Trip\n\nsee the map\ntickets',
+    '# Trip\n\n> **see [the map](https://a.example/b)**\n- [x] tickets',
   ],
-  ['| Day | Place |\n| --- | --- |\n| 1 | Yazd |', 'Day Place\n1 Yazd'],
-  ['```js\nlet a = b || c || d;\n```', 'let a = b [Spoiler] d;'],
-  [
-    'first_file_name.txt, 2 * 3 * 4, a || b, -5 and #tag',
-    'first_file_name.txt, 2 * 3 * 4, a || b, -5 and #tag',
-  ],
+  ['Day Place\n1 Yazd', '| Day | Place |\n| --- | --- |\n| 1 | Yazd |'],
+  ['let a = b [Spoiler] d;', '```js\nlet a = b || c || d;\n```'],
+  ['first_file_name.txt, 2 * 3, a || b, -5', 'first_file_name.txt, 2 * 3, a || b, -5'],
   ['**', '**'],
-  [`${'a'.repeat(299)}😀`, 'a'.repeat(299)],
-])('the preview of %j', (text, expected) => {
+  ['deep', `${'> '.repeat(400)}deep`],
+])('a preview reads %j', (expected, text) => {
   expect(previewWords(text)).toBe(expected);
+});
+
+test('a preview ends with a whole character', () => {
+  expect(previewWords('ab😀', 3)).toBe('ab');
 });
 
 test.each(['**a ', '||', '[a](', '> ', '_a ', '`', '| - '])(

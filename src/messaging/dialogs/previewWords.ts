@@ -2,18 +2,19 @@ import { translate } from '@/i18n/translate';
 import { cutText } from '@/lib/texts';
 
 const FENCE = /^[^\S\n]*```[^\n`]*$\n?/gm;
-const TABLE_SEPARATOR = /^[^\S\n]*\|[-:\s|]*-[-:\s|]*\|[^\S\n]*$\n?/gm;
+const QUOTE = /^[^\S\n]*>[>\t ]*/gm;
+const TABLE_SEPARATOR = /^[^\S\n]*\|[-:\t |]+$\n?/gm;
 const TABLE_ROW = /^\|(.*)\|[^\S\n]*$/gm;
 /** Marks within code are words. A spoiler may hold all others. */
-const CODE_OR_SPOILER = /(`+)([^`]+)\1(?!`)|\|\|([\s\S]+?)\|\|/g;
+const CODE_OR_SPOILER = /(?<!`)(`+)([^`]+)\1(?!`)|\|\|([\s\S]+?)\|\|/g;
 
 /** So many lie within each other, as a word in bold within a quote within a list. */
 const DEPTH = 6;
 
 // What they enclose has a limit: a text full of openings would be read to its end from each.
 const marks: [RegExp, string][] = [
-  // Quotes, headings, entries of lists and tasks.
-  [/^[^\S\n]*(?:>[>\s]*|#{1,6}[^\S\n]|[-*+][^\S\n](?:\[[ xX]\][^\S\n])?)[^\S\n]*/gm, ''],
+  // Headings, entries of lists and tasks.
+  [/^[^\S\n]*(?:#{1,6}[^\S\n]|[-*+][^\S\n](?:\[[ xX]\][^\S\n])?)[^\S\n]*/gm, ''],
   [/!?\[([^[\]\n]{0,300})\]\([^()\s]{0,2000}\)/g, '$1'],
   [/(\*\*|~~|==)(?=\S)([^\n]{0,300}?\S)\1/g, '$2'],
   [/\*(?=[^\s*])([^*\n]{0,300}[^\s*])\*/g, '$1'],
@@ -41,6 +42,7 @@ export function previewWords(text: string, length = 300): string {
     // Stands for the code until the marks are gone.
     .replaceAll('\ufffc', '')
     .replace(FENCE, '')
+    .replace(QUOTE, '')
     .replace(CODE_OR_SPOILER, (_, isCode: string | undefined, words: string) =>
       isCode ? `\ufffc${code.push(words) - 1}\ufffc` : translate('[Spoiler]'),
     );

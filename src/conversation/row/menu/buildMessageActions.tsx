@@ -27,6 +27,7 @@ export interface MessageActionContext {
   /** What people read of a text message; empty for every other. */
   words: string;
   hasArtifact: boolean;
+  isReadOnly?: boolean | undefined;
   onSharedMemory?: ((messageId: number, text: string) => void) | undefined;
   onBranch?: ((messageId: number) => void) | undefined;
   /** Absent where messages cannot be forwarded. */
@@ -62,9 +63,10 @@ export function buildMessageActions(context: MessageActionContext): MessageActio
   const { id, isDeleted } = message;
   const isStored = id > 0;
   const isThere = isStored && !isDeleted;
+  const canWrite = isThere && !context.isReadOnly;
   const actions: (MessageAction | false | '' | undefined)[] = [
     // An answer names the server's id of what it answers.
-    isThere && {
+    canWrite && {
       label: translate('Reply'),
       icon: <ReplyIcon />,
       onSelect: () => useChatUiStore.getState().setReplyTarget(message),
@@ -109,7 +111,7 @@ export function buildMessageActions(context: MessageActionContext): MessageActio
         icon: <InfoIcon />,
         onSelect: () => showTimes(message),
       },
-    isThere &&
+    canWrite &&
       isOwn &&
       !hasArtifact &&
       words && {
