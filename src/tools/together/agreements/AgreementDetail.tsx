@@ -1,4 +1,5 @@
-import type { PrivateHint } from '@/contract/together';
+import { useRef } from 'react';
+import type { AgreementAnswer, PrivateHint } from '@/contract/together';
 import { translate } from '@/i18n/translate';
 import type { DetailProps } from '@/tools/together/hub/detail';
 import { answerCount, describeOption } from '@/tools/together/itemWording';
@@ -23,6 +24,7 @@ function describeChange({ kind, value }: PrivateHint['changes'][number]): string
 export function AgreementDetail({ item, seenAt, isBusy, run }: DetailProps) {
   const { id, title, status, currency, options = [], matches = [], privateHints = [] } = item;
   const { membershipChanged = false, expiresAt, myAnswer } = item;
+  const top = useRef<HTMLDivElement>(null);
   const isMatched = status === 'matched';
   const isOpen =
     (status === 'pending' || status === 'no_match') &&
@@ -30,9 +32,16 @@ export function AgreementDetail({ item, seenAt, isBusy, run }: DetailProps) {
     (expiresAt === undefined || Date.parse(expiresAt) > seenAt);
   const shown = isMatched ? options.filter((option) => matches.includes(option.id)) : options;
 
+  async function answerPrivately(answer: AgreementAnswer) {
+    // What comes of it stands above the form.
+    if (await run(() => togetherApi.respond(id, answer))) {
+      top.current?.scrollIntoView({ block: 'center' });
+    }
+  }
+
   return (
     <>
-      <div className="together-words">
+      <div ref={top} className="together-words">
         <h3 dir="auto">{title}</h3>
         <p className="text-muted">{answerCount(item)}</p>
       </div>
@@ -70,12 +79,7 @@ export function AgreementDetail({ item, seenAt, isBusy, run }: DetailProps) {
         </p>
       )}
       {isOpen && (
-        <AgreementAnswerForm
-          key={id}
-          item={item}
-          isBusy={isBusy}
-          onAnswer={(answer) => run(() => togetherApi.respond(id, answer))}
-        />
+        <AgreementAnswerForm key={id} item={item} isBusy={isBusy} onAnswer={answerPrivately} />
       )}
       {myAnswer && (
         <Button

@@ -132,7 +132,7 @@ function TogetherPage(props: TogetherPageProps) {
           userId={userId}
           dialogId={dialogId}
           isBusy={isBusy}
-          run={(action) => void run(action)}
+          run={run}
           notify={setNotice}
           onPost={onPost}
           onShowMessage={(messageId) => {
@@ -156,14 +156,14 @@ function TogetherPage(props: TogetherPageProps) {
   return (
     <div id={BODY_ID} role="tabpanel" className="together-body">
       {hasFailed && (
-        <p role="alert" className="together-error">
+        <p role="alert" className="together-told together-error">
           {translate(
             'This action could not be completed. Check the chat permissions, condition and connection, then try again.',
           )}
         </p>
       )}
       {notice && (
-        <p role="status" className="together-notice">
+        <p role="status" className="together-told">
           {notice}
         </p>
       )}

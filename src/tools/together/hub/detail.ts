@@ -7,7 +7,8 @@ export interface DetailProps {
   /** When the item was last seen like this. */
   seenAt: number;
   isBusy: boolean;
-  run: (action: () => Promise<unknown>) => void;
+  /** Gives whether it has succeeded; a failure is told by then. */
+  run: (action: () => Promise<unknown>) => Promise<boolean>;
   notify: (notice: string) => void;
   /** Leaves for a message of the conversation. */
   onShowMessage: (messageId: number) => void;

@@ -5,15 +5,17 @@ import { togetherItemsKey, togetherListKey } from '@/tools/together/togetherApi'
 
 const REFRESH_PATIENCE = 3000;
 
-/** Runs one action at a time. What is shown follows it, whether it has succeeded or its answer was lost. */
+/**
+ * Runs one action at a time, and gives whether it has succeeded. What is shown follows it, also where its answer was lost.
+ */
 export function useTogetherAction(userId: number, dialogId: number) {
   const client = useQueryClient();
   const isRunning = useRef(false);
   const [isBusy, setBusy] = useState(false);
   const [hasFailed, setFailed] = useState(false);
 
-  async function run(action: () => Promise<unknown>): Promise<void> {
-    if (isRunning.current) return;
+  async function run(action: () => Promise<unknown>): Promise<boolean> {
+    if (isRunning.current) return false;
     isRunning.current = true;
     setBusy(true);
     setFailed(false);
@@ -29,6 +31,7 @@ export function useTogetherAction(userId: number, dialogId: number) {
     isRunning.current = false;
     setBusy(false);
     setFailed(!isDone);
+    return isDone;
   }
   return { run, isBusy, hasFailed };
 }
