@@ -39,6 +39,22 @@ async function pick(page: Page, files: PickedFile[]): Promise<void> {
   await (await chooser).setFiles(files);
 }
 
+async function drop(page: Page, name: string, video: Buffer): Promise<void> {
+  const dataTransfer = await page.evaluateHandle(
+    async ([fileName, data]) => {
+      const film = await (await fetch(`data:video/webm;base64,${data}`)).blob();
+      const dragged = new DataTransfer();
+      dragged.items.add(new File([film], fileName, { type: 'video/webm' }));
+      return dragged;
+    },
+    [name, video.toString('base64')] as const,
+  );
+  const conversation = page.getByRole('log');
+  await conversation.dispatchEvent('dragover', { dataTransfer });
+  await expect(page.getByText('Drop to send')).toBeVisible();
+  await conversation.dispatchEvent('drop', { dataTransfer });
+}
+
 const preview = (page: Page) => page.getByRole('dialog', { name: 'Preview before sending' });
 const press = (page: Page, name: string | RegExp) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
@@ -71,8 +87,8 @@ test('ten photos go out edited and captioned, though the line breaks on the way'
     await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
   });
 
-  await test.step('the third one fails; it and those behind it stay', async () => {
-    await server.breakOn({ path, times: 1, skip: 2, kind: 'refuse', status: 500 });
+  await test.step('the line breaks during the third one; it and those behind it stay', async () => {
+    await server.breakOn({ path, times: 1, skip: 2, kind: 'lose-answer' });
     await press(page, 'Send 10');
     await expect(preview(page).getByRole('alert')).toBeVisible();
     await expect(preview(page).getByText('8 selected')).toBeVisible();
@@ -99,7 +115,7 @@ test('a long video is cut down to what matters, and sent', async ({ join }) => {
   await page.goto(`/chat/${dialogId}`);
   await sara.device.page.goto(`/chat/${dialogId}`);
   const video = Buffer.from(await app.makeVideo(1800), 'base64');
-  await pick(page, [{ name: 'concert.webm', mimeType: 'video/webm', buffer: video }]);
+  await drop(page, 'concert.webm', video);
 
   await press(page, 'Edit video');
   await page.getByRole('tab', { name: 'Trim & sound' }).click();

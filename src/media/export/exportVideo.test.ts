@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { defaultMediaEdits, type MediaEdits } from '@/media/editor/mediaEdits';
 import { findTrueLength } from '@/media/player/trueLength';
 import { enterAndroidShell, leaveAndroidShell, type ShellAnswer } from '@/testing/androidShell';
@@ -106,6 +107,53 @@ test('a video that the shell does not find is cut by the browser', async () => {
   expect(seconds).toBeGreaterThan(0.7);
   expect(seconds).toBeLessThan(1.6);
   expect(progress.mock.lastCall?.[0]).toBe(1);
+});
+
+/** A second of a canvas that changes, with a tone. */
+async function recordTone(): Promise<File> {
+  const canvas = document.createElement('canvas');
+  const stream = canvas.captureStream(30);
+  const context = canvas.getContext('2d');
+  const graph = new AudioContext();
+  const [tone, output] = [graph.createOscillator(), graph.createMediaStreamDestination()];
+  tone.connect(output);
+  tone.start();
+  for (const track of output.stream.getTracks()) stream.addTrack(track);
+  const recorder = new MediaRecorder(stream, { mimeType: 'video/webm' });
+  const recorded = new Promise<Blob>((resolve) => {
+    recorder.ondataavailable = ({ data }) => resolve(data);
+  });
+  recorder.start();
+  for (let frame = 0; frame < 40; frame += 1) {
+    context?.fillRect(frame * 5, 0, 5, 150);
+    await new Promise(requestAnimationFrame);
+  }
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  recorder.stop();
+  const film = await recorded;
+  await graph.close();
+  return new File([film], 'tone.webm', { type: 'video/webm' });
+}
+
+async function loudnessOf(film: File): Promise<number> {
+  try {
+    const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(
+      await film.arrayBuffer(),
+    );
+    return Math.max(...sound.getChannelData(0));
+  } catch {
+    return 0;
+  }
+}
+
+test('the sound goes along unless it was removed', async () => {
+  await userEvent.click(document.body);
+  const tone = await recordTone();
+  const shape = { width: 300, height: 150, duration: 1 };
+  const send = (muted: boolean) =>
+    exportEditedVideo(tone, shape, changed({ flipX: true, muted }), 'original', signal, idle);
+  expect(await loudnessOf(await send(false))).toBeGreaterThan(0.1);
+  expect(await loudnessOf(await send(true))).toBe(0);
 });
 
 test('while the page is hidden, the recording rests with the video', async () => {
