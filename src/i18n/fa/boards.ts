@@ -153,4 +153,11 @@ export default {
   'Could not share this board.': 'برد در گفتگو گذاشته نشد.',
   'Could not create this board.': 'برد ساخته نشد.',
   'Could not remove this board from the chat.': 'برد از گفتگو برداشته نشد.',
+
+  'Board color': 'رنگ برد',
+  'Card details': 'جزئیات کارت',
+  'Board settings': 'تنظیمات برد',
+  'Board members': 'اعضای برد',
+  'Board activity': 'رویدادهای برد',
+  'Archived items': 'بایگانی‌شده‌ها',
 };

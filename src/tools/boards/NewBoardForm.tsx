@@ -1,13 +1,13 @@
 import { useState } from 'react';
-import { boardColors, boardTemplates } from '@/contract/boards';
+import { boardTemplates } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { CheckIcon } from '@/ui/icons';
-import { boardColorNames, boardTemplateNames } from './boardWording';
+import { BoardColorPicker } from './BoardColorPicker';
+import { boardTemplateNames } from './boardWording';
 import type { NewBoard } from './useChatBoards';
 
 const LONGEST_NAME = 100;
@@ -59,22 +59,7 @@ export function NewBoardForm({ isBusy, onCreate }: NewBoardFormProps) {
           ))}
         </select>
       </FormField>
-      <fieldset>
-        <legend className="form-label">{translate('Color')}</legend>
-        {boardColors.map((each) => (
-          <button
-            key={each}
-            type="button"
-            data-board-color={each}
-            aria-label={translate(boardColorNames[each])}
-            title={translate(boardColorNames[each])}
-            aria-pressed={each === color}
-            onClick={() => setColor(each)}
-          >
-            <span>{each === color && <CheckIcon size={18} strokeWidth={3} />}</span>
-          </button>
-        ))}
-      </fieldset>
+      <BoardColorPicker legend={translate('Color')} value={color} onChange={setColor} />
       <Button type="submit" size="lg" fullWidth disabled={!isReady}>
         {isBusy ? translate('Creating…') : translate('Create and share')}
       </Button>
