@@ -38,9 +38,10 @@ export function StoryComposerDialog(props: StoryComposerDialogProps) {
   useLanguage();
   const [caption, setCaption] = useState('');
   const [captioned, setCaptioned] = useState(file);
-  if (file !== null && file !== captioned) {
+  if (file !== captioned) {
     setCaptioned(file);
-    setCaption('');
+    // On its way out the dialog still shows it.
+    if (file !== null) setCaption('');
   }
 
   return (

@@ -123,25 +123,29 @@ export function ChatPollCard(props: ChatPollCardProps) {
             {translate('Your vote is counted')}
           </span>
         )}
-        {isOpen && myVote !== null && (
-          <button
-            type="button"
-            disabled={isChanging}
-            onDoubleClick={keepToItself}
-            onClick={() => change(() => pollsApi.removeVote(pollId))}
-          >
-            {translate('Remove vote')}
-          </button>
-        )}
-        {isOpen && poll.creatorId === myId && (
-          <button
-            type="button"
-            disabled={isChanging}
-            onDoubleClick={keepToItself}
-            onClick={() => change(() => pollsApi.close(pollId))}
-          >
-            {translate('Close voting')}
-          </button>
+        {isOpen && (
+          <div>
+            {myVote !== null && (
+              <button
+                type="button"
+                disabled={isChanging}
+                onDoubleClick={keepToItself}
+                onClick={() => change(() => pollsApi.removeVote(pollId))}
+              >
+                {translate('Remove vote')}
+              </button>
+            )}
+            {poll.creatorId === myId && (
+              <button
+                type="button"
+                disabled={isChanging}
+                onDoubleClick={keepToItself}
+                onClick={() => change(() => pollsApi.close(pollId))}
+              >
+                {translate('Close voting')}
+              </button>
+            )}
+          </div>
         )}
       </footer>
     </section>

@@ -6,7 +6,7 @@ export default {
   'This board changed. The latest version is loaded. Review your changes and try again.':
     'این برد تغییر کرد و تازه‌ترین نسخه آمده است. تغییرهای خود را بازبینی و دوباره تلاش کنید.',
   'You do not have permission to make this change.': 'اجازهٔ این تغییر را ندارید.',
-  'No Osmire account has that username.': 'هیچ حسابی در اُزمایر این نام کاربری را ندارد.',
+  'No Osmire account has that username.': 'هیچ حسابی در اسمایر این نام کاربری را ندارد.',
   'This board is unavailable or you no longer have access.':
     'این برد در دسترس نیست یا دیگر به آن دسترسی ندارید.',
   'Check your entries. A field or board limit was exceeded.':
@@ -104,7 +104,6 @@ export default {
   'Weekly planner': 'برنامهٔ هفتگی',
 
   'Board: {0}': 'برد: {0}',
-  'Shared board': 'برد مشترک',
   'Opening board…': 'در حال باز کردن برد…',
   '{0} tasks · {1} done': '{0} کار · {1} انجام‌شده',
   'View board': 'دیدن برد',
@@ -143,11 +142,10 @@ export default {
   'Board name': 'نام برد',
   'e.g. Launch plan': 'مثلاً برنامهٔ سفر',
   'Start with': 'شروع با',
-  Color: 'رنگ',
   'Create and share': 'ساختن و گذاشتن در گفتگو',
   'Creating…': 'در حال ساختن…',
   'Board content is stored on Osmire’s server. The board reference is sent through this chat’s encryption.':
-    'محتوای برد روی سرور اُزمایر نگه‌داری می‌شود. نشانی برد با رمزنگاری همین گفتگو فرستاده می‌شود.',
+    'محتوای برد روی سرور اسمایر نگه‌داری می‌شود. نشانی برد با رمزنگاری همین گفتگو فرستاده می‌شود.',
   'The board is connected to this chat, but the message was not sent. Try sharing it again.':
     'برد به این گفتگو وصل شد، اما پیام ارسال نشد. دوباره آن را در گفتگو بگذارید.',
   'Could not share this board.': 'برد در گفتگو گذاشته نشد.',

@@ -19,7 +19,6 @@ export default {
   'Contacts & direct chats': 'مخاطبان و گفتگوهای دونفره',
   '24 hours': '۲۴ ساعت',
   'Story caption': 'نوشتهٔ استوری',
-  'Add a caption…': 'چیزی بنویسید…',
   'Share story': 'انتشار استوری',
   'Publishing story': 'در حال انتشار استوری',
 

@@ -1,0 +1,197 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { Story, StoryGroup } from '@/contract/stories';
+import { currentSession } from '@/session/session';
+import { createTestDialog } from '@/testing/conversations';
+import { findBarriers } from '@/testing/findBarriers';
+import { requestLog } from '@/testing/network';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { StoryPublication } from './publishStory';
+import { StoriesRow } from './StoriesRow';
+import { StoryViewer } from './StoryViewer';
+import { getMyStories, getStoryFeed, getStoryViewers } from './storiesApi';
+
+let ada: Person;
+
+beforeEach(async () => {
+  ada = await registerPerson();
+  await actAs(ada);
+  queryClient.clear();
+  requestLog.length = 0;
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await controlServer({ clear: true });
+});
+
+async function takePhoto(): Promise<File> {
+  const canvas = new OffscreenCanvas(9, 14);
+  canvas.getContext('2d')?.fillRect(0, 0, 9, 14);
+  return new File([await canvas.convertToBlob()], 'photo.png', { type: 'image/png' });
+}
+
+const publish = (publication: StoryPublication, caption = '') => {
+  const session = currentSession();
+  if (session === null) throw new Error('Nobody is signed in.');
+  return publication.publish(caption, session, () => undefined);
+};
+
+test('a photo whose answer got lost is published once, and the next photo is another story', async () => {
+  const photo = await takePhoto();
+  await publish(new StoryPublication(photo), 'Tea');
+  await controlServer({
+    fault: { path: '/api/stories', method: 'POST', kind: 'lose-answer', times: 1 },
+  });
+  const second = new StoryPublication(photo);
+  await expect(publish(second, 'Tea')).rejects.toThrow();
+  await publish(second, 'Tea');
+  expect(await getMyStories()).toHaveLength(2);
+
+  await controlServer({
+    fault: { path: '/api/stories', method: 'POST', kind: 'refuse', status: 500, times: 1 },
+  });
+  const third = new StoryPublication(photo);
+  await expect(publish(third, 'Tea')).rejects.toThrow();
+  await publish(third, 'Tea');
+  expect(await getMyStories()).toHaveLength(3);
+});
+
+const shown = 'data:image/svg+xml,<svg xmlns="http://www.w3.org/2000/svg" width="9" height="14"/>';
+let lastId = 100;
+const storyOf = (userId: number, caption: string, mediaUrl = shown): Story => {
+  lastId += 1;
+  return {
+    id: lastId,
+    userId,
+    mediaUrl,
+    caption,
+    createdAt: '2027-01-01T18:30:00Z',
+    viewed: false,
+  };
+};
+const groupOf = (displayName: string, stories: Story[]): StoryGroup => ({
+  userId: stories[0]?.userId ?? 0,
+  username: displayName.toLowerCase(),
+  displayName,
+  avatarUrl: null,
+  hasUnseen: true,
+  stories,
+});
+const photo = (caption: string) => page.getByRole('img', { name: caption });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+/** The server knows none of these stories, so that each is reported as often as it is shown. */
+const reported = () => [...new Set(requestLog.filter((line) => line.endsWith('/view')))];
+const reportOf = ({ id }: Story) => `POST /api/stories/${id}/view`;
+
+async function play(groups: StoryGroup[]) {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const onClose = vi.fn();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <StoryViewer groups={groups} initialGroup={0} onClose={onClose} onDeleted={onClose} />
+    </QueryClientProvider>,
+  );
+  return onClose;
+}
+const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+test('a story has its six seconds anew after a pause, and the next one follows to the end', async () => {
+  const [lake, ridge, tea] = [storyOf(8, 'Lake'), storyOf(8, 'Ridge'), storyOf(9, 'Tea')];
+  const onClose = await play([groupOf('Leila', [lake, ridge]), groupOf('Omid', [tea])]);
+  await expect.element(photo('Lake')).toBeVisible();
+  await vi.waitFor(() => expect(reported()).toEqual([reportOf(lake)]));
+  await wait(5);
+  await button('Pause story').click();
+  await wait(30);
+  await button('Resume story').click();
+  await wait(5);
+  await expect.element(photo('Lake')).toBeVisible();
+  await wait(1.5);
+  await expect.element(photo('Ridge')).toBeVisible();
+  await button('Next story').click();
+  await expect.element(photo('Tea')).toBeVisible();
+  await button('Previous story').click();
+  await expect.element(photo('Ridge')).toBeVisible();
+  await button('Next story').click();
+  await vi.waitFor(() => expect(reported()).toEqual([lake, ridge, tea].map(reportOf)));
+  expect(onClose).not.toHaveBeenCalled();
+  await wait(6.5);
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('nobody has viewed a photo that did not load, nor their own one', async () => {
+  const broken = storyOf(8, 'Lake', 'data:image/png;base64,AAAA');
+  const own = storyOf(ada.userId, 'Mine');
+  await play([groupOf('Leila', [broken]), groupOf('Ada', [own])]);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('could not be loaded');
+  await wait(20);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await button('Next story').click();
+  await expect.element(photo('Mine')).toBeVisible();
+  await expect.element(button('0 views')).toBeVisible();
+  await wait(3);
+  expect(reported()).toEqual([]);
+});
+
+test('a partner sees the ring, the author who has looked', async () => {
+  const bea = await registerPerson();
+  await actAs(ada);
+  await createTestDialog(ada.userId, bea.userId);
+  await publish(new StoryPublication(await takePhoto()));
+  const [story] = await getMyStories();
+  await actAs(bea);
+  queryClient.clear();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <main>
+        <h1>Osmire</h1>
+        <StoriesRow />
+      </main>
+    </QueryClientProvider>,
+  );
+  await expect.element(button('Add story')).toBeVisible();
+  const ring = page.getByRole('button', { name: `${ada.username}'s story` });
+  await expect.element(ring).toBeVisible();
+  expect(await findBarriers()).toEqual([]);
+  await ring.click();
+  await button('Pause story').click();
+  await vi.waitFor(async () => expect((await getStoryFeed())[0]?.hasUnseen).toBe(false));
+  expect(await findBarriers()).toEqual([]);
+  await button('Close story').click();
+  await actAs(ada);
+  expect(await getStoryViewers(story?.id ?? 0)).toMatchObject([{ username: bea.username }]);
+});
+
+test('only photos of up to 24 MB are taken, the same one twice', async () => {
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <StoriesRow />
+    </QueryClientProvider>,
+  );
+  const picker = document.querySelector<HTMLInputElement>('input[type="file"]');
+  const pick = (file: File) => {
+    const chosen = new DataTransfer();
+    chosen.items.add(file);
+    if (picker) picker.files = chosen.files;
+    picker?.dispatchEvent(new Event('change', { bubbles: true }));
+  };
+  const dialog = page.getByRole('dialog', { name: 'New story' });
+  const large = new File([new Uint8Array(24 * 1024 * 1024 + 1)], 'a.png', { type: 'image/png' });
+  for (const refused of [large, new File(['a'], 'a.txt', { type: 'text/plain' })]) {
+    pick(refused);
+    await expect.element(dialog).not.toBeInTheDocument();
+  }
+  const good = await takePhoto();
+  for (const caption of ['Once', 'Twice']) {
+    pick(good);
+    await expect.element(page.getByLabelText('Story caption')).toHaveValue('');
+    await page.getByLabelText('Story caption').fill(caption);
+    await button('Close').click();
+    await expect.element(dialog).not.toBeInTheDocument();
+  }
+});
