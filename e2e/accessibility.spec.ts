@@ -218,6 +218,33 @@ const conversation: Step[] = [
       await page.getByText('Joined').waitFor();
     },
   ],
+  [
+    'what two people keep together',
+    async (page) => {
+      await leave(page);
+      await press(page, 'Together in this chat');
+      await page.getByRole('menuitem', { name: 'Shared memory' }).click();
+      await page.getByText('Start something together').waitFor();
+    },
+  ],
+  [
+    'a question to both',
+    async (page) => {
+      await page.getByRole('tab', { name: 'Blind agreement' }).click();
+      await press(page, 'Create');
+      await page.getByRole('checkbox').last().waitFor();
+    },
+  ],
+  [
+    'a private answer',
+    async (page) => {
+      await page.getByRole('textbox', { name: 'What are we deciding?' }).fill('Where on Friday?');
+      await page.getByRole('textbox', { name: 'Option 1' }).fill('The lake');
+      await page.getByRole('textbox', { name: 'Option 2' }).fill('The opera');
+      await press(page, 'Invite private answers');
+      await page.getByRole('button', { name: 'Submit my private answer' }).waitFor();
+    },
+  ],
 ];
 
 const choose = async (page: Page, item: string) => {
