@@ -1,7 +1,7 @@
 import type { DataTag, QueryKey } from '@tanstack/react-query';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { ChatFolder, DialogDetail, DialogSummary } from '@/contract/dialogs';
-import type { DialogSecurity, E2eeStatus, GroupSecurity } from '@/contract/encryption';
+import type { DialogSecurity, E2eeDevice, E2eeStatus, GroupSecurity } from '@/contract/encryption';
 import type { GroupRoster, JoinRequest, MemberLogEntry } from '@/contract/groups';
 import type { DialogMediaItem } from '@/contract/messages';
 import type { Preferences } from '@/contract/preferences';
@@ -31,9 +31,12 @@ export const queryKeys = {
   userProfile: (userId: number) => key<UserProfile>('profile', userId),
   presence: ['presence'],
   preferences: key<Preferences>('preferences'),
+  passkeys: ['passkeys'],
+  googleLink: ['google', 'link'],
+  googleConfig: ['google', 'config'],
   accountInfo: key<AccountInfo>('account-info'),
   e2eeStatus: key<E2eeStatus>('e2ee', 'status'),
-  e2eeDevices: ['e2ee', 'devices'],
+  e2eeDevices: key<E2eeDevice[]>('e2ee', 'devices'),
   dialogKeys: (dialogId: number) => ['e2ee', 'dialog-keys', dialogId],
   publicKey: (userId: number) => ['e2ee', 'public-key', userId],
   dialogSecurity: (dialogId: number) => key<DialogSecurity>('e2ee', 'dialog-security', dialogId),

@@ -6,3 +6,4 @@ import '@/calls/feature';
 import '@/media/feature';
 import '@/messaging/feature';
 import '@/page/feature';
+import '@/storage/feature';

@@ -1,6 +1,10 @@
 /** Hands a text to the browser to be saved under this name. */
-export function saveTextFile(name: string, content: string): void {
-  const address = URL.createObjectURL(new Blob([content], { type: 'text/plain;charset=utf-8' }));
+export function saveTextFile(
+  name: string,
+  content: string,
+  type = 'text/plain;charset=utf-8',
+): void {
+  const address = URL.createObjectURL(new Blob([content], { type }));
   const link = document.createElement('a');
   link.href = address;
   link.download = name;

@@ -35,6 +35,17 @@ export function isLeavingOnPurpose(): boolean {
   return isLeaving;
 }
 
+/** For calls after which the server ends every session: whoever makes one signs out next. */
+export async function leaveOnPurpose(call: () => Promise<void>): Promise<void> {
+  setLeaving(true);
+  try {
+    await call();
+  } catch (error) {
+    setLeaving(false);
+    throw error;
+  }
+}
+
 /**
  * Runs server calls that open a session. Sign-outs of all tabs wait for them, or a late one would end
  * the new session.

@@ -285,6 +285,26 @@ export async function requireVaultKey(userId: number): Promise<void> {
   if (!isUsableVaultKey(await getVaultKey(userId))) throw new Error('Local-vault key unavailable');
 }
 
+/** Removes every row of an account, and with its key the chance to read a copy of them. */
+export async function eraseVaultAccount(userId: number): Promise<void> {
+  vaultKeys.delete(userId);
+  const names = Object.values(vaultStores);
+  await vaultTransaction(names, 'readwrite', (transaction) => {
+    for (const name of names) {
+      const store = transaction.objectStore(name);
+      if (schema[name].keyPath === 'userId') {
+        store.delete(userId);
+        continue;
+      }
+      const keys = store.index('userId').getAllKeys(userId);
+      keys.onsuccess = () => {
+        for (const key of keys.result) store.delete(key);
+      };
+    }
+    return () => undefined;
+  });
+}
+
 /** Binds a sealed value to its account, purpose and place. Lengths count UTF-16 units. */
 function sealBinding(userId: number, purpose: string, context: string): Bytes {
   if (purpose === '' || purpose.includes('\0')) throw new Error('Invalid local-vault purpose');

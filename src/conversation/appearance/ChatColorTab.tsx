@@ -1,10 +1,7 @@
 import { translate } from '@/i18n/translate';
-import { classNames } from '@/ui/classNames';
 import { Button } from '@/ui/controls/Button';
-import { CheckIcon, PaletteIcon } from '@/ui/icons';
+import { ColorSwatches } from '@/ui/forms/ColorSwatches';
 import { chatColorChoices } from './chatAccent';
-
-const firstColor = chatColorChoices[0];
 
 interface ChatColorTabProps {
   color: string | null;
@@ -17,44 +14,18 @@ interface ChatColorTabProps {
 }
 
 export function ChatColorTab({ color, isBusy, onPick, onPicked, onSave }: ChatColorTabProps) {
-  const isOwn =
-    color !== null &&
-    !chatColorChoices.some((choice) => choice.toLowerCase() === color.toLowerCase());
   return (
     <>
-      <div className="chat-colors">
-        {chatColorChoices.map((choice) => {
-          const isChosen = choice.toLowerCase() === color?.toLowerCase();
-          return (
-            <button
-              key={choice}
-              type="button"
-              className="chat-color"
-              style={{ color: choice }}
-              aria-label={translate('Chat color {0}', [choice])}
-              aria-pressed={isChosen}
-              disabled={isBusy}
-              onClick={() => onSave(choice)}
-            >
-              {isChosen && <CheckIcon size={17} strokeWidth={3} />}
-            </button>
-          );
-        })}
-        <label
-          className={classNames('chat-color', !isOwn && 'chat-color-open')}
-          style={isOwn ? { color } : undefined}
-          title={translate('Custom color')}
-        >
-          <PaletteIcon size={17} />
-          <input
-            type="color"
-            aria-label={translate('Custom chat color')}
-            value={color ?? firstColor}
-            onChange={({ target }) => onPick(target.value)}
-            onBlur={onPicked}
-          />
-        </label>
-      </div>
+      <ColorSwatches
+        colors={chatColorChoices}
+        value={color}
+        nameOf={(choice) => translate('Chat color {0}', [choice])}
+        ownName={translate('Custom chat color')}
+        disabled={isBusy}
+        onChoose={onSave}
+        onPick={onPick}
+        onPicked={onPicked}
+      />
       <Button variant="secondary" disabled={isBusy} onClick={() => onSave(null)}>
         {translate('Reset color to default')}
       </Button>

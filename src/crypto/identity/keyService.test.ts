@@ -164,11 +164,9 @@ test('a reset that the server refuses changes nothing', async () => {
   await leaveSession();
   await controlServer({ moveClock: 3600_000 });
   await expect(resetIdentity(user.id)).rejects.toMatchObject({ serverCode: 'REAUTH_REQUIRED' });
-  expect(state().error).toContain('Nothing was changed on the server.');
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64 });
   expect(await countSessions()).toBe(1);
 
-  await resolveKeyState(user.id);
-  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64 });
   await controlServer({ actAs: user.id });
   await resetIdentity(user.id);
   expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 2 });

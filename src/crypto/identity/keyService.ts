@@ -1,3 +1,4 @@
+import { isApiError } from '@/api/errors';
 import type { E2eeStatus } from '@/contract/encryption';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
@@ -347,9 +348,15 @@ export async function resetIdentity(
   userId: number,
   acknowledgeRecentRotation = false,
 ): Promise<string> {
+  const before = useE2eeStore.getState();
   try {
     return await provisionNewIdentity(userId, true, acknowledgeRecentRotation);
   } catch (error) {
+    if (isApiError(error) && before.status === 'unlocked') {
+      // Refused: the keys that this device was working with are still the account's.
+      if (isSignedIn(userId)) useE2eeStore.setState(before);
+      throw error;
+    }
     fail(
       userId,
       error instanceof UnfinishedIdentityError

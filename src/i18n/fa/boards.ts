@@ -1,5 +1,6 @@
 /** Boards, and plans for them. */
 export default {
+  Color: 'رنگ',
   Ready: 'آماده',
   Idea: 'ایده',
   Research: 'پژوهش',

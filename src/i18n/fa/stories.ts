@@ -1,5 +1,6 @@
 /** Photos for one day. */
 export default {
+  'Add a caption…': 'توضیحی بنویسید…',
   Stories: 'استوری‌ها',
   'View my story': 'دیدن استوری من',
   'Add story': 'افزودن استوری',

@@ -1,6 +1,14 @@
 import { text } from '@/i18n/text';
 import { LazyScreen } from '@/ui/controls/ScreenOnDemand';
-import { type IconComponent, LanguageIcon, SimpleModeIcon } from '@/ui/icons';
+import {
+  AiIcon,
+  type IconComponent,
+  KeyIcon,
+  LanguageIcon,
+  PersonIcon,
+  SecurityIcon,
+  SimpleModeIcon,
+} from '@/ui/icons';
 import { SimpleModeToggle } from './SimpleModeToggle';
 
 export interface SettingsEntry {
@@ -27,11 +35,42 @@ export const settingsSections: readonly SettingsEntry[] = [
     screen: new LazyScreen(async () => SimpleModeToggle),
   },
   {
+    key: 'profile',
+    label: text('Profile'),
+    Icon: PersonIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/profile/ProfileSettings')).ProfileSettings,
+    ),
+  },
+  {
+    key: 'ai',
+    label: text('AI'),
+    Icon: AiIcon,
+    isHighlighted: true,
+    screen: new LazyScreen(async () => (await import('@/settings/ai/AiSettings')).AiSettings),
+  },
+  {
     key: 'language',
     label: text('Language'),
     Icon: LanguageIcon,
     screen: new LazyScreen(
       async () => (await import('@/settings/appearance/LanguageSettings')).LanguageSettings,
+    ),
+  },
+  {
+    key: 'security',
+    label: text('Security'),
+    Icon: SecurityIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/security/SecuritySettings')).SecuritySettings,
+    ),
+  },
+  {
+    key: 'account',
+    label: text('Account'),
+    Icon: KeyIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/account/AccountSettings')).AccountSettings,
     ),
   },
 ];

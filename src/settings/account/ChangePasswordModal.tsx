@@ -1,0 +1,124 @@
+import { type FormEvent, useId, useState } from 'react';
+import { latinField } from '@/account/entrance/entranceStyles';
+import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
+import { changePassword } from '@/account/password/changePassword';
+import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
+import { describeError } from '@/api/errors';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { logout } from '@/session/logout';
+import { currentSession } from '@/session/session';
+import { leaveOnPurpose } from '@/session/sessionExchange';
+import { Button } from '@/ui/controls/Button';
+import { FormField } from '@/ui/forms/FormField';
+import { PasswordInput } from '@/ui/forms/PasswordInput';
+import { Modal } from '@/ui/overlays/Modal';
+import { toast } from '@/ui/overlays/toast';
+
+const empty = { current: '', next: '', repeated: '' };
+
+type Passwords = typeof empty;
+
+/** What is wrong with them, in English, or null. */
+export function passwordChangeProblem({ current, next, repeated }: Passwords): string | null {
+  if (!isValidPassword(next)) return passwordRuleText;
+  if (next !== repeated) return text('The two new passwords do not match.');
+  if (next === current) return text('Choose a password different from your current one.');
+  return null;
+}
+
+interface ChangePasswordModalProps {
+  open: boolean;
+  onClose: () => void;
+}
+
+export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps) {
+  useLanguage();
+  const formId = useId();
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const [passwords, setPasswords] = useState(empty);
+  const [error, setError] = useState<string | null>(null);
+  const [isBusy, setBusy] = useState(false);
+
+  function close() {
+    if (isBusy) return;
+    setPasswords(empty);
+    setError(null);
+    onClose();
+  }
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    const username = currentSession()?.user.username;
+    if (isBusy || username === undefined) return;
+    const problem = passwordChangeProblem(passwords);
+    setError(problem && translate(problem));
+    if (problem !== null) return;
+    setBusy(true);
+    const { current: currentPassword, next: newPassword } = passwords;
+    try {
+      await leaveOnPurpose(() => changePassword({ username, currentPassword, newPassword }));
+      toast.success('Password changed', 'Every existing session was signed out.');
+      await logout();
+    } catch (failure) {
+      setError(describeError(failure));
+    }
+    setBusy(false);
+  }
+
+  const field = (name: keyof Passwords) => ({
+    ...latinField,
+    name,
+    disabled: isBusy,
+    value: passwords[name],
+    onChange: ({ target }: { target: HTMLInputElement }) => {
+      setPasswords({ ...passwords, [name]: target.value });
+      setError(null);
+    },
+  });
+  const isFilled = Object.values(passwords).every((password) => password !== '');
+
+  return (
+    <Modal
+      open={open}
+      onClose={close}
+      dismissable={!isBusy}
+      size="sm"
+      title={translate('Change your password')}
+      description={
+        isSimple
+          ? translate('Enter your current password and choose a new one.')
+          : translate(
+              'Your password stays on this device; Osmire receives only an SRP proof and verifier.',
+            )
+      }
+      footer={
+        <>
+          <Button variant="ghost" disabled={isBusy} onClick={close}>
+            {translate('Cancel')}
+          </Button>
+          <Button type="submit" form={formId} loading={isBusy} disabled={!isFilled}>
+            {translate('Change and sign out')}
+          </Button>
+        </>
+      }
+    >
+      <form id={formId} noValidate className="grid grid-cols-1 gap-4" onSubmit={submit}>
+        <UsernameForPasswordManager username={currentSession()?.user.username ?? ''} />
+        <FormField label={translate('Current password')}>
+          <PasswordInput {...field('current')} autoComplete="current-password" autoFocus />
+        </FormField>
+        <FormField
+          label={translate('New password')}
+          hint={translate('9–128 characters; spaces are allowed.')}
+        >
+          <PasswordInput {...field('next')} autoComplete="new-password" />
+        </FormField>
+        <FormField label={translate('Type the new password again')} error={error}>
+          <PasswordInput {...field('repeated')} autoComplete="new-password" />
+        </FormField>
+      </form>
+    </Modal>
+  );
+}

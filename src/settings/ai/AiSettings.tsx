@@ -1,0 +1,89 @@
+import { useAiMode } from '@/ai/useAiMode';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { Badge } from '@/ui/controls/Badge';
+import { SettingsSection } from '@/ui/forms/SettingsSection';
+import { Switch } from '@/ui/forms/Switch';
+import { AiIcon } from '@/ui/icons';
+
+/** Pro access is given to accounts one by one. */
+function AiProSettings() {
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const { proGranted, online } = useAiMode();
+  const settings = useAiSettingsStore();
+  const { enabled, smartActionDetection, inlineCompletion } = settings;
+  return (
+    <SettingsSection title={translate('Osmire AI Pro')}>
+      <p className="flex flex-wrap items-center gap-3 rounded-lg bg-accent/12 p-3.5 font-semibold">
+        <AiIcon size={20} className="text-accent-ink" aria-hidden="true" />
+        <span className="grow">{translate('Osmire AI Pro')}</span>
+        <Badge tone={proGranted ? 'success' : 'neutral'}>
+          {proGranted ? translate('Active') : translate('Osmire AI Pro required')}
+        </Badge>
+      </p>
+      <Switch
+        label={isSimple ? translate('Use AI') : translate('Use Osmire AI Pro features')}
+        ariaLabel={translate('Use Osmire AI Pro features')}
+        checked={enabled && proGranted}
+        disabled={!proGranted}
+        onChange={settings.setEnabled}
+      />
+      <Switch
+        label={
+          isSimple ? translate('Find tasks and reminders') : translate('Smart Action Detection')
+        }
+        ariaLabel={translate('Smart Action Detection')}
+        checked={enabled && smartActionDetection}
+        disabled={!enabled || !proGranted}
+        onChange={settings.setSmartActionDetection}
+      />
+      <Switch
+        label={translate('Text suggestions (Ctrl+Space)')}
+        ariaLabel={translate('Continue what I am typing')}
+        checked={inlineCompletion && enabled && online}
+        disabled={!enabled || !online}
+        onChange={settings.setInlineCompletion}
+      />
+    </SettingsSection>
+  );
+}
+
+export function AiSettings() {
+  useLanguage();
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const { enabled, smartActionDetection, setEnabled, setSmartActionDetection } =
+    useAiSettingsStore();
+  return (
+    <>
+      <h2 className="flex items-center gap-2.5 px-1 font-bold text-lg">
+        <AiIcon size={22} className="text-accent-ink" aria-hidden="true" />
+        {translate('Osmire AI')}
+      </h2>
+      <AiProSettings />
+      <SettingsSection
+        title={isSimple ? translate('AI tools') : translate('AI Features & Exploration')}
+      >
+        <Switch
+          label={isSimple ? translate('Use AI') : translate('Enable AI Features')}
+          ariaLabel={translate('Enable AI features')}
+          checked={enabled}
+          onChange={setEnabled}
+        />
+        <Switch
+          label={
+            isSimple
+              ? translate('Find tasks and reminders')
+              : translate('Smart Commitment Detection')
+          }
+          ariaLabel={translate('Smart commitment detection')}
+          checked={enabled && smartActionDetection}
+          onChange={(on) => {
+            if (on && !enabled) setEnabled(true);
+            setSmartActionDetection(on);
+          }}
+        />
+      </SettingsSection>
+    </>
+  );
+}

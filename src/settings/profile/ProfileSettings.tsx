@@ -1,0 +1,196 @@
+import { useQuery } from '@tanstack/react-query';
+import { type FormEvent, useState } from 'react';
+import { latinField } from '@/account/entrance/entranceStyles';
+import { updateProfile } from '@/account/profileApi';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
+import { requireSession } from '@/session/session';
+import { Button } from '@/ui/controls/Button';
+import { QrCode } from '@/ui/controls/QrCode';
+import { Spinner } from '@/ui/controls/Spinner';
+import { ColorSwatches } from '@/ui/forms/ColorSwatches';
+import { FormField } from '@/ui/forms/FormField';
+import { SettingsSection } from '@/ui/forms/SettingsSection';
+import { TextArea } from '@/ui/forms/TextArea';
+import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
+import { attempt } from '@/ui/overlays/attempt';
+import { toast } from '@/ui/overlays/toast';
+import { ProfileHeader } from './ProfileHeader';
+import { type ProfileEdits, type ProfileForm, toForm, withoutSaved } from './profileForm';
+import { profileQuery } from './uploadProfileImage';
+
+const profileColors = [
+  '#7C5CFF',
+  '#5B8DEF',
+  '#06B6D4',
+  '#10B981',
+  '#F59E0B',
+  '#FB7185',
+  '#EC4899',
+  '#A855F7',
+] as const;
+
+/** Opens the app with this person ready to be added. */
+export const personalLink = (username: string) =>
+  `${location.origin}/?add=${encodeURIComponent(username)}`;
+
+async function saveProfile(userId: number, form: ProfileForm): Promise<void> {
+  const saved = await updateProfile(form);
+  const { user } = requireSession(userId);
+  queryClient.setQueryData(queryKeys.profile, saved);
+  const { displayName, avatarUrl } = saved;
+  useAuthStore.getState().setUser({ ...user, displayName, avatarUrl });
+}
+
+function AboutYou({
+  form,
+  change,
+  onSave,
+}: {
+  form: ProfileForm;
+  change: (edit: ProfileEdits) => void;
+  onSave: () => Promise<void>;
+}) {
+  const [isSaving, setSaving] = useState(false);
+  const field = (name: keyof ProfileForm, maxLength?: number) => ({
+    name,
+    value: form[name],
+    maxLength,
+    dir: writingDirection(form[name]),
+    onChange: ({ target }: { target: { value: string } }) => change({ [name]: target.value }),
+  });
+
+  async function submit(event: FormEvent) {
+    event.preventDefault();
+    if (isSaving) return;
+    setSaving(true);
+    await onSave();
+    setSaving(false);
+  }
+
+  return (
+    <SettingsSection title={translate('About you')}>
+      <form noValidate className="grid grid-cols-1 gap-4" onSubmit={submit}>
+        <FormField label={translate('Display name')}>
+          <TextInput {...field('displayName', 50)} autoComplete="name" />
+        </FormField>
+        <FormField
+          label={translate('Status')}
+          hint={translate('A short line shown on your profile')}
+        >
+          <TextInput
+            {...field('statusMessage', 120)}
+            placeholder={translate("What you're up to")}
+          />
+        </FormField>
+        <FormField label={translate('Bio')}>
+          <TextArea
+            {...field('bio', 500)}
+            rows={3}
+            placeholder={translate('Tell people a little about yourself')}
+          />
+        </FormField>
+        <fieldset className="form-field">
+          <div className="flex min-h-6 items-center justify-between gap-4">
+            <legend className="form-label">{translate('Profile color')}</legend>
+            {form.accentColor !== '' && (
+              <Button
+                variant="ghost"
+                size="sm"
+                className="-my-2.5 text-accent-ink"
+                onClick={() => change({ accentColor: '' })}
+              >
+                {translate('Reset')}
+              </Button>
+            )}
+          </div>
+          <ColorSwatches
+            colors={profileColors}
+            value={form.accentColor}
+            nameOf={(color) => translate('Use {0}', [color])}
+            ownName={translate('Custom profile color')}
+            onChoose={(accentColor) => change({ accentColor })}
+          />
+          <p className="form-detail">
+            {translate('Tints your profile banner and highlights for everyone who views you')}
+          </p>
+        </fieldset>
+        <div className="grid gap-4 sm:grid-cols-2">
+          <FormField label={translate('Pronouns')}>
+            <TextInput {...field('pronouns', 30)} placeholder={translate('they/them')} />
+          </FormField>
+          <FormField label={translate('Location')}>
+            <TextInput {...field('location', 80)} />
+          </FormField>
+          <FormField label={translate('Website')}>
+            <TextInput
+              {...field('website', 200)}
+              {...latinField}
+              type="url"
+              placeholder="https://"
+            />
+          </FormField>
+          <FormField label={translate('Birthday')}>
+            <TextInput {...field('birthday')} type="date" />
+          </FormField>
+        </div>
+        <Button type="submit" className="justify-self-start" loading={isSaving}>
+          {translate('Save changes')}
+        </Button>
+      </form>
+    </SettingsSection>
+  );
+}
+
+export function ProfileSettings() {
+  useLanguage();
+  const { data: profile } = useQuery(profileQuery);
+  const [edits, setEdits] = useState<ProfileEdits>({});
+  if (profile === undefined) return <Spinner className="mx-auto my-16" size={28} />;
+  const saved = toForm(profile);
+  const form = { ...saved, ...edits };
+
+  async function save() {
+    const isDone = await attempt(text('Could not save profile'), async (userId) => {
+      await saveProfile(userId, form);
+      // What was typed while the request was under way is still to be saved.
+      setEdits((present) => withoutSaved(present, form));
+    });
+    if (isDone) toast.success('Profile saved');
+  }
+
+  return (
+    <>
+      <ProfileHeader
+        profile={profile}
+        displayName={form.displayName}
+        accentColor={form.accentColor}
+      />
+      <AboutYou
+        form={form}
+        change={(edit) => setEdits((present) => withoutSaved({ ...present, ...edit }, saved))}
+        onSave={save}
+      />
+      <SettingsSection
+        title={translate('My QR code')}
+        description={translate('Friends can scan this to find you by username.')}
+      >
+        <div className="grid justify-items-center gap-3 text-center">
+          <span className="rounded-lg bg-white p-3">
+            <QrCode value={personalLink(profile.username)} size={148} level="M" />
+          </span>
+          <bdi dir="ltr" className="font-semibold wrap-anywhere">
+            @{profile.username}
+          </bdi>
+          <p className="text-muted text-sm">
+            {translate('Scanning opens Osmire with your username ready to add in Contacts.')}
+          </p>
+        </div>
+      </SettingsSection>
+    </>
+  );
+}

@@ -1,0 +1,3 @@
+import { finishErasures } from './erasures';
+
+void finishErasures();
