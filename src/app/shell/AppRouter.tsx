@@ -11,12 +11,13 @@ import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { BoardsIcon, BotIcon, PetIcon, SearchIcon } from '@/ui/icons';
+import { BotIcon, PetIcon, SearchIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
 import { ComingPane } from './ComingPane';
 import { DirectConnectPage } from './DirectConnectPage';
 import {
   authedShell,
+  boardsView,
   chatLayout,
   conversationScreen,
   loginPage,
@@ -64,7 +65,6 @@ function Start() {
 }
 
 const explore = <ComingPane Icon={SearchIcon} title={text('Explore is on its way')} />;
-const boards = <ComingPane Icon={BoardsIcon} title={text('Boards are on their way')} />;
 const bots = <ComingPane Icon={BotIcon} title={text('Bots are on their way')} />;
 const pet = <ComingPane Icon={PetIcon} title={text('Zubi is on the way')} />;
 
@@ -90,7 +90,7 @@ export function AppRouter() {
             />
             <Route path="/chat/explore" element={explore} />
             <Route path="/explore" element={explore} />
-            <Route path="/chat/boards/:boardId?" element={boards} />
+            <Route path="/chat/boards/:boardId?" element={<ScreenOnDemand screen={boardsView} />} />
             <Route path="/chat/bots/:botId?" element={bots} />
             <Route path="/chat/bots/talk/:botHandle" element={bots} />
             <Route path="/chat/zubi" element={pet} />

@@ -25,3 +25,7 @@ export const conversationScreen = new LazyScreen(
 export const settingsPage = new LazyScreen(
   async () => (await import('@/settings/frame/SettingsPage')).SettingsPage,
 );
+
+export const boardsView = new LazyScreen(
+  async () => (await import('@/boards/BoardsView')).BoardsView,
+);

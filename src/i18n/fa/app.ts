@@ -9,7 +9,6 @@ export default {
     'رمزگذاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
 
   'Explore is on its way': 'کاوش در راه است',
-  'Boards are on their way': 'بردها در راه‌اند',
   'Bots are on their way': 'ربات‌ها در راه‌اند',
   'Zubi is on the way': 'زوبی در راه است',
   'Direct Connect is on its way': 'اتصال مستقیم در راه است',

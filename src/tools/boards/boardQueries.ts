@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { boardKeys, boardsApi } from './boardsApi';
+import { keepUnchanged } from './keepUnchanged';
 
 export const boardsQuery = (userId: number) =>
   queryOptions({
@@ -11,4 +12,5 @@ export const boardQuery = (userId: number, boardId: string) =>
   queryOptions({
     queryKey: boardKeys.board(userId, boardId),
     queryFn: ({ signal }) => boardsApi.get(boardId, signal),
+    structuralSharing: keepUnchanged,
   });

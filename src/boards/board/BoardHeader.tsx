@@ -1,0 +1,122 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useNavigate } from 'react-router';
+import type { BoardPanel } from '@/boards/panel/BoardPanelDialog';
+import { BoardAvatar } from '@/boards/parts/BoardAvatar';
+import type { Board } from '@/contract/boards';
+import { text } from '@/i18n/text';
+import { translate, useLanguage } from '@/i18n/translate';
+import { isSignedIn } from '@/session/session';
+import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
+import { describeBoardError } from '@/tools/boards/boardWording';
+import { classNames } from '@/ui/classNames';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import {
+  BackIcon,
+  BoardsIcon,
+  CheckIcon,
+  CloudOffIcon,
+  LockIcon,
+  SettingsIcon,
+  StarIcon,
+} from '@/ui/icons';
+import { toast } from '@/ui/overlays/toast';
+
+const FACES = 3;
+
+interface BoardHeaderProps {
+  board: Board;
+  userId: number;
+  busy: boolean;
+  hasFailed: boolean;
+  onPanel: (panel: BoardPanel) => void;
+}
+
+function SaveState({ busy, hasFailed }: Pick<BoardHeaderProps, 'busy' | 'hasFailed'>) {
+  if (busy) {
+    return (
+      <>
+        <Spinner size={14} role="presentation" />
+        {translate('Saving…')}
+      </>
+    );
+  }
+  const [Icon, words] = hasFailed
+    ? [CloudOffIcon, text('Connection lost')]
+    : [CheckIcon, text('Saved')];
+  return (
+    <>
+      <Icon size={14} />
+      {translate(words)}
+    </>
+  );
+}
+
+export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHeaderProps) {
+  useLanguage();
+  const navigate = useNavigate();
+  const client = useQueryClient();
+  const { id, title, starred, members, role, color } = board;
+
+  async function star() {
+    try {
+      await boardsApi.star(id, !starred);
+      if (!isSignedIn(userId)) return;
+      void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
+      await client.refetchQueries({ queryKey: boardKeys.board(userId, id) });
+    } catch (error) {
+      if (isSignedIn(userId)) toast.error(describeBoardError(error));
+    }
+  }
+
+  return (
+    <header className="screen-bar board-bar">
+      <IconButton label={translate('All boards')} onClick={() => navigate('/chat/boards')}>
+        <BackIcon />
+      </IconButton>
+      <span className="board-mark" data-board-color={color}>
+        <BoardsIcon size={20} />
+      </span>
+      <div className="board-name">
+        <h1 dir="auto">{title}</h1>
+        <p>
+          {role === 'viewer' ? (
+            translate('View only')
+          ) : (
+            <>
+              <LockIcon size={14} />
+              <span className="board-kind">{translate('Private workspace')}</span>
+            </>
+          )}
+          <span role="status">
+            <SaveState busy={busy} hasFailed={hasFailed} />
+          </span>
+        </p>
+      </div>
+      <IconButton
+        label={translate(starred ? 'Unstar board' : 'Star board')}
+        className={classNames(starred && 'board-starred')}
+        onClick={star}
+      >
+        <StarIcon />
+      </IconButton>
+      <span className="board-people">
+        <button
+          type="button"
+          aria-label={translate('Manage board members')}
+          onClick={() => onPanel('members')}
+        >
+          {members.slice(0, FACES).map((member) => (
+            <BoardAvatar key={member.id} small name={member.name || member.username} />
+          ))}
+        </button>
+        <button type="button" onClick={() => onPanel('members')}>
+          {translate('Members')}
+        </button>
+      </span>
+      <IconButton label={translate('Board settings')} onClick={() => onPanel('settings')}>
+        <SettingsIcon />
+      </IconButton>
+    </header>
+  );
+}

@@ -1,0 +1,15 @@
+import { createContext, useContext } from 'react';
+import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
+import type { GripHandlers } from './drag/useCardDrag';
+
+/** What the cards and lists of a board can do. It stays the same, so that a change draws only what it concerns. */
+export interface BoardActions {
+  run: RunBoardOperation;
+  openCard: (cardId: string) => void;
+  grip: GripHandlers;
+}
+
+/** Whether a change is on its way. A context, because 1,000 cards would be drawn anew for a property. */
+export const BoardBusy = createContext(false);
+
+export const useBoardBusy = () => useContext(BoardBusy);
