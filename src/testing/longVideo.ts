@@ -24,8 +24,8 @@ function float(value: number): Bytes {
 }
 
 /** A silent film with a picture every ten seconds, each in a colour of its own. */
-export async function makeLongVideo(seconds: number): Promise<Blob> {
-  const [width, height] = [160, 90];
+export async function makeLongVideo(seconds: number, width = 160): Promise<Blob> {
+  const height = (width * 9) / 16;
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d');
   if (context === null) throw new Error('This browser draws nothing.');

@@ -109,6 +109,17 @@ test('a video that the shell does not find is cut by the browser', async () => {
   expect(progress.mock.lastCall?.[0]).toBe(1);
 });
 
+test('a film in 4K is cut and made smaller', async () => {
+  const large = new File([await makeLongVideo(30, 3840)], 'a.webm', { type: 'video/webm' });
+  const shape = { width: 3840, height: 2160, duration: 30 };
+  const edits = changed({ trimStart: 10, trimEnd: 11, muted: true });
+  const { video, seconds } = await open(
+    await exportEditedVideo(large, shape, edits, 720, signal, idle),
+  );
+  expect([video.videoWidth, video.videoHeight]).toEqual([1280, 720]);
+  expect(seconds).toBeGreaterThan(0.5);
+});
+
 /** A second of a canvas that changes, with a tone. */
 async function recordTone(): Promise<File> {
   const canvas = document.createElement('canvas');

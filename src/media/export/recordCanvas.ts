@@ -12,8 +12,9 @@ const SLICE_MS = 300;
 const STALLED_MS = 15_000;
 const SHORTEST_LIMIT_MS = 30_000;
 const WATCH_MS = 500;
-/** Stopped at once, a recorder drops the pictures that it has not encoded yet. */
-const FLUSH_MS = 1500;
+/** Stopped at once, a recorder drops the pictures that it has not encoded yet: it must have nothing more to say. */
+const QUIET_MS = 1500;
+const ASK_MS = 250;
 
 interface CanvasRecording {
   recorder: MediaRecorder;
@@ -45,7 +46,8 @@ export function recordCanvas(recording: CanvasRecording): Promise<Blob[]> {
       reject(new PrepareError(message, code));
     let frame = 0;
     let isComplete = false;
-    let flush: ReturnType<typeof setTimeout> | undefined;
+    let flush: ReturnType<typeof setInterval> | undefined;
+    let quiet = 0;
 
     const play = () =>
       video.play().catch(() => {
@@ -59,7 +61,15 @@ export function recordCanvas(recording: CanvasRecording): Promise<Blob[]> {
       draw();
       video.pause();
       if (recorder.state === 'recording') recorder.pause();
-      flush = setTimeout(() => recorder.stop(), FLUSH_MS);
+      quiet = 0;
+      flush = setInterval(() => {
+        quiet += ASK_MS;
+        // A slow device may still be busy with the first picture.
+        if (quiet >= (chunks.length > 0 ? QUIET_MS : STALLED_MS)) {
+          clearInterval(flush);
+          recorder.stop();
+        } else recorder.requestData();
+      }, ASK_MS);
     }
 
     function drawFrame() {
@@ -96,6 +106,7 @@ export function recordCanvas(recording: CanvasRecording): Promise<Blob[]> {
 
     recorder.ondataavailable = ({ data }) => {
       if (data.size === 0) return;
+      quiet = 0;
       chunks.push(data);
       bytes += data.size;
       if (bytes > maxAttachmentBytes) {
@@ -112,7 +123,7 @@ export function recordCanvas(recording: CanvasRecording): Promise<Blob[]> {
     const timer = setInterval(watch, WATCH_MS);
     over.signal.addEventListener('abort', () => {
       clearInterval(timer);
-      clearTimeout(flush);
+      clearInterval(flush);
       cancelAnimationFrame(frame);
     });
     signal.addEventListener('abort', () => reject(signal.reason), { signal: over.signal });
