@@ -1,6 +1,6 @@
 import { translate, useLanguage } from '@/i18n/translate';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
-import type { BotDirectoryEntry } from '@/messaging/bots/botsApi';
+import type { BotDirectoryEntry } from '@/messaging/bots/botInboxApi';
 import { botCategoryLabel } from '@/messaging/bots/botTexts';
 import { Badge } from '@/ui/controls/Badge';
 import { ChevronEndIcon } from '@/ui/icons';

@@ -8,7 +8,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { createSavedMessages } from '@/messaging/api/dialogs';
 import { searchUsers } from '@/messaging/api/people';
 import { botPath } from '@/messaging/bots/botInbox';
-import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botsApi';
+import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botInboxApi';
 import { assistantName, assistantSubtitle } from '@/messaging/dialogs/dialogDisplay';
 import { classNames } from '@/ui/classNames';
 import { EmptyState } from '@/ui/controls/EmptyState';

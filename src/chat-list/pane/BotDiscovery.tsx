@@ -5,7 +5,7 @@ import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
 import type { BotInboxEntry } from '@/contract/bots';
 import { translate } from '@/i18n/translate';
 import { botPath } from '@/messaging/bots/botInbox';
-import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botsApi';
+import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botInboxApi';
 import { useAuthStore } from '@/session/authStore';
 import { Spinner } from '@/ui/controls/Spinner';
 

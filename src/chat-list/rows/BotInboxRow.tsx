@@ -7,7 +7,7 @@ import { formatInboxTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
 import { botPath } from '@/messaging/bots/botInbox';
-import { changeBotPreferences } from '@/messaging/bots/botsApi';
+import { changeBotPreferences } from '@/messaging/bots/botInboxApi';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { currentUserId } from '@/session/authStore';
 import { Badge } from '@/ui/controls/Badge';

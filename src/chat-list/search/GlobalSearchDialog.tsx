@@ -12,7 +12,7 @@ import { joinDialog, searchPublicRooms } from '@/messaging/api/dialogs';
 import { joinChannel } from '@/messaging/api/groups';
 import { searchDialogDirectory, searchUserDirectory } from '@/messaging/api/searchApi';
 import { botPath } from '@/messaging/bots/botInbox';
-import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botsApi';
+import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botInboxApi';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { mayBePlain } from '@/messaging/guards/downgrade';
 import { Avatar } from '@/ui/controls/Avatar';

@@ -34,6 +34,20 @@ export default {
   'Add board card': 'افزودن کارت به برد',
   'Create a card on a board you explicitly allow.': 'روی بردی که اجازه داده‌اید کارت می‌سازد.',
 
+  // What a step does, in one line
+  message: 'پیام',
+  manual: 'دستی',
+  schedule: 'زمان‌بندی',
+  webhook: 'وب‌هوک',
+  equals: 'برابر است با',
+  contains: 'شامل است بر',
+  startsWith: 'آغاز می‌شود با',
+  empty: 'خالی است',
+  greater: 'بزرگ‌تر است از',
+  less: 'کوچک‌تر است از',
+  'Write a reply': 'پاسخی بنویسید',
+  'Wait {0} seconds': '{0} ثانیه انتظار',
+
   // Values to insert
   'Message text': 'متن پیام',
   'Command arguments': 'ورودی‌های فرمان',

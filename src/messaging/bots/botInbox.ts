@@ -5,7 +5,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import { timeOf } from '@/lib/timeOf';
 import { timesOf } from '@/messaging/dialogs/sortDialogs';
 import { useAuthStore } from '@/session/authStore';
-import { getBotConversations } from './botsApi';
+import { getBotConversations } from './botInboxApi';
 
 /** A row of the conversation list. */
 export type InboxEntry =

@@ -1,5 +1,6 @@
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
+import { isPathId } from '@/api/isPathId';
 import type {
   Board,
   BoardOperation,
@@ -14,7 +15,7 @@ import type {
 
 /** Ids come from addresses and links: one that would lead a request elsewhere is no board's. */
 async function pathOf(boardId: string): Promise<string> {
-  if (boardId === '' || boardId === '.' || boardId === '..' || /[/\\?#%\s]/.test(boardId)) {
+  if (!isPathId(boardId)) {
     throw new ApiError(404, { code: 'BOARD_NOT_FOUND' }, 'This board was not found.');
   }
   return `/api/boards/${boardId}`;

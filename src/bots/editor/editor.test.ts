@@ -1,0 +1,53 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { createStep } from '@/bots/workflow/graph';
+import { botTemplates } from '@/bots/workflow/templates';
+import type { StepType, WorkflowDefinition } from '@/contract/botWorkflow';
+import { stepSummary } from './stepSummary';
+import { exportWorkflow, importWorkflow } from './workflowFiles';
+
+afterEach(() => vi.restoreAllMocks());
+
+test.each<[StepType, object, string]>([
+  ['trigger', { kind: 'command', command: 'help' }, '/help'],
+  ['trigger', { kind: 'schedule' }, 'schedule'],
+  ['reply', { text: '' }, 'Write a reply'],
+  ['question', { prompt: 'How many?' }, 'How many?'],
+  ['condition', { operator: undefined, value: 'price' }, 'contains price'],
+  ['delay', { seconds: undefined }, 'Wait 0 seconds'],
+  ['web', {}, 'Search public websites or read a public page, with source links.'],
+])('a step of the type %s with %o reads “%s”', (type, config, summary) => {
+  const step = createStep(type, 0);
+  expect(stepSummary({ ...step, config: { ...step.config, ...config } })).toBe(summary);
+});
+
+/** The next file dialog is answered with this file. */
+function choose(file: File | null): void {
+  vi.spyOn(HTMLInputElement.prototype, 'click').mockImplementationOnce(function (this: unknown) {
+    const field = this as HTMLInputElement;
+    const transfer = new DataTransfer();
+    if (file !== null) transfer.items.add(file);
+    field.files = transfer.files;
+    field.dispatchEvent(new Event(file === null ? 'cancel' : 'change'));
+  });
+}
+
+test('a workflow survives its file, and other files are refused', async () => {
+  const [flow] = botTemplates(true).map((template) => template.flow) as [WorkflowDefinition];
+  let saved: Blob | undefined;
+  vi.spyOn(URL, 'createObjectURL').mockImplementation((blob) => {
+    saved = blob as Blob;
+    return 'blob:none';
+  });
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => undefined);
+  exportWorkflow('my_helper', flow);
+  choose(new File([saved as Blob], 'my_helper.json'));
+  expect(await importWorkflow()).toEqual(flow);
+
+  choose(null);
+  expect(await importWorkflow()).toBeNull();
+  for (const content of ['no JSON', '{"v":1}', JSON.stringify(flow).padEnd(64_001)]) {
+    choose(new File([content], 'other.json'));
+    await expect(importWorkflow()).rejects.toThrow();
+  }
+  expect(document.querySelector('input[type=file]')).toBeNull();
+});

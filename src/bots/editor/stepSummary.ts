@@ -1,0 +1,38 @@
+import { stepTypes } from '@/bots/workflow/steps';
+import type { ConditionOperator, TriggerKind, WorkflowStep } from '@/contract/botWorkflow';
+import { text } from '@/i18n/text';
+import { translate } from '@/i18n/translate';
+
+/** Words of the format itself are shown as they are, but for their language. */
+const words: Readonly<Record<Exclude<TriggerKind, 'command'> | ConditionOperator, string>> = {
+  message: text('message'),
+  manual: text('manual'),
+  schedule: text('schedule'),
+  webhook: text('webhook'),
+  equals: text('equals'),
+  contains: text('contains'),
+  startsWith: text('startsWith'),
+  empty: text('empty'),
+  greater: text('greater'),
+  less: text('less'),
+};
+const wordFor = (code: string) => translate((words as Record<string, string>)[code] ?? code);
+
+/** The line under the title of a step: what it says, or what it does. */
+export function stepSummary({ type, config }: WorkflowStep): string {
+  const field = (name: string) => String(config[name] ?? '');
+  switch (type) {
+    case 'trigger':
+      return config.kind === 'command' ? `/${field('command')}` : wordFor(field('kind'));
+    case 'reply':
+      return field('text') || translate('Write a reply');
+    case 'question':
+      return field('prompt') || translate('Ask a question');
+    case 'condition':
+      return `${wordFor(field('operator') || 'contains')} ${field('value')}`;
+    case 'delay':
+      return translate('Wait {0} seconds', [field('seconds') || '0']);
+    default:
+      return translate(stepTypes[type].description);
+  }
+}

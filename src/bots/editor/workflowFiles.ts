@@ -1,0 +1,34 @@
+import { parseWorkflowImport, WorkflowError } from '@/bots/workflow/graph';
+import type { WorkflowDefinition } from '@/contract/botWorkflow';
+import { saveTextFile } from '@/lib/saveTextFile';
+
+const LARGEST_FILE = 64_000;
+
+/** Null when somebody closes the dialog without a choice. */
+function chooseFile(): Promise<File | null> {
+  // A new field each time, so that the same file can be chosen again.
+  const field = document.createElement('input');
+  field.type = 'file';
+  field.accept = 'application/json,.json';
+  field.hidden = true;
+  // Some browsers forget a field that is not on the page while its dialog is open.
+  document.body.append(field);
+  return new Promise<File | null>((resolve) => {
+    field.addEventListener('change', () => resolve(field.files?.[0] ?? null));
+    field.addEventListener('cancel', () => resolve(null));
+    field.click();
+  }).finally(() => field.remove());
+}
+
+/** Lets somebody choose the file of a workflow, and reads it. Null without a choice. */
+export async function importWorkflow(): Promise<WorkflowDefinition | null> {
+  const file = await chooseFile();
+  if (file === null) return null;
+  if (file.size > LARGEST_FILE) throw new WorkflowError('INVALID_BOT_WORKFLOW');
+  return parseWorkflowImport(JSON.parse(await file.text()));
+}
+
+/** Saves a workflow as a file that `importWorkflow` reads. */
+export function exportWorkflow(handle: string, definition: WorkflowDefinition): void {
+  saveTextFile(`${handle}.json`, JSON.stringify(definition, null, 2), 'application/json');
+}
