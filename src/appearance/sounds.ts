@@ -1,3 +1,4 @@
+import { create } from 'zustand';
 import { safeStorage } from '@/lib/storage';
 
 export type SoundStyle = 'pop' | 'chime' | 'pulse';
@@ -5,6 +6,26 @@ type Glide = readonly [from: number, to: number];
 
 const ENABLED_KEY = 'osmire.sounds';
 const STYLE_KEY = 'osmire.soundstyle';
+
+interface SoundSettings {
+  enabled: boolean;
+  style: SoundStyle;
+}
+
+function storedSettings(): SoundSettings {
+  const style = safeStorage.get(STYLE_KEY);
+  return {
+    enabled: safeStorage.get(ENABLED_KEY) !== 'off',
+    style: style === 'chime' || style === 'pulse' ? style : 'pop',
+  };
+}
+
+export const useSoundStore = create<SoundSettings>()(storedSettings);
+
+/** After another tab has changed one of them. */
+export function rereadSounds(): void {
+  useSoundStore.setState(storedSettings());
+}
 
 const tones: Record<SoundStyle, { send: Glide; receive: readonly [Glide, Glide] }> = {
   pop: {
@@ -31,20 +52,21 @@ const tones: Record<SoundStyle, { send: Glide; receive: readonly [Glide, Glide] 
 };
 
 export function soundsEnabled(): boolean {
-  return safeStorage.get(ENABLED_KEY) !== 'off';
+  return useSoundStore.getState().enabled;
 }
 
 export function setSoundsEnabled(enabled: boolean): void {
   safeStorage.set(ENABLED_KEY, enabled ? 'on' : 'off');
+  useSoundStore.setState({ enabled });
 }
 
 export function getSoundStyle(): SoundStyle {
-  const style = safeStorage.get(STYLE_KEY);
-  return style === 'chime' || style === 'pulse' ? style : 'pop';
+  return useSoundStore.getState().style;
 }
 
 export function setSoundStyle(style: SoundStyle): void {
   safeStorage.set(STYLE_KEY, style);
+  useSoundStore.setState({ style });
 }
 
 /** Browsers hold audio back until the first touch or key press. */

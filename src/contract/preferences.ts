@@ -1,3 +1,15 @@
+export type Audience = 'everyone' | 'contacts' | 'nobody';
+
+/** Who may see what of an account, and what its devices tell others. The server holds everybody to it. */
+export interface PrivacyPreferences {
+  lastSeen: Audience;
+  onlineStatus: Audience;
+  bio: Audience;
+  profilePhoto: Audience;
+  readReceipts: boolean;
+  typingIndicators: boolean;
+}
+
 /** Sections of settings that follow the account from device to device; each has one writer. */
 export interface Preferences {
   notifications?: {
@@ -21,14 +33,7 @@ export interface Preferences {
     updatedAt?: number;
   };
   appearance?: Record<string, unknown> & { updatedAt?: number };
-  privacy?: {
-    lastSeen?: string;
-    onlineStatus?: string;
-    bio?: string;
-    profilePhoto?: string;
-    readReceipts?: boolean;
-    typingIndicators?: boolean;
-  };
+  privacy?: Partial<PrivacyPreferences>;
   zubi?: { game?: unknown; pet?: unknown; updatedAt?: number };
   /** Set by the server alone: the account's AI policy then decides, not the section `ai`. */
   osmireAiAccount?: boolean;

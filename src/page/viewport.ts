@@ -74,7 +74,7 @@ export function visualViewportRect(): ViewportRect {
 
 const installedModes = ['(display-mode: fullscreen)', '(display-mode: standalone)'];
 
-function isStandalone(): boolean {
+export function isStandalone(): boolean {
   return (
     installedModes.some((query) => matchMedia(query).matches) ||
     (navigator as Navigator & { standalone?: boolean }).standalone === true

@@ -1,3 +1,4 @@
+import { followPrivacy } from './privacy';
 import { keepAccountSettings } from './sync/accountSettings';
 import { keepAppearance } from './sync/appearanceSettings';
 import { keepNotificationSettings } from './sync/notificationSettings';
@@ -6,3 +7,4 @@ import { syncSettings } from './sync/syncSettings';
 syncSettings(keepNotificationSettings);
 syncSettings(keepAppearance);
 syncSettings(keepAccountSettings);
+syncSettings(followPrivacy);

@@ -17,4 +17,5 @@ export const preferencesQuery = () =>
   queryOptions({
     queryKey: queryKeys.preferences,
     queryFn: ({ signal }) => getPreferences(signal),
+    staleTime: 300_000,
   });

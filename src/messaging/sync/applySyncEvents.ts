@@ -11,7 +11,7 @@ import { getMessage, getMessages } from '@/messaging/api/messages';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
-import { receiveNotificationSettings } from '@/preferences/sync/notificationSettings';
+import { receiveSettings } from '@/preferences/sync/settingsSync';
 import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
 import { refreshQueries } from './refreshQueries';
@@ -79,7 +79,9 @@ async function noticeReplacedKeys(userId: number): Promise<void> {
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
   if (Number(entityId) === userId) {
     noticeReplacedKeys(userId).catch(() => undefined);
-    receiveNotificationSettings(await getPreferences(inTime()));
+    const preferences = await getPreferences(inTime());
+    requireSession(userId);
+    receiveSettings(preferences);
   }
   refreshQueries(queryKeys.dialogs, queryKeys.profile);
 }

@@ -1,6 +1,6 @@
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { usePerfStore } from '@/appearance/perfStore';
-import { setSoundsEnabled, soundsEnabled } from '@/appearance/sounds';
+import { setSoundsEnabled, soundsEnabled, useSoundStore } from '@/appearance/sounds';
 import { usableSettings, useThemeStore } from '@/appearance/themeStore';
 import type { Preferences } from '@/contract/preferences';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
@@ -61,6 +61,7 @@ export function keepAppearance(userId: number): () => void {
       usePerfStore.subscribe(onChange),
       watchFields(useChatPrefsStore, ['privacyScreen'], onChange),
       watchFields(useEasyModeStore, ['enabled'], onChange),
+      watchFields(useSoundStore, ['enabled'], onChange),
     ],
   });
 }

@@ -2,7 +2,7 @@ import type { Preferences } from '@/contract/preferences';
 import type { IdMap } from '@/lib/idMap';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { updatePreferences } from '@/preferences/preferencesApi';
-import { keepInStep, type SettingsSync, watchFields } from './settingsSync';
+import { keepInStep, watchFields } from './settingsSync';
 
 const idsOf = (map: IdMap) => Object.keys(map).map(Number);
 
@@ -30,11 +30,9 @@ function applyNotificationSettings({ notifications, chat }: Preferences): void {
   }
 }
 
-let running: SettingsSync | null = null;
-
 /** Keeps muted and archived conversations and the other settings of notifications the same on all devices. */
 export function keepNotificationSettings(): () => void {
-  const sync = keepInStep({
+  return keepInStep({
     pushDelay: 350,
     watch: (onChange) => [
       watchFields(useChatPrefsStore, ['muted', 'archived', 'dndUntil', 'notifPreviews'], onChange),
@@ -45,14 +43,4 @@ export function keepNotificationSettings(): () => void {
     },
     push: () => updatePreferences(buildNotificationSnapshot()),
   });
-  running = sync;
-  return () => {
-    sync.stop();
-    if (running === sync) running = null;
-  };
-}
-
-/** What another device has changed. */
-export function receiveNotificationSettings(preferences: Preferences): void {
-  running?.receive(preferences);
 }

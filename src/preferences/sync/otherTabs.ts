@@ -1,5 +1,6 @@
 import { EASY_MODE_KEY, useEasyModeStore } from '@/appearance/easyModeStore';
 import { usePerfStore } from '@/appearance/perfStore';
+import { rereadSounds } from '@/appearance/sounds';
 import { useThemeStore } from '@/appearance/themeStore';
 import { isRecord } from '@/lib/ids';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -16,6 +17,7 @@ export function isFollowingOtherTab(): boolean {
 
 function takeOver(key: string, value: string | null): void {
   if (key === EASY_MODE_KEY) useEasyModeStore.getState().setEnabled(value === 'on');
+  if (key.startsWith('osmire.sound')) rereadSounds();
   const store = stores.find(({ persist }) => persist.getOptions().name === key);
   if (store === undefined) return;
   const { storage, version } = store.persist.getOptions();

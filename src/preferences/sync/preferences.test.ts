@@ -18,7 +18,8 @@ import {
   buildAppearanceSnapshot,
   keepAppearance,
 } from './appearanceSettings';
-import { keepNotificationSettings, receiveNotificationSettings } from './notificationSettings';
+import { keepNotificationSettings } from './notificationSettings';
+import { receiveSettings } from './settingsSync';
 
 let userId: number;
 const stops: (() => void)[] = [];
@@ -105,13 +106,13 @@ test('muted conversations follow the account, and quick changes are not undone b
 
   const before = await getPreferences();
   prefs.getState().toggleMute(3);
-  receiveNotificationSettings(before);
+  receiveSettings(before);
   prefs.getState().toggleMute(4);
   await expect.poll(mutedThere).toEqual([1, 3, 4]);
   expect(mutedHere()).toEqual([1, 3, 4]);
 
   await wait(50);
-  receiveNotificationSettings({ notifications: { mutedDialogIds: [5] } });
+  receiveSettings({ notifications: { mutedDialogIds: [5] } });
   await wait(500);
   expect([mutedHere(), await mutedThere()]).toEqual([[5], [1, 3, 4]]);
 });
@@ -127,7 +128,7 @@ test('a mute that could not reach the server is not undone by what the server ha
   prefs.getState().toggleMute(3);
   await vi.advanceTimersByTimeAsync(350);
   await whenQuiet();
-  receiveNotificationSettings(before);
+  receiveSettings(before);
   await vi.advanceTimersByTimeAsync(30_000);
   vi.useRealTimers();
   await expect.poll(mutedThere).toEqual([3]);

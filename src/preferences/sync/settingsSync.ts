@@ -1,6 +1,7 @@
 import type { StoreApi } from 'zustand';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import type { Preferences } from '@/contract/preferences';
 import { preferencesQuery } from '@/preferences/preferencesApi';
 import { isFollowingOtherTab } from './otherTabs';
@@ -32,10 +33,14 @@ export function watchFields<State>(
   });
 }
 
-export interface SettingsSync {
-  /** What the server has by now. A change of this device that is on its way there counts more. */
-  receive: (preferences: Preferences) => void;
-  stop: () => void;
+type Receive = (preferences: Preferences) => void;
+
+const receiving = new Set<Receive>();
+
+/** What the server has by now. A change of this device that is on its way there counts more. */
+export function receiveSettings(preferences: Preferences): void {
+  queryClient.setQueryData(queryKeys.preferences, preferences);
+  for (const receive of receiving) receive(preferences);
 }
 
 /** Several settings are read at the same moment: one request serves them all. */
@@ -48,7 +53,8 @@ function readPreferences(): Promise<Preferences> {
   });
 }
 
-export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings): SettingsSync {
+/** Gives what ends it. */
+export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings): () => void {
   let state: 'reading' | 'ready' | 'stopped' = 'reading';
   let isReceiving = false;
   let hasOwnChanges = false;
@@ -96,15 +102,16 @@ export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings):
   });
   readPreferences().then(start).then(begin, begin);
 
-  return {
-    // Sends nothing back: every change there is told of here, so that would go round for ever.
-    receive: (preferences) => {
-      if (state !== 'stopped' && !hasOwnChanges) takeOver(preferences);
-    },
-    stop: () => {
-      state = 'stopped';
-      clearTimeout(timer);
-      for (const unwatch of watching) unwatch();
-    },
+  // Sends nothing back: every change there is told of here, so that would go round for ever.
+  const takeNews: Receive = (preferences) => {
+    if (!hasOwnChanges) takeOver(preferences);
+  };
+  receiving.add(takeNews);
+
+  return () => {
+    state = 'stopped';
+    receiving.delete(takeNews);
+    clearTimeout(timer);
+    for (const unwatch of watching) unwatch();
   };
 }

@@ -22,7 +22,7 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
   const ownStamp = () => Number(safeStorage.get(key)) || 0;
   const keepStamp = (stamp: number) => safeStorage.set(key, String(stamp));
 
-  const sync = keepInStep({
+  return keepInStep({
     pushDelay: 600,
     watch,
     receive: (preferences, hasOwnChanges) => {
@@ -40,5 +40,4 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
       if (isPositiveId(stored) && ownStamp() === stamp) keepStamp(stored);
     },
   });
-  return sync.stop;
 }

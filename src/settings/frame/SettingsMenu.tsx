@@ -88,8 +88,8 @@ export function SimpleSettingsBar({ sections, shown, onOpen, onBack }: MenuProps
 /** The way into every section, on the first page of Simple Mode. */
 export function SettingsTiles({ sections, onOpen }: Pick<MenuProps, 'sections' | 'onOpen'>) {
   return (
-    <>
-      <h2 className="section-title">{translate('All settings')}</h2>
+    <div className="settings-section">
+      <h2 className="section-title pb-0">{translate('All settings')}</h2>
       <nav className="settings-tiles" aria-label={translate('All settings')}>
         {sections
           .filter(({ key }) => key !== 'simple')
@@ -106,6 +106,6 @@ export function SettingsTiles({ sections, onOpen }: Pick<MenuProps, 'sections' |
             </button>
           ))}
       </nav>
-    </>
+    </div>
   );
 }

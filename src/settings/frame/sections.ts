@@ -2,12 +2,16 @@ import { text } from '@/i18n/text';
 import { LazyScreen } from '@/ui/controls/ScreenOnDemand';
 import {
   AiIcon,
+  BellIcon,
   type IconComponent,
   KeyIcon,
   LanguageIcon,
+  LockIcon,
+  PaletteIcon,
   PersonIcon,
   SecurityIcon,
   SimpleModeIcon,
+  ZapIcon,
 } from '@/ui/icons';
 import { SimpleModeToggle } from './SimpleModeToggle';
 
@@ -58,11 +62,46 @@ export const settingsSections: readonly SettingsEntry[] = [
     ),
   },
   {
+    key: 'appearance',
+    label: text('Appearance'),
+    Icon: PaletteIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/appearance/AppearanceSettings')).AppearanceSettings,
+    ),
+  },
+  {
+    key: 'performance',
+    label: text('Performance'),
+    simpleLabel: text('Speed'),
+    Icon: ZapIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/privacy/PerformanceSettings')).PerformanceSettings,
+    ),
+  },
+  {
     key: 'security',
     label: text('Security'),
     Icon: SecurityIcon,
     screen: new LazyScreen(
       async () => (await import('@/settings/security/SecuritySettings')).SecuritySettings,
+    ),
+  },
+  {
+    key: 'privacy',
+    label: text('Privacy'),
+    Icon: LockIcon,
+    screen: new LazyScreen(
+      async () => (await import('@/settings/privacy/PrivacySettings')).PrivacySettings,
+    ),
+  },
+  {
+    key: 'notifications',
+    label: text('Notifications'),
+    simpleLabel: text('Alerts'),
+    Icon: BellIcon,
+    screen: new LazyScreen(
+      async () =>
+        (await import('@/settings/notifications/NotificationSettings')).NotificationSettings,
     ),
   },
   {

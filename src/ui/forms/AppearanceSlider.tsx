@@ -1,14 +1,9 @@
 import { formatNumber, useLanguage } from '@/i18n/translate';
-import { RangeSlider } from './RangeSlider';
+import { RangeSlider, type RangeSliderProps } from './RangeSlider';
 
-export interface AppearanceSliderProps {
-  label: string;
-  value: number;
-  min: number;
-  max: number;
+export interface AppearanceSliderProps extends Omit<RangeSliderProps, 'shown' | 'step'> {
   /** Behind the number, such as `px`. */
   suffix: string;
-  onChange: (value: number) => void;
 }
 
 export function AppearanceSlider({ suffix, ...slider }: AppearanceSliderProps) {
