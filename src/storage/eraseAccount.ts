@@ -25,11 +25,21 @@ function eraseEntries(userId: number): void {
   }
 }
 
+/** They show what people have written. */
+async function closeNotifications(): Promise<void> {
+  try {
+    const registration = await navigator.serviceWorker.getRegistration();
+    for (const shown of (await registration?.getNotifications()) ?? []) shown.close();
+  } catch {
+    // This browser shows none.
+  }
+}
+
 /**
  * Leaves nothing of an account that no longer exists: neither what signing out keeps for the next time, nor the key that
  * opens it. What belongs to the device, such as its look, stays.
  */
 export async function eraseAccount(userId: number): Promise<void> {
   eraseEntries(userId);
-  await eraseVaultAccount(userId);
+  await Promise.all([eraseVaultAccount(userId), closeNotifications()]);
 }

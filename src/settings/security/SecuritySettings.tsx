@@ -1,5 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { enableAccountEncryption } from '@/crypto/identity/keyService';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -35,10 +36,13 @@ function PrivacyMode({ isEncrypted }: { isEncrypted: boolean }) {
         await Promise.all(
           changedByEncryption.map((queryKey) => queryClient.invalidateQueries({ queryKey })),
         );
-        toast.success(
-          'Advanced mode enabled',
-          'Save your recovery key. Eligible private chats now use end-to-end encryption.',
-        );
+        // Otherwise the keys are missing yet, and whatever asks for them says so.
+        if (useE2eeStore.getState().status === 'unlocked') {
+          toast.success(
+            'Advanced mode enabled',
+            'Save your recovery key. Eligible private chats now use end-to-end encryption.',
+          );
+        }
       },
     });
   return (
