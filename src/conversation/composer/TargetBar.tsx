@@ -1,4 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
+import { useLoadedMessage } from '@/conversation/row/loadedMessage';
 import { ReplyTypeIcon } from '@/conversation/row/ReplyTypeIcon';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { translate } from '@/i18n/translate';
@@ -12,6 +13,7 @@ import { EditIcon, ReplyIcon } from '@/ui/icons';
 
 /** What is answered, in a line. */
 export function replyTargetPreviewText(message: ChatMessage): string {
+  if (message.isDeleted) return translate('Deleted message');
   if (message.type === 'text') {
     const words = previewWords(readableText(message));
     return words || (message.e2eeEncrypted ? translate('Encrypted message') : '');
@@ -33,7 +35,9 @@ export function EditBar() {
   );
 }
 
-export function ReplyBar({ message }: { message: ChatMessage }) {
+export function ReplyBar({ message: target }: { message: ChatMessage }) {
+  // Edited or deleted while somebody answers it.
+  const message = useLoadedMessage(target.dialogId, target.id) ?? target;
   const { dialogId, id, type, sender } = message;
   return (
     <div className="target-bar">

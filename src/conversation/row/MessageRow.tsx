@@ -262,7 +262,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
           {translate('Not delivered — tap to retry')}
         </button>
       )}
-      {Object.keys(reactions).length > 0 && (
+      {!isDeleted && Object.keys(reactions).length > 0 && (
         <div className="post-under">
           <ReactionChips reactions={reactions} myId={myId} onToggle={react} />
         </div>

@@ -104,6 +104,12 @@ test('a reaction is no last message, no reason to change places and not unread',
   const opened = { items: [hello, event], isEvent: ({ id }: ChatMessage) => id === 30 };
   expect(withKnownMessages(read, undefined, opened)).toMatchObject(kept);
   expect(hideEventInDialogList([read], event, 7, opened)[0]).toMatchObject(kept);
+  // The message before the reaction is deleted, and the server names the reaction once more.
+  const first = testMessage({ dialogId: 2, id: 19, createdAt: day(2), content: 'first' });
+  const remaining = { ...unknown, items: [first, { ...hello, isDeleted: true }] };
+  expect(withKnownMessages(read, noted[1], remaining).lastMessage?.content).toBe('first');
+  const withEvent = { ...remaining, items: [...remaining.items, event] };
+  expect(withKnownMessages(read, noted[1], withEvent).lastMessage?.content).toBe('first');
   // Where nothing is known, the server's word stands.
   expect(withKnownMessages(read, undefined, unknown)).toMatchObject({
     unreadCount: 2,

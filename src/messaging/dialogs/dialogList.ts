@@ -90,9 +90,15 @@ export interface KnownMessages {
 /** Far enough for every event that could stand behind the last message. */
 const LOOKED_THROUGH = 200;
 
-function lastShown({ items, isEvent }: KnownMessages, end: number): ChatMessage | undefined {
+/** `event` is the content of one that has been opened before, and whose text may be forgotten by now. */
+function lastShown(
+  { items, isEvent }: KnownMessages,
+  event: string | undefined,
+  end = items.length - 1,
+): ChatMessage | undefined {
   return items.findLast(
-    (message, place) => place <= end && !message.isDeleted && !isEvent(message),
+    (message, place) =>
+      place <= end && !message.isDeleted && message.content !== event && !isEvent(message),
   );
 }
 
@@ -118,7 +124,7 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
     latest: placeOf(event, shown.lastMessage) === 'older' && latest ? latest : event.content,
   };
   if (!isInPlace) return replaceRow(list, shown, { ...shown, _events });
-  const before = lastShown(known, known.items.length - 1);
+  const before = lastShown(known, event.content);
   return sortDialogs(
     replaceRow(list, shown, {
       ...shown,
@@ -139,13 +145,19 @@ export function withKnownMessages(
   if (last === null) return dialog;
   const _events = before?._events;
   const isKnownEvent = last.e2eeEncrypted && last.content === _events?.latest;
+  const event = isKnownEvent ? last.content : undefined;
   const recent = known.items.slice(-LOOKED_THROUGH);
   const end = known.items.length - recent.length;
   const found = recent.findLastIndex(({ content }) => content === last.content);
-  const inStore = found < 0 ? undefined : lastShown(known, end + found);
+  const inStore = found < 0 ? undefined : lastShown(known, event, end + found);
+
+  // What stood before the event may have been deleted since.
+  const isGone = recent.some(({ id, isDeleted }) => isDeleted && id === before?.lastMessage?._id);
+  const remaining = isKnownEvent && isGone ? lastShown(known, event) : undefined;
 
   let lastMessage = last;
   if (inStore !== undefined) lastMessage = lastMessageOf(inStore);
+  else if (remaining !== undefined) lastMessage = lastMessageOf(remaining);
   else if (isKnownEvent && before?.lastMessage) lastMessage = before.lastMessage;
   else if (before?.lastMessage?.content === last.content) lastMessage = before.lastMessage;
 
