@@ -94,6 +94,19 @@ test('texts that cannot be sent come back in order, and the answered message wit
   expect(draftOf(target)).toBe('one\ntwo\nthree');
 });
 
+test('an answer quotes no words that have been deleted meanwhile', async () => {
+  const target = await createChannel(ada, bea);
+  const { dialogId } = target;
+  const answered = testMessage({ id: 5, dialogId, content: 'The **old** plan' });
+  useChatUiStore.getState().setReplyTarget(answered);
+  await show(target);
+  await expect.element(page.getByText('The old plan')).toBeVisible();
+  const entry = { hasMore: false, nextBeforeId: null, loaded: true, syncedAt: Date.now() };
+  const items = [{ ...answered, isDeleted: true }];
+  useMessageStore.getState().hydrateCache({ [dialogId]: { ...entry, items } });
+  await expect.element(page.getByText('Deleted message')).toBeVisible();
+});
+
 test('what comes back while a message is edited waits in the draft', async () => {
   const target = await createDirect(ada, bea);
   const { dialogId } = target;
