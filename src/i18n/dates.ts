@@ -76,6 +76,21 @@ export function formatDayLabel(time: TimeInput): string {
   return shortDate(date, { weekday: 'long' });
 }
 
+/** Without the weekday, and with the whole name of the month. */
+export function formatLongDayLabel(time: TimeInput): string {
+  const date = toDate(time);
+  if (date === null) return translate('unknown');
+  const daysAgo = calendarDaysAgo(date);
+  if (daysAgo === 0) return translate('Today');
+  if (daysAgo === 1) return translate('Yesterday');
+  const isThisYear = date.getFullYear() === new Date().getFullYear();
+  return formatParts(date, {
+    day: 'numeric',
+    month: 'long',
+    ...(isThisYear ? {} : { year: 'numeric' }),
+  });
+}
+
 export function formatListTimestamp(time: TimeInput): string {
   const date = toDate(time);
   if (date === null) return translate('unknown');

@@ -18,6 +18,7 @@ import { DirectConnectPage } from './DirectConnectPage';
 import {
   authedShell,
   boardsView,
+  botScreen,
   chatLayout,
   conversationScreen,
   loginPage,
@@ -92,7 +93,10 @@ export function AppRouter() {
             <Route path="/explore" element={explore} />
             <Route path="/chat/boards/:boardId?" element={<ScreenOnDemand screen={boardsView} />} />
             <Route path="/chat/bots/:botId?" element={bots} />
-            <Route path="/chat/bots/talk/:botHandle" element={bots} />
+            <Route
+              path="/chat/bots/talk/:botHandle"
+              element={<ScreenOnDemand screen={botScreen} />}
+            />
             <Route path="/chat/zubi" element={pet} />
             <Route path="/zubi" element={pet} />
             <Route path="/settings/:tab?" element={<ScreenOnDemand screen={settingsPage} />} />

@@ -29,3 +29,7 @@ export const settingsPage = new LazyScreen(
 export const boardsView = new LazyScreen(
   async () => (await import('@/boards/BoardsView')).BoardsView,
 );
+
+export const botScreen = new LazyScreen(
+  async () => (await import('@/bots/talk/BotChatView')).BotChatView,
+);

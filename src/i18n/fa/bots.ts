@@ -97,6 +97,72 @@ export default {
   Community: 'اجتماع',
   'Personal assistant': 'دستیار شخصی',
 
+  // A conversation
+  'Opening conversation…': 'در حال باز کردن گفتگو…',
+  'Automated assistant': 'دستیار خودکار',
+  'Waiting for your answer': 'در انتظار پاسخ شما',
+  'Scheduled to resume': 'در زمان مقرر ادامه می‌یابد',
+  'Bot is working…': 'ربات مشغول است…',
+  'Cancel run': 'لغو اجرا',
+  'The workflow failed. Start again or contact the bot owner.':
+    'گردش کار انجام نشد. دوباره آغاز کنید یا به مالک ربات پیام دهید.',
+  'This conversation may be out of date.': 'شاید این گفتگو به‌روز نباشد.',
+  'This bot is paused. Your conversation is still here.':
+    'این ربات متوقف است. گفتگوی شما همچنان اینجاست.',
+  'Bot conversation': 'گفتگو با ربات',
+  'Bot conversation options': 'گزینه‌های گفتگو با ربات',
+  'Load earlier messages': 'پیام‌های قدیمی‌تر',
+  'Message bot': 'پیام به ربات',
+  Sources: 'منابع',
+  'Share bot': 'معرفی ربات',
+  'Bot link copied': 'پیوند ربات کپی شد',
+  'Could not share this bot.': 'معرفی این ربات ممکن نشد.',
+
+  // How a conversation begins
+  'A little help, one conversation away.': 'کمکی کوچک، به فاصلهٔ یک گفتگو.',
+  'Start bot': 'شروع ربات',
+  'Send a message': 'فرستادن پیام',
+  'Updates from this bot appear here.': 'تازه‌های این ربات اینجا دیده می‌شود.',
+  'You review access before the first message.': 'پیش از نخستین پیام، دسترسی‌ها را می‌بینید.',
+  'Bot commands': 'فرمان‌های ربات',
+  'Choose what you would like to do.': 'کاری را که می‌خواهید انتخاب کنید.',
+  'Run /{0}': 'اجرای ‎/{0}',
+
+  // Who a bot is and what it may do
+  'View bot profile': 'دیدن نمایهٔ ربات',
+  'Bot profile': 'نمایهٔ ربات',
+  'Edit bot': 'ویرایش ربات',
+  'Could not copy username.': 'نام کاربری کپی نشد.',
+  Commands: 'فرمان‌ها',
+  'Your access, your choice': 'دسترسی با شما، انتخاب با شما',
+  'Only messages sent here go to this bot. Its team sees collected records when you agree to share them.':
+    'فقط پیام‌هایی که اینجا می‌فرستید به این ربات می‌رسد. تیم آن رکوردهای گردآوری‌شده را وقتی می‌بیند که شما موافقت کنید.',
+  'An automated bot hosted on Osmire': 'رباتی خودکار روی اسمایر',
+  'Review bot permissions': 'بازبینی اجازه‌های ربات',
+  'Review what this published version can do before sending a message.':
+    'پیش از فرستادن پیام ببینید این نسخهٔ منتشرشده چه کارهایی می‌تواند بکند.',
+  'Version {0}': 'نسخهٔ {0}',
+  'Agree and send': 'موافقت و ارسال',
+  'Read messages you send to this bot and remember values for your conversation.':
+    'پیام‌هایی را که به این ربات می‌فرستید می‌خواند و مقدارهایی را برای گفتگوی شما به خاطر می‌سپارد.',
+  'Search the internet with your query and read public web pages.':
+    'با عبارت شما در اینترنت جستجو می‌کند و صفحه‌های عمومی وب را می‌خواند.',
+  'Send configured prompts to Osmire’s AI provider.':
+    'درخواست‌های تنظیم‌شده را به سرویس هوش مصنوعی اسمایر می‌فرستد.',
+  'Process selected input with isolated Python. No network or host file access.':
+    'بخشی از ورودی را با پایتون در محیطی جدا پردازش می‌کند، بدون دسترسی به شبکه و فایل‌های سرور.',
+  'Save collected fields as records visible to the bot owner and team.':
+    'آنچه گردآوری می‌شود به شکل رکورد می‌ماند و مالک ربات و تیمش آن را می‌بینند.',
+  'Add cards to the owner’s allowed boards.': 'به بردهای مجازِ مالک کارت می‌افزاید.',
+  'Read these approved services': 'این سرویس‌های تأییدشده را می‌خواند',
+
+  // Clearing a conversation
+  'Clear bot conversation': 'پاک کردن گفتگو با ربات',
+  'Clear bot conversation?': 'گفتگو با ربات پاک شود؟',
+  'This deletes your messages, memory, runs and collected records for this bot.':
+    'پیام‌ها، حافظه، اجراها و رکوردهای گردآوری‌شدهٔ شما در این ربات پاک می‌شود.',
+  'Clear conversation': 'پاک کردن گفتگو',
+
   // What can go wrong
   'Osmire AI Pro is required for AI features.':
     'برای امکانات هوش مصنوعی، هوش مصنوعی اسمایر پرو لازم است.',

@@ -14,6 +14,10 @@ export const botProfileColors: Readonly<Record<BotColor, string>> = {
   slate: '#536582',
 };
 
+/** The colour of a bot, also of one that has none or one that this version does not know. */
+export const botColor = (appearance: Partial<BotAppearance> | null | undefined): string =>
+  botProfileColors[appearance?.color ?? 'blue'] ?? botProfileColors.blue;
+
 /** What a bot without an appearance of its own looks like. */
 export const defaultBotAppearance: Readonly<BotAppearance> = Object.freeze({
   avatar: null,
@@ -33,7 +37,7 @@ export function BotAvatar({ bot: { name, appearance }, size = 44, badge = true }
   useLanguage();
   const [failed, setFailed] = useState<string | null>(null);
   const photo = appearance?.avatar;
-  const color = botProfileColors[appearance?.color ?? 'blue'] ?? botProfileColors.blue;
+  const color = botColor(appearance);
   const mark = Math.max(17, Math.round(size * 0.32));
   return (
     <span className="avatar" style={{ width: size, height: size }}>

@@ -1,0 +1,109 @@
+import type { KeyboardEvent, RefObject } from 'react';
+import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
+import { isComposing } from '@/ui/forms/isComposing';
+import { writingDirection } from '@/ui/forms/writingDirection';
+import { SendIcon } from '@/ui/icons';
+
+const MAX_LENGTH = 4000;
+const COUNTED_FROM = 3600;
+
+/** Elsewhere a copy of the text gives the field its height. */
+const growsByItself = CSS.supports('field-sizing', 'content');
+
+const plainNumber = (value: number) => formatNumber(value, { useGrouping: false });
+
+interface BotComposerProps {
+  field: RefObject<HTMLTextAreaElement | null>;
+  text: string;
+  onChange: (text: string) => void;
+  onSend: () => void;
+  isSending: boolean;
+  isBusy: boolean;
+  isPaused: boolean;
+  onlyUpdates: boolean;
+  /** Absent for a bot without commands. */
+  openCommands: (() => void) | undefined;
+}
+
+function placeholderOf({ isBusy, isPaused, onlyUpdates }: BotComposerProps): string {
+  if (isBusy) return translate('Bot is working…');
+  if (isPaused) return translate('Bot paused');
+  if (onlyUpdates) return translate('Updates from this bot appear here.');
+  return translate('Message bot');
+}
+
+/** The field for writing to a bot. */
+export function BotComposer(props: BotComposerProps) {
+  const { field, text, onChange, onSend, isSending, openCommands } = props;
+  useLanguage();
+  const isClosed = props.isBusy || props.isPaused || props.onlyUpdates;
+  const cannotSend = isClosed || isSending || text.trim() === '';
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
+    event.preventDefault();
+    if (!cannotSend) onSend();
+  }
+
+  return (
+    <div className="writing-line">
+      <div className="composer">
+        {openCommands && (
+          <button
+            type="button"
+            className="bot-menu"
+            aria-label={translate('Bot commands')}
+            aria-haspopup="dialog"
+            disabled={props.isPaused}
+            onClick={openCommands}
+          >
+            <i aria-hidden="true">/</i>
+            {translate('Menu')}
+          </button>
+        )}
+        <div className="composer-field bot-field">
+          <textarea
+            ref={field}
+            rows={1}
+            dir={writingDirection(text)}
+            maxLength={MAX_LENGTH}
+            enterKeyHint="send"
+            aria-label={translate('Message bot')}
+            placeholder={placeholderOf(props)}
+            // Disabled, it would lose the focus, and phones would close their keyboard after every message.
+            readOnly={isClosed}
+            aria-disabled={isClosed}
+            value={text}
+            onChange={({ target }) => onChange(target.value)}
+            onKeyDown={onKeyDown}
+          />
+          {!growsByItself && (
+            <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
+              {`${text}\u200b`}
+            </div>
+          )}
+        </div>
+        {text.length > COUNTED_FROM && (
+          <small className="bot-count" dir="ltr">
+            {`${plainNumber(text.length)}/${plainNumber(MAX_LENGTH)}`}
+          </small>
+        )}
+      </div>
+      <IconButton
+        variant="accent"
+        className="composer-send"
+        label={translate('Send message')}
+        aria-disabled={cannotSend}
+        // The caret stays in the field.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => {
+          if (!cannotSend) onSend();
+        }}
+      >
+        {isSending ? <Spinner /> : <SendIcon />}
+      </IconButton>
+    </div>
+  );
+}

@@ -1,0 +1,61 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+
+/** Closer to the end than this, in pixels, counts as there. */
+const AT_END = 72;
+
+const isAtEndOf = ({ scrollHeight, scrollTop, clientHeight }: HTMLElement) =>
+  scrollHeight - scrollTop - clientHeight < AT_END;
+
+/** Keeps the view at the newest message, or at what is being read. `content` changes when something is added. */
+export function useTalkScroll(content: unknown) {
+  const area = useRef<HTMLDivElement>(null);
+  const flow = useRef<HTMLDivElement>(null);
+  const sticks = useRef(true);
+  const kept = useRef<{ row: Element; bottom: number } | null>(null);
+  const [isAtEnd, setAtEnd] = useState(true);
+
+  const follow = () => {
+    if (area.current && sticks.current) area.current.scrollTop = area.current.scrollHeight;
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it looks where things are once there is something new
+  useLayoutEffect(() => {
+    const place = kept.current;
+    kept.current = null;
+    if (area.current && place?.row.isConnected) {
+      area.current.scrollTop += place.row.getBoundingClientRect().bottom - place.bottom;
+    } else {
+      follow();
+    }
+  }, [content]);
+
+  // The keyboard of a phone, a growing field and late pictures move the end as well.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it only reads what is current
+  useEffect(() => {
+    const observer = new ResizeObserver(follow);
+    for (const element of [area.current, flow.current]) if (element) observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+
+  return {
+    area,
+    flow,
+    isAtEnd,
+    onScroll: () => {
+      if (!area.current) return;
+      sticks.current = isAtEndOf(area.current);
+      setAtEnd(sticks.current);
+    },
+    /** What is at the top of the list now stays in its place when older messages come before it. */
+    keepPlace: () => {
+      // Its day may go, but its lower edge stays.
+      const row = flow.current?.querySelector('.message-box');
+      if (row) kept.current = { row, bottom: row.getBoundingClientRect().bottom };
+    },
+    stick: () => {
+      sticks.current = true;
+      follow();
+      setAtEnd(true);
+    },
+  };
+}
