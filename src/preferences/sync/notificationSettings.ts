@@ -1,6 +1,8 @@
 import type { Preferences } from '@/contract/preferences';
 import type { IdMap } from '@/lib/idMap';
+import { safeStorage } from '@/lib/storage';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { accountScopedKey } from '@/preferences/localState';
 import { updatePreferences } from '@/preferences/preferencesApi';
 import { keepInStep, watchFields } from './settingsSync';
 
@@ -31,16 +33,24 @@ function applyNotificationSettings({ notifications, chat }: Preferences): void {
 }
 
 /** Keeps muted and archived conversations and the other settings of notifications the same on all devices. */
-export function keepNotificationSettings(): () => void {
+export function keepNotificationSettings(userId: number): () => void {
+  const key = accountScopedKey('osmire.notifications.unsentSince', userId);
   return keepInStep({
     pushDelay: 350,
     watch: (onChange) => [
       watchFields(useChatPrefsStore, ['muted', 'archived', 'dndUntil', 'notifPreviews'], onChange),
     ],
     receive: (preferences, hasOwnChanges) => {
-      if (!hasOwnChanges) applyNotificationSettings(preferences);
-      return !preferences.notifications || !preferences.chat;
+      const { notifications, chat } = preferences;
+      const hasUnsent = Number(safeStorage.get(key)) > (notifications?.updatedAt ?? 0);
+      if (!hasOwnChanges && !hasUnsent) applyNotificationSettings(preferences);
+      return hasUnsent || !notifications || !chat;
     },
-    push: () => updatePreferences(buildNotificationSnapshot()),
+    noteChange: () => void safeStorage.set(key, String(Date.now())),
+    push: async () => {
+      const unsentSince = safeStorage.get(key);
+      await updatePreferences(buildNotificationSnapshot());
+      if (safeStorage.get(key) === unsentSince) safeStorage.remove(key);
+    },
   });
 }

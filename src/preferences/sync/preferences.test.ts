@@ -100,7 +100,7 @@ test('muted conversations follow the account, and quick changes are not undone b
     notifications: { mutedDialogIds: [1], updatedAt: 1 },
     chat: { archivedDialogIds: [2], updatedAt: 1 },
   });
-  stops.push(keepNotificationSettings());
+  stops.push(keepNotificationSettings(userId));
   await expect.poll(mutedHere).toEqual([1]);
   expect(prefs.getState().archived).toEqual({ 2: true });
 
@@ -118,7 +118,7 @@ test('muted conversations follow the account, and quick changes are not undone b
 });
 
 test('a mute that could not reach the server is not undone by what the server has', async () => {
-  stops.push(keepNotificationSettings());
+  stops.push(keepNotificationSettings(userId));
   await expect.poll(mutedThere).toEqual([]);
   const before = await getPreferences();
   await controlServer({
@@ -133,6 +133,20 @@ test('a mute that could not reach the server is not undone by what the server ha
   vi.useRealTimers();
   await expect.poll(mutedThere).toEqual([3]);
   expect(mutedHere()).toEqual([3]);
+});
+
+test('what was changed just before the page closed still reaches the account', async () => {
+  const keep = [keepNotificationSettings, keepAppearance];
+  const first = keep.map((each) => each(userId));
+  await expect.poll(mutedThere).toEqual([]);
+  prefs.getState().toggleMute(3);
+  theme.getState().setMode('amoled');
+  for (const stop of first) stop();
+
+  stops.push(...keep.map((each) => each(userId)));
+  await expect.poll(mutedThere).toEqual([3]);
+  await expect.poll(async () => (await getPreferences()).appearance?.mode).toBe('amoled');
+  expect([mutedHere(), theme.getState().mode]).toEqual([[3], 'amoled']);
 });
 
 test('settings that are changed in two tabs add up, and the tabs look the same', async () => {

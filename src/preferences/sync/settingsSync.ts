@@ -20,6 +20,8 @@ export interface SyncedSettings {
    * lacks the settings of this device.
    */
   receive: (preferences: Preferences, hasOwnChanges: boolean) => boolean;
+  /** Notes a change that was made here: the page may be gone before it is on its way. */
+  noteChange: () => void;
   push: () => Promise<unknown>;
 }
 
@@ -54,7 +56,8 @@ function readPreferences(): Promise<Preferences> {
 }
 
 /** Gives what ends it. */
-export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings): () => void {
+export function keepInStep(settings: SyncedSettings): () => void {
+  const { pushDelay, watch, receive, noteChange, push } = settings;
   let state: 'reading' | 'ready' | 'stopped' = 'reading';
   let isReceiving = false;
   let hasOwnChanges = false;
@@ -98,7 +101,9 @@ export function keepInStep({ pushDelay, watch, receive, push }: SyncedSettings):
 
   // What comes from the server must not go back there.
   const watching = watch(() => {
-    if (!isReceiving && !isFollowingOtherTab()) schedulePush();
+    if (isReceiving || isFollowingOtherTab()) return;
+    noteChange();
+    schedulePush();
   });
   readPreferences().then(start).then(begin, begin);
 

@@ -21,6 +21,7 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
   const key = accountScopedKey(storageKey, userId);
   const ownStamp = () => Number(safeStorage.get(key)) || 0;
   const keepStamp = (stamp: number) => safeStorage.set(key, String(stamp));
+  const nextStamp = () => Math.max(Date.now(), ownStamp() + 1);
 
   return keepInStep({
     pushDelay: 600,
@@ -33,8 +34,9 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
       if (isNewer) keepStamp(stamp);
       return !isNewer && own > 0 && (pushesUnchanged || stamp < own);
     },
+    noteChange: () => void keepStamp(nextStamp()),
     push: async () => {
-      const stamp = Math.max(Date.now(), ownStamp() + 1);
+      const stamp = nextStamp();
       keepStamp(stamp);
       const stored = stampOf(await updatePreferences(snapshot(stamp)));
       if (isPositiveId(stored) && ownStamp() === stamp) keepStamp(stored);

@@ -1,3 +1,4 @@
+import '@/ui/forms/swatches.css';
 import { type Accent, defaultAccent } from '@/appearance/accent';
 import { useThemeStore } from '@/appearance/themeStore';
 import { text } from '@/i18n/text';
@@ -37,6 +38,7 @@ export function AccentSettings() {
             <button
               key={name}
               type="button"
+              className="swatch"
               aria-label={translate(name)}
               title={translate(name)}
               aria-pressed={isChosen}

@@ -1,0 +1,76 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter, Route, Routes, useLocation, useNavigate } from 'react-router';
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { signInNewAccount } from '@/testing/people';
+import { SettingsPage } from './SettingsPage';
+import { sectionFor } from './sections';
+
+afterEach(() => useEasyModeStore.getState().setEnabled(false));
+
+const everybody = ['simple', 'profile', 'ai', 'account'].map((key) => ({ key }));
+const staff = [...everybody, { key: 'admin' }];
+
+test.each([
+  ['ai-privacy', everybody, 'ai', 'ai'],
+  ['admin', everybody, 'profile', 'simple'],
+  ['admin', staff, 'admin', 'admin'],
+  ['nonsense', everybody, 'profile', 'simple'],
+  [undefined, everybody, 'profile', 'simple'],
+])('/settings/%s', (tab, visible, shown, shownInSimpleMode) => {
+  expect(sectionFor(tab, visible, false)?.key).toBe(shown);
+  expect(sectionFor(tab, visible, true)?.key).toBe(shownInSimpleMode);
+});
+
+function Outside() {
+  const navigate = useNavigate();
+  return (
+    <>
+      <output>{useLocation().pathname}</output>
+      <button type="button" onClick={() => navigate(-1)}>
+        Browser’s back
+      </button>
+    </>
+  );
+}
+
+test('sections keep what was typed, and back leaves them all at once', async () => {
+  await signInNewAccount();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/chat', '/settings']}>
+        <Outside />
+        <Routes>
+          <Route path="/settings/:tab?" element={<SettingsPage />} />
+          <Route path="/chat" element="The list" />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  const menu = page.getByRole('navigation', { name: 'Settings menu' });
+  const name = page.getByRole('textbox', { name: 'Display name' });
+  await expect
+    .element(menu.getByRole('button', { name: 'Profile' }))
+    .toHaveAttribute('aria-current', 'page');
+  await name.fill('Half a na');
+  await menu.getByRole('button', { name: 'Privacy' }).click();
+  await expect.element(page.getByRole('combobox', { name: 'Last seen' })).toBeVisible();
+  await expect.element(name).not.toBeInTheDocument();
+  await menu.getByRole('button', { name: 'Profile' }).click();
+  await expect.element(name).toHaveValue('Half a na');
+
+  await menu.getByRole('button', { name: 'Simple Mode' }).click();
+  await page.getByRole('switch', { name: 'Use Simple Mode' }).click();
+  const tiles = page.getByRole('navigation', { name: 'All settings' });
+  await tiles.getByRole('button', { name: 'Speed' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Performance' })).toBeVisible();
+  await page.getByRole('button', { name: 'All settings' }).click();
+  await expect.element(tiles).toBeVisible();
+
+  await page.getByRole('button', { name: 'Browser’s back' }).click();
+  await expect.element(page.getByText('The list')).toBeVisible();
+});
