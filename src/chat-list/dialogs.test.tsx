@@ -122,6 +122,10 @@ test('a public channel is joined from the search', async () => {
   const conversations = page.getByRole('region', { name: 'Conversations' });
   const channel = conversations.getByRole('button', { name: /Petra paints/ });
   await expect.element(channel).toHaveTextContent('@paints · Public channel');
+  // The key's name stands clear of the rounded edge.
+  const key = page.getByText('esc').element();
+  const edge = key.closest('.search-all')?.getBoundingClientRect().right ?? 0;
+  expect(edge - key.getBoundingClientRect().right).toBeGreaterThan(8);
   await channel.click();
   await expect.poll(address).toMatch(/^\/chat\/\d+$/);
   expect(requestLog).toContainEqual(expect.stringMatching(/^POST .*\/join$/));

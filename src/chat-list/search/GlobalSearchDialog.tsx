@@ -26,6 +26,7 @@ import { Handle, PersonRow, ResultRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
 import { moveThroughRows } from './moveThroughRows';
+import './results.css';
 
 export interface GlobalSearchDialogProps {
   open: boolean;
