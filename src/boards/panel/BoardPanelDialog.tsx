@@ -1,13 +1,19 @@
+import './panel.css';
+import '@/tools/boards/boardColors.css';
+import { useClosing } from '@/boards/parts/useClosing';
 import type { Board } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Modal } from '@/ui/overlays/Modal';
+import { ActivityPanel } from './ActivityPanel';
+import { ArchivePanel } from './ArchivePanel';
+import { MembersPanel } from './MembersPanel';
+import { SettingsPanel } from './SettingsPanel';
 
 export type BoardPanel = 'settings' | 'members' | 'activity' | 'archive';
 
-const titles: Readonly<Record<BoardPanel, string>> = {
-  settings: text('Board settings'),
+const titles: Readonly<Record<Exclude<BoardPanel, 'settings'>, string>> = {
   members: text('Board members'),
   activity: text('Board activity'),
   archive: text('Archived items'),
@@ -24,12 +30,22 @@ export interface BoardPanelDialogProps {
   onClose: () => void;
 }
 
-/** What belongs to the whole board and not to a card. Every panel gets a dialog of its own. */
-export function BoardPanelDialog({ panel, board, onClose }: BoardPanelDialogProps) {
+type OpenPanelProps = BoardPanelDialogProps & { panel: keyof typeof titles };
+
+function OpenPanel({ panel, board, busy, run, refresh, onClose }: OpenPanelProps) {
   useLanguage();
+  const { isOpen, close } = useClosing(onClose);
   return (
-    <Modal open onClose={onClose} title={translate(titles[panel])}>
-      <p dir="auto">{board.title}</p>
+    <Modal open={isOpen} onClose={close} initialFocus="panel" title={translate(titles[panel])}>
+      {panel === 'members' && <MembersPanel board={board} refresh={refresh} />}
+      {panel === 'activity' && <ActivityPanel board={board} />}
+      {panel === 'archive' && <ArchivePanel board={board} busy={busy} run={run} />}
     </Modal>
   );
+}
+
+/** What belongs to the whole board and not to a card. Every panel gets a dialog of its own. */
+export function BoardPanelDialog({ panel, ...props }: BoardPanelDialogProps) {
+  if (panel === 'settings') return <SettingsPanel {...props} />;
+  return <OpenPanel {...props} panel={panel} />;
 }

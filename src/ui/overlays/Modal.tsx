@@ -15,7 +15,8 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
 import { isTopmostDialog, lockBodyScroll, unlockBodyScroll } from './scrollLock';
 
-const EXIT_MS = 220;
+/** How long a dialog takes to leave the screen. */
+export const EXIT_MS = 220;
 const DRAG_TO_CLOSE = 110;
 const BACK_PRIORITY = 200;
 
@@ -104,7 +105,6 @@ function Dialog({
 
   useEffect(() => {
     if (!open) return;
-    setDrag(0);
     lockBodyScroll(id);
     const frame = requestAnimationFrame(() => {
       if (panel.current) focusFirst(panel.current, latest.current.initialFocus);
@@ -130,8 +130,11 @@ function Dialog({
     dragStart.current = null;
     setDragging(false);
     if (drag > DRAG_TO_CLOSE) close();
-    else setDrag(0);
   }
+  // Also when its owner asks first, and the dialog stays.
+  useEffect(() => {
+    if (open && !isDragging) setDrag(0);
+  }, [open, isDragging]);
 
   const titleId = title ? `${id}-title` : undefined;
   const descriptionId = description ? `${id}-description` : undefined;
