@@ -1,7 +1,7 @@
 /** What AI offers to somebody who writes. */
 export default {
   // Beside an icon, where two words would take the message field its room.
-  AI: 'AI',
+  AI: 'هوش مصنوعی',
   'Suggesting text…': 'در حال پیشنهاد متن…',
   Insert: 'افزودن',
   'Dismiss suggestion': 'رد کردن پیشنهاد',
