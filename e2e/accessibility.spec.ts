@@ -298,6 +298,37 @@ const groups: Step[] = [
   ['the colour of a conversation', (page) => page.getByRole('tab', { name: 'Chat color' }).click()],
 ];
 
+const settings: Step[] = [
+  [
+    'the own profile',
+    async (page) => {
+      await signIn(page, mina);
+      await keepRecoveryKey(page);
+      await page.goto('/settings/profile');
+      await page.getByText('My QR code').waitFor();
+    },
+  ],
+  ...['AI', 'Security', 'Account'].map(
+    (section): Step => [
+      section,
+      async (page) => {
+        const menu = page.getByRole('navigation', { name: 'Settings menu' });
+        await menu.getByRole('button', { name: section, exact: true }).click();
+        await page.getByRole('heading', { level: 2 }).first().waitFor();
+        await page.getByRole('status', { name: 'Loading' }).first().waitFor({ state: 'detached' });
+      },
+    ],
+  ),
+  ['a new password', (page) => page.getByRole('button', { name: 'Change', exact: true }).click()],
+  [
+    'the end of an account',
+    async (page) => {
+      await leave(page);
+      await page.getByRole('button', { name: 'Delete', exact: true }).click();
+    },
+  ],
+];
+
 /** The gallery of keys and trust, whose dialogs and banners belong to conversations. */
 const trust: Step[] = [
   'verify',
@@ -324,13 +355,14 @@ for (const [place, steps] of Object.entries({
   people,
   conversation,
   groups,
+  settings,
   trust,
 })) {
   test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {
     await server.addAccount(mina);
     for (const [name, open] of steps) {
       await open(page, server);
-      await page.locator('h1, button').first().waitFor();
+      await page.locator('h1, button').filter({ visible: true }).first().waitFor();
       expect.soft(await operationsIn(page).findBarriers(), name).toEqual([]);
     }
   });
@@ -342,7 +374,7 @@ for (const [place, steps] of Object.entries({
     await server.addAccount(mina);
     for (const [name, open] of steps) {
       await open(page, server);
-      await page.locator('h1, button').first().waitFor();
+      await page.locator('h1, button').filter({ visible: true }).first().waitFor();
       expect.soft(await operationsIn(page).findCutOff(), name).toEqual([]);
     }
   });

@@ -15,7 +15,7 @@ function AiProSettings() {
   const { enabled, smartActionDetection, inlineCompletion } = settings;
   return (
     <SettingsSection title={translate('Osmire AI Pro')}>
-      <p className="flex flex-wrap items-center gap-3 rounded-lg bg-accent/12 p-3.5 font-semibold">
+      <p className="flex flex-wrap items-center gap-3 rounded-lg border border-border p-3.5 font-semibold">
         <AiIcon size={20} className="text-accent-ink" aria-hidden="true" />
         <span className="grow">{translate('Osmire AI Pro')}</span>
         <Badge tone={proGranted ? 'success' : 'neutral'}>
