@@ -114,34 +114,6 @@ test('recover by e-mail code', async ({ page, server }) => {
   await expect(page).toHaveURL(/\/chat/);
 });
 
-test('change the password', async ({ page, server }) => {
-  await server.addAccount(mina);
-  await signIn(page, mina);
-  await keepRecoveryKey(page);
-  await operationsIn(page).changePassword({
-    username: 'mina',
-    currentPassword: mina.password,
-    newPassword: 'another one 34',
-  });
-  await page.reload();
-  await fillSignIn(page, 'mina', mina.password);
-  await expect(page.getByRole('alert')).toBeVisible();
-  await fillSignIn(page, 'mina', 'another one 34');
-  await expect(page).toHaveURL(/\/chat/);
-});
-
-test('delete the account', async ({ page, server }) => {
-  await server.addAccount(mina);
-  await signIn(page, mina);
-  await keepRecoveryKey(page);
-  await operationsIn(page).deleteOwnAccount('mina', mina.password);
-  await page.reload();
-  await fillSignIn(page, 'mina', mina.password);
-  await expect(page.getByRole('alert')).toHaveText(
-    'That email address, username or password is not right.',
-  );
-});
-
 test.describe('what goes wrong leaves the person on the screen, with their entries', () => {
   test.beforeEach(async ({ page, server }) => {
     await server.addAccount(mina);

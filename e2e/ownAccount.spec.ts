@@ -104,6 +104,7 @@ test('an account is exported, gets new keys and a new password, and leaves nothi
     await expect(page.getByText('key version 2')).toBeVisible();
   });
 
+  const refusal = 'That email address, username or password is not right.';
   const newPassword = 'mina keeps another';
   await test.step('new password', async () => {
     await page.getByRole('button', { name: 'Account' }).click();
@@ -117,6 +118,8 @@ test('an account is exported, gets new keys and a new password, and leaves nothi
     await form.getByLabel('Current password').fill(account.password);
     await form.getByRole('button', { name: 'Change and sign out' }).click();
     await expect(page.getByText('Every existing session was signed out.')).toBeVisible();
+    await fillSignIn(page, 'mina', account.password);
+    await expect(page.getByRole('alert')).toHaveText(refusal);
     await fillSignIn(page, 'mina', newPassword);
     await expect(page).toHaveURL(/\/(chat|settings)/);
   });
@@ -160,5 +163,7 @@ test('an account is exported, gets new keys and a new password, and leaves nothi
     expect(JSON.stringify(entries)).not.toMatch(/mina|omid/);
     expect(entries).toMatchObject({ 'osmire.language': 'en' });
     expect(caches).toEqual([]);
+    await fillSignIn(page, 'mina', newPassword);
+    await expect(page.getByRole('alert')).toHaveText(refusal);
   });
 });

@@ -4,7 +4,6 @@
  */
 import { QueryClientProvider } from '@tanstack/react-query';
 import { createRoot, type Root } from 'react-dom/client';
-import { deleteAccount, proveForDeletion } from '@/account/password/deleteAccount';
 import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
 import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
@@ -33,11 +32,6 @@ export { registerPasskey } from '@/account/passkeys';
 export { changePassword } from '@/account/password/changePassword';
 export { findBarriers } from './findBarriers';
 export { findCutOff } from './findCutOff';
-
-export async function deleteOwnAccount(username: string, password: string): Promise<void> {
-  const { M1hex, deleteSessionId } = await proveForDeletion(username, password);
-  await deleteAccount(M1hex, deleteSessionId);
-}
 
 let root: Root | undefined;
 let open: OpenConversation | null = null;

@@ -42,7 +42,6 @@ export function ProfileHeader({ profile, displayName, accentColor }: ProfileHead
       type="file"
       accept="image/*"
       hidden
-      data-testid={kind}
       onChange={({ target }) => {
         const [file] = target.files ?? [];
         // The same file can be chosen again.
