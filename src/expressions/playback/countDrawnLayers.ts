@@ -13,6 +13,8 @@ const withFiles: readonly unknown[] = [2, 6, 15];
 
 /** This many points, ridges or colours weigh as much as a layer. */
 const DETAILS_A_LAYER = 10;
+/** This many shapes do, too. */
+const SHAPES_A_LAYER = 4;
 
 const recordsOf = (value: unknown): Fields[] =>
   Array.isArray(value) ? value.filter((item) => isRecord(item)) : [];
@@ -35,6 +37,21 @@ function peak(property: unknown): number {
   return easing > 1 ? value * (1 + 2 * easing) : value;
 }
 
+/** The points of a path that may change its form. */
+function countPoints(path: unknown): number {
+  const forms = isRecord(path)
+    ? [path.k].flat().flatMap((key) => [key, isRecord(key) && key.s])
+    : [];
+  const lengths = recordsOf(forms.flat()).map(({ v }) => (Array.isArray(v) ? v.length : 0));
+  return lengths.reduce((a, b) => Math.max(a, b), 0);
+}
+
+function countMasks(masks: unknown): number {
+  const paths = recordsOf(masks).map(({ pt }) => countPoints(pt));
+  const points = paths.reduce((a, b) => a + b, 0);
+  return Math.floor(paths.length / SHAPES_A_LAYER + points / DETAILS_A_LAYER);
+}
+
 /** How much the shapes of one list add to their layer. */
 function countShapes(list: unknown, timesDrawn: number): number {
   const shapes = recordsOf(list);
@@ -45,12 +62,21 @@ function countShapes(list: unknown, timesDrawn: number): number {
     times *= Math.max(1, Math.ceil(peak(c)));
     drawn += times;
   }
-  for (const { ty, it, pt, r, g } of shapes) {
+  for (const { ty, it, pt, r, g, ks } of shapes) {
     if (ty === 'gr') drawn += countShapes(it, times);
-    const details = ty === 'sr' ? peak(pt) : ty === 'zz' ? peak(r) : isRecord(g) ? peak(g.p) : 0;
+    const details =
+      ty === 'sr'
+        ? peak(pt)
+        : ty === 'zz'
+          ? peak(r)
+          : ty === 'sh'
+            ? countPoints(ks)
+            : isRecord(g)
+              ? peak(g.p)
+              : 0;
     drawn += times * Math.floor(details / DETAILS_A_LAYER);
   }
-  return drawn;
+  return drawn + Math.floor((times * shapes.length) / SHAPES_A_LAYER);
 }
 
 function countText(layer: Fields, glyph: number): number {
@@ -88,7 +114,10 @@ export function countDrawnLayers(animation: Fields): number {
   const countLayers = (list: unknown): number =>
     recordsOf(list).reduce((sum, layer) => sum + countLayer(layer), 0);
 
-  const countLayer = (layer: Fields): number => {
+  const countLayer = (layer: Fields): number =>
+    countContent(layer) + countMasks(layer.masksProperties);
+
+  const countContent = (layer: Fields): number => {
     if (withFiles.includes(layer.ty)) return Number.POSITIVE_INFINITY;
     if (layer.ty === COMPOSITION) {
       return 1 + countLayers(layer.layers) + countComposition(layer.refId);

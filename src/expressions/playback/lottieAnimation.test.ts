@@ -4,6 +4,10 @@ import { animation, packTgs, shapes, square } from './testAnimations';
 
 const composition = (refId: string) => ({ ty: 0, refId, ks: {} });
 const copies = (k: unknown) => ({ ty: 'rp', c: { k } });
+const path = (points: number) => ({
+  ty: 'sh',
+  ks: { k: [{ t: 0, s: [{ v: Array(points).fill([0, 0]) }] }] },
+});
 const nested = (depth: number) =>
   Array.from({ length: depth }, (_, level) => ({
     id: `${level}`,
@@ -14,6 +18,7 @@ test.each([
   ['the largest that is allowed', { w: 1024, h: 1, fr: 120, op: 1200 }],
   ['an empty name of a file', { layers: [{ ty: 3, p: '', u: '' }] }],
   ['a composition that is used twice', { assets: nested(2), layers: [composition('1')] }],
+  ['a drawing with much detail', { layers: [shapes(...Array(500).fill(square), path(5000))] }],
   ['some copies', { layers: [shapes(square, copies(40))] }],
 ])('%s may play', (_, changes) => {
   const document = animation(changes);
@@ -58,6 +63,15 @@ test.each([
     'copies of copies',
     {
       layers: [shapes({ ty: 'gr', it: [square, copies(100)] }, copies(100))],
+    },
+  ],
+  ['copies of a thousand shapes', { layers: [shapes(...Array(1000).fill(square), copies(300))] }],
+  ['copies of a long path', { layers: [shapes(path(9000), copies(300))] }],
+  [
+    'a layer with many masks that is used again and again',
+    {
+      assets: [{ id: 'a', layers: [{ ty: 3, masksProperties: Array(999).fill({ pt: {} }) }] }],
+      layers: Array(999).fill(composition('a')),
     },
   ],
   ['a star with 100,000,000 points', { layers: [shapes({ ty: 'sr', pt: { k: 1e8 } })] }],
