@@ -1,9 +1,37 @@
-export interface AiAutoAnswerOptions {
+import { useEffect, useEffectEvent } from 'react';
+import { aiBuildFlags } from '@/lib/buildSettings';
+import { currentSession } from '@/session/session';
+import type { AutoAnswerTarget } from './autoAnswer';
+import { isPlatformStaff } from './isPlatformStaff';
+
+export interface AiAutoAnswerOptions extends AutoAnswerTarget {
   enabled: boolean;
-  /** Offers an answer; false when somebody is writing already. */
-  onDraft: (text: string) => boolean;
-  onSend: (text: string) => Promise<boolean>;
 }
 
-/** Answers new messages by an AI service of the person's own. No build has one yet. */
-export function useAiAutoAnswer(_dialogId: number, _options: AiAutoAnswerOptions): void {}
+/**
+ * Answers new messages by an AI service of the person's own, when their settings ask for it. Only staff have it, and
+ * only in builds that switch it on.
+ */
+export function useAiAutoAnswer(dialogId: number, options: AiAutoAnswerOptions): void {
+  const enabled = options.enabled && aiBuildFlags.legacyDirectProviderAi;
+  const onDraft = useEffectEvent(options.onDraft);
+  const onSend = useEffectEvent(options.onSend);
+  useEffect(() => {
+    const session = enabled ? currentSession() : null;
+    if (!isPlatformStaff(session)) return;
+    const stopping = new AbortController();
+    const target = {
+      onDraft: (text: string) => onDraft(text),
+      onSend: (text: string) => onSend(text),
+    };
+    import('./autoAnswer').then(
+      ({ answerIncomingMessages }) => {
+        if (stopping.signal.aborted) return;
+        answerIncomingMessages(session, dialogId, target, stopping.signal);
+      },
+      // Offline before its first use: nobody is promised an answer.
+      () => undefined,
+    );
+    return () => stopping.abort();
+  }, [dialogId, enabled]);
+}

@@ -1,12 +1,11 @@
 import { useAiAutoAnswer } from '@/ai/direct-provider/useAiAutoAnswer';
 import { useAiAccess } from '@/ai/writing-aids/useAiAccess';
 import { useInlineCompletion } from '@/ai/writing-aids/useInlineCompletion';
-import { aiBuildFlags } from '@/lib/buildSettings';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { toast } from '@/ui/overlays/toast';
 import type { ChatComposerProps } from './ChatComposer';
-import type { MessageField } from './useMessageField';
+import { composerMaxLength, type MessageField } from './useMessageField';
 import type { useSending } from './useSending';
 
 const BACK_PRIORITY = 80;
@@ -15,7 +14,7 @@ const BACK_PRIORITY = 80;
 export function useGhostText(
   { dialogId, savedMessages = false, allowAiAutoAnswer = false }: ChatComposerProps,
   field: MessageField,
-  { thinking, hasJustSent, sendText }: ReturnType<typeof useSending>,
+  { thinking, hasJustSent, isSending, sendText }: ReturnType<typeof useSending>,
 ) {
   const { text, edited } = field;
   const access = useAiAccess(dialogId);
@@ -28,8 +27,11 @@ export function useGhostText(
   });
   useBackHandler(completion.ghost !== null, completion.dismiss, BACK_PRIORITY);
   useAiAutoAnswer(dialogId, {
-    enabled: allowAiAutoAnswer && !savedMessages && aiBuildFlags.legacyDirectProviderAi,
-    onDraft: (answer) => field.ref.current?.value.trim() === '' && field.write(answer),
+    enabled: allowAiAutoAnswer && !savedMessages && !isSending,
+    onDraft: (answer) =>
+      edited === null &&
+      field.ref.current?.value.trim() === '' &&
+      field.write(answer.slice(0, composerMaxLength)),
     onSend: (answer) => sendText(answer),
   });
 

@@ -2,8 +2,9 @@ import { useEffect, useRef, useState } from 'react';
 import { useDirectProviderAi } from '@/ai/direct-provider/useDirectProviderAi';
 import { getSocket } from '@/api/socket';
 import { findLoadedMessage } from '@/conversation/row/loadedMessage';
+import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { startSending } from '@/messaging/drafts/unsentText';
+import { setTypedText, startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
 import { currentSession } from '@/session/session';
@@ -11,16 +12,23 @@ import { hapticLight } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { questionToAdvisor, questionToAssistant } from './addressee';
 import type { ChatComposerProps } from './ChatComposer';
-import { finishEdit, type MessageField } from './useMessageField';
+import { composerMaxLength, finishEdit, type MessageField } from './useMessageField';
 
 /** What becomes of the text in the field: a message, an edit, or a question to an assistant. */
 export function useSending(composer: ChatComposerProps, field: MessageField) {
   const { dialogId, onConversationPrompt, onAdvisorPrompt } = composer;
   const sendText = useComposerSend(composer);
-  const { run: askProvider, thinking } = useDirectProviderAi(dialogId);
+  const { run: askProvider, thinking } = useDirectProviderAi(dialogId, {
+    ids: () => useMessageSelectionStore.getState().ids,
+    clear: () => {
+      // Elsewhere, others have been chosen by now.
+      if (!closed.current) useMessageSelectionStore.getState().clear();
+    },
+  });
   const [failure, setFailure] = useState<SendFailure | null>(null);
   const [isSaving, setSaving] = useState(false);
   const [hasJustSent, setJustSent] = useState(false);
+  const [waitingSends, setWaitingSends] = useState(0);
   const isAsking = useRef(false);
   const isSavingNow = useRef(false);
   const closed = useRef(false);
@@ -43,12 +51,14 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     // Without a connection, volatile events are dropped; others would all leave when it is back.
     getSocket().volatile.emit('typing', { dialogId, isTyping: false });
     field.ref.current?.focus({ preventScroll: true });
+    setWaitingSends((count) => count + 1);
     const isSent = await sendText(text, {
       ...(reply && { replyToMessageId: reply.id }),
       onFailure: (reason) => {
         if (!closed.current) setFailure(reason);
       },
     });
+    setWaitingSends((count) => count - 1);
     if (session.ended.aborted) return;
     if (isSent) {
       waiting.sent();
@@ -103,7 +113,13 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     });
     if (closed.current || session?.ended.aborted) return;
     if (!handled) await sendMessage(text);
-    else if (draft !== undefined) field.write(draft);
+    else if (draft !== undefined) takeAnswer(draft.slice(0, composerMaxLength));
+  }
+
+  function takeAnswer(answer: string) {
+    const isEditing = useChatUiStore.getState().editTarget?.dialogId === dialogId;
+    if (isEditing) setTypedText(dialogId, answer);
+    else field.write(answer);
   }
 
   return {
@@ -111,6 +127,8 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     sendText,
     thinking,
     isSaving,
+    /** Whether a message is still on its way to the outbox. */
+    isSending: waitingSends > 0,
     /** Until somebody types again. */
     hasJustSent,
     noteTyping: () => setJustSent(false),
