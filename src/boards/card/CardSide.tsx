@@ -75,20 +75,22 @@ export function CardSide(props: CardSideProps) {
         </div>
       </CardPart>
       <CardPart title={translate('Members')}>
-        {board.members.map(({ id, name, username }) => (
-          <label key={id} className="card-member">
-            <input
-              type="checkbox"
-              disabled={!editable}
-              checked={assignees.includes(id)}
-              onChange={() => change({ assignees: toggled(assignees, id) })}
-            />
-            <span aria-hidden="true">
-              <BoardAvatar small name={name || username} />
-            </span>
-            <bdi>{name || username}</bdi>
-          </label>
-        ))}
+        <div className="card-members">
+          {board.members.map(({ id, name, username }) => (
+            <label key={id} className="card-member">
+              <input
+                type="checkbox"
+                disabled={!editable}
+                checked={assignees.includes(id)}
+                onChange={() => change({ assignees: toggled(assignees, id) })}
+              />
+              <span aria-hidden="true">
+                <BoardAvatar small name={name || username} />
+              </span>
+              <bdi>{name || username}</bdi>
+            </label>
+          ))}
+        </div>
       </CardPart>
       <CardPart
         title={translate('Cover')}

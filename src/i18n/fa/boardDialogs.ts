@@ -3,7 +3,6 @@ export default {
   Labels: 'برچسب‌ها',
   'Due date': 'مهلت',
   Cover: 'جلد',
-  Complete: 'انجام‌شده',
   'Mark complete': 'انجام شد',
   'Mark incomplete': 'انجام نشده است',
   'In list': 'در فهرست',
@@ -35,7 +34,6 @@ export default {
   'Checklist item': 'مورد تازه',
   'Add an item…': 'افزودن مورد…',
 
-  Attachments: 'پیوست‌ها',
   'Keep relevant docs, links, and resources in one place.':
     'سندها، پیوندها و منابع این کار را یک‌جا نگه دارید.',
   'Add a link attachment': 'افزودن پیوند',
@@ -57,12 +55,10 @@ export default {
 
   'Archive card': 'بایگانی کارت',
   'Save changes before archiving': 'پیش از بایگانی، تغییرها را ذخیره کنید',
-  'Save changes': 'ذخیرهٔ تغییرها',
 
   'This board was updated.': 'این برد به‌روزرسانی شد.',
   'Load latest settings': 'آوردن تازه‌ترین تنظیمات',
   'What is this board all about?': 'این برد دربارهٔ چیست؟',
-  Background: 'پس‌زمینه',
   'Save board': 'ذخیرهٔ برد',
   'Board members and people in linked chats can access this workspace. Board content is stored on Osmire’s server; it is separate from encrypted chat messages.':
     'اعضای برد و افراد گفتگوهای پیوندشده به این فضا دسترسی دارند. محتوای برد روی سرور اسمایر نگه‌داری می‌شود و از پیام‌های رمزنگاری‌شدهٔ گفتگو جداست.',
@@ -73,7 +69,6 @@ export default {
     'کارت‌ها و فهرست‌ها می‌مانند. هر وقت بخواهید می‌توانید برد را باز کنید.',
   'Archive “': 'بایگانی «',
   '” for all members?': '» برای همهٔ اعضا؟',
-  'Reopen board': 'بازگشایی برد',
   'Archive board': 'بایگانی برد',
   'Confirm archive': 'بله، بایگانی شود',
 

@@ -137,12 +137,14 @@ test('a dialog that must be answered ignores back, Escape and its backdrop', asy
   await expect.element(button('Close')).not.toBeInTheDocument();
 });
 
-test.each([
-  [100, true],
-  [120, false],
-])('a sheet dragged down %s px stays open: %s', async (distance, staysOpen) => {
+test.each<[number, boolean, Partial<ModalProps>]>([
+  [100, true, {}],
+  [120, false, {}],
+  // Its owner asks first.
+  [120, true, { onClose: () => undefined }],
+])('a sheet dragged down %s px stays open: %s', async (distance, staysOpen, props) => {
   await page.viewport(390, 700);
-  await render(<Opener name="sheet" />);
+  await render(<Opener name="sheet" {...props} />);
   await button('Open sheet').click();
   await expect.element(dialog('sheet')).toBeVisible();
   const handle = document.querySelector('.dialog-handle');
