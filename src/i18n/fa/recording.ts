@@ -32,6 +32,24 @@ export default {
   'A little more you, in every message.': 'کمی بیشتر از خودتان در هر پیام.',
   'Your browser may ask for permission.': 'شاید مرورگر از شما اجازه بخواهد.',
   'Nothing is sent until you choose Send.': 'تا «ارسال» را نزنید چیزی فرستاده نمی‌شود.',
+  microphone: 'میکروفون',
+  'camera and microphone': 'دوربین و میکروفون',
+  'Allow Osmire to use your {0} in the settings of your browser, then try again.':
+    'در تنظیمات مرورگر به اسمایر اجازهٔ استفاده از {0} را بدهید و دوباره تلاش کنید.',
+  'Could not start your {0}. Close other apps that record or make calls, then try again.':
+    '{0} راه نیفتاد. برنامه‌های دیگری را که ضبط می‌کنند یا تماس می‌گیرند ببندید و دوباره تلاش کنید.',
+  'Your browser found no {0}. Connect what is missing, then try again.':
+    'مرورگر {0} را پیدا نکرد. دستگاه را وصل کنید و دوباره تلاش کنید.',
+  'Could not start your {0}{1}. Update your browser, then try again.':
+    '{0} راه نیفتاد{1}. مرورگر را به‌روز کنید و دوباره تلاش کنید.',
+  'Allow {0} in Android Settings → Apps → Osmire Beta → Permissions. Also check Android’s Camera access and Microphone access switches.':
+    'در تنظیمات Android، بخش برنامه‌ها ← Osmire Beta ← مجوزها، {0} را مجاز کنید. کلیدهای دسترسی به دوربین و میکروفون در Android را هم بررسی کنید.',
+  'Android could not start your {0}. Close other camera/recording apps, check the privacy switches, then try again.':
+    'Android نتوانست {0} را راه بیندازد. برنامه‌های دیگر دوربین و ضبط را ببندید، کلیدهای حریم خصوصی را بررسی کنید و دوباره تلاش کنید.',
+  'Android WebView could not open your {0}. Update Osmire Beta and Android System WebView, check app permissions, then retry.':
+    'Android WebView نتوانست {0} را باز کند. Osmire Beta و Android System WebView را به‌روز کنید، مجوزهای برنامه را بررسی کنید و دوباره تلاش کنید.',
+  'Could not start your {0}{1}. Check Android app permissions and update Android System WebView.':
+    '{0} راه نیفتاد{1}. مجوزهای برنامه را در Android بررسی و Android System WebView را به‌روز کنید.',
   'Camera unavailable': 'دوربین در دسترس نیست',
   'Video recording unavailable': 'ضبط ویدیو ممکن نیست',
   'This browser cannot record video in the camera.': 'این مرورگر نمی‌تواند با دوربین ویدیو ضبط کند.',

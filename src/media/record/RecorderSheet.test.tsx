@@ -126,7 +126,7 @@ test('a stream that arrives too late is closed, and a refusal is explained', asy
   open.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
   await render(<Sheet />);
   await button('Record voice message').click();
-  await expect.element(sheet.getByRole('alert')).toHaveTextContent(/^Allow microphone in/);
+  await expect.element(sheet.getByRole('alert')).toHaveTextContent(/use your microphone in/);
   expect(open).toHaveBeenCalledTimes(1);
   // A device that cannot do what is asked gets a simpler request.
   open.mockRejectedValueOnce(new DOMException('', 'OverconstrainedError'));
