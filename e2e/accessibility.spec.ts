@@ -308,7 +308,16 @@ const settings: Step[] = [
       await page.getByText('My QR code').waitFor();
     },
   ],
-  ...['AI', 'Security', 'Account'].map(
+  ...[
+    'AI',
+    'Language',
+    'Appearance',
+    'Performance',
+    'Privacy',
+    'Notifications',
+    'Security',
+    'Account',
+  ].map(
     (section): Step => [
       section,
       async (page) => {
@@ -325,6 +334,24 @@ const settings: Step[] = [
     async (page) => {
       await leave(page);
       await page.getByRole('button', { name: 'Delete', exact: true }).click();
+    },
+  ],
+  [
+    'a look from somebody else',
+    async (page) => {
+      await leave(page);
+      await page.getByRole('button', { name: 'Appearance', exact: true }).click();
+      await press(page, 'Import theme');
+      await page.getByRole('dialog', { name: 'Import theme' }).waitFor();
+    },
+  ],
+  [
+    'all of them in Simple Mode',
+    async (page) => {
+      await leave(page);
+      await page.getByRole('button', { name: 'Simple Mode', exact: true }).click();
+      await page.getByRole('switch', { name: 'Use Simple Mode' }).click();
+      await page.getByRole('navigation', { name: 'All settings' }).waitFor();
     },
   ],
 ];

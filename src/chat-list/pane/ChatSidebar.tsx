@@ -159,7 +159,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
       <button
         type="button"
         className="new-chat-button"
-        aria-label={translate('New conversation')}
+        aria-label={isSimple ? undefined : translate('New conversation')}
         title={translate('New conversation')}
         onClick={controls.newChat.open}
       >

@@ -32,6 +32,8 @@ export function NotificationSettings() {
   const status = useQuery({
     queryKey: queryKeys.notifications,
     queryFn: ({ signal }) => getNotificationStatus(signal),
+    // Offline, another try would wait for the network, and with it everything below.
+    retry: false,
   });
   if (status.isPending) return <Spinner className="mx-auto my-12" />;
   return (
