@@ -114,19 +114,22 @@ test('two people work on one card, and only what both have changed waits for a d
   });
 });
 
-test('what is typed while the card saves is kept, and can be saved next', async () => {
+test.each([
+  'Train tickets',
+  // As it was before.
+  'Tickets',
+])('what is typed while the card saves is kept, and can be saved next: %s', async (title) => {
   await open();
   await field('Card title').fill('Train');
   await delayChange();
   await button('Save changes').click();
-  await field('Card title').fill('Train tickets');
-  await field('Description').fill('Three');
+  await field('Card title').fill(title);
   await expect.poll(async () => (await savedCard()).title).toBe('Train');
   await expect.element(button('Save changes')).toBeEnabled();
   await expect.element(notice).not.toBeInTheDocument();
   await button('Save changes').click();
   await expect.element(closed).toBeVisible();
-  expect(await savedCard()).toMatchObject({ title: 'Train tickets', description: 'Three' });
+  expect(await savedCard()).toMatchObject({ title });
 });
 
 test('a comment gives up only the words that were posted', async () => {

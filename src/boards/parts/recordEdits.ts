@@ -42,22 +42,28 @@ export function giveUp<Fields extends object>(
   names: readonly (keyof Fields)[],
 ): Edits<Fields> {
   const isKept = (name: keyof Fields) => !names.includes(name);
-  return { typed: pick(typed, isKept), over: pick(over, isKept), sent };
+  return { typed: pick(typed, isKept), over: pick(over, isKept), sent: pick(sent, isKept) };
 }
 
 /** Without what the record says by now. */
 export function settle<Fields extends object>(edits: Edits<Fields>, record: Fields): Edits<Fields> {
-  const settled = namesOf(edits.typed).filter((name) => isSame(edits.typed[name], record[name]));
+  const { typed, sent } = edits;
+  const settled = namesOf(typed).filter(
+    (name) =>
+      isSame(typed[name], record[name]) &&
+      // Whoever takes a change back while it is saved will differ from the record soon.
+      (!(name in sent) || isSame(sent[name], record[name])),
+  );
   return settled.length === 0 ? edits : giveUp(edits, settled);
 }
 
-/** The fields that somebody else has changed since this person began to. */
-export const findConflicts = <Fields extends object>(
-  { typed, over, sent }: Edits<Fields>,
-  record: Fields,
-) =>
-  namesOf(typed).filter(
-    (name) => ![typed[name], over[name], sent[name]].some((known) => isSame(known, record[name])),
+export const findChanges = <Fields extends object>({ typed }: Edits<Fields>, record: Fields) =>
+  namesOf(typed).filter((name) => !isSame(typed[name], record[name]));
+
+/** The changed fields that somebody else has changed, too, since this person began to. */
+export const findConflicts = <Fields extends object>(edits: Edits<Fields>, record: Fields) =>
+  findChanges(edits, record).filter(
+    (name) => !isSame(edits.over[name], record[name]) && !isSame(edits.sent[name], record[name]),
   );
 
 /** After `sent` was saved as `saved`; what was typed meanwhile goes on from there. */
@@ -66,12 +72,9 @@ export function afterSaving<Fields extends object>(
   sent: Fields,
   saved: Fields,
 ): Edits<Fields> {
-  const isSaved = (name: keyof Fields) => isSame(typed[name], sent[name]);
-  return {
-    typed: { ...typed, ...pick<Fields>(saved, (name) => name in typed && isSaved(name)) },
-    over,
-    sent: saved,
-  };
+  const savedNow = pick<Fields>(saved, (name) => name in typed);
+  const isDone = (name: keyof Fields) => isSame(typed[name], sent[name]);
+  return { typed: { ...typed, ...pick(savedNow, isDone) }, over, sent: savedNow };
 }
 
 /** Whether it holds more than was saved. */

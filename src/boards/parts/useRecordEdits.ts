@@ -3,6 +3,7 @@ import {
   afterSaving,
   changeFields,
   type Edits,
+  findChanges,
   findConflicts,
   giveUp,
   isUnsaved,
@@ -23,7 +24,7 @@ export function useRecordEdits<Fields extends object>(record: Fields) {
 
   return {
     fields,
-    isDirty: Object.keys(edits.typed).length > 0,
+    isDirty: findChanges(edits, record).length > 0,
     /** Fields that somebody else has changed as well. */
     conflicts,
     change: (change: Partial<Fields>) => setEdits((now) => changeFields(now, record, change)),
@@ -31,7 +32,7 @@ export function useRecordEdits<Fields extends object>(record: Fields) {
     takeOver: () => setEdits((now) => giveUp(now, conflicts)),
     /** `send` gives the record as it is after the change, or nothing when it failed. */
     async save(send: (fields: Fields) => Promise<Fields | undefined>): Promise<boolean> {
-      setEdits((now) => ({ ...now, sent: fields }));
+      setEdits((now) => ({ ...now, sent: now.typed }));
       const saved = await send(fields);
       if (saved === undefined) return false;
       latest.current = afterSaving(latest.current, fields, saved);
