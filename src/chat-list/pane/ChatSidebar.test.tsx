@@ -117,6 +117,11 @@ test('the keyboard reaches every conversation and its actions', async () => {
   await expect.poll(address).toBe(`/chat/${news}`);
   await userEvent.keyboard('?');
   await expect.element(page.getByRole('dialog', { name: 'Keyboard shortcuts' })).toBeVisible();
+  // A Persian keyboard.
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'ن', code: 'KeyK', ctrlKey: true }));
+  await expect
+    .element(page.getByRole('dialog', { name: 'Search people, bots and conversations' }))
+    .toBeVisible();
 });
 
 test('a list that cannot be read says so, and can be read again', async () => {
@@ -131,6 +136,18 @@ test('a list that cannot be read says so, and can be read again', async () => {
 test('what the address asked for is taken out of it', async () => {
   await openAt('/chat?compose=1&x=2');
   await expect.poll(address).toBe('/chat?x=2');
+});
+
+test('a shared profile is looked for once, not each time the contacts are opened', async () => {
+  await openAt('/chat?add=mina');
+  const field = page.getByPlaceholder('Enter full name or @username');
+  await expect.element(field).toHaveValue('mina');
+  expect(address()).toBe('/chat');
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(field).not.toBeInTheDocument();
+  await page.getByRole('button', { name: 'Open account menu' }).click();
+  await page.getByRole('menuitem', { name: 'Contacts' }).click();
+  await expect.element(field).toHaveValue('');
 });
 
 test('the assistant opens its conversation, which then is one of the list', async () => {

@@ -56,6 +56,12 @@ export const ListDialogs = memo(function ListDialogs({
 }: ListDialogsProps) {
   const { newChat, group, channel, search, folders, contacts, help } = controls;
   const isOpen = (name: ListDialog) => openDialogs[name] === true;
+  // The address asks once. Whoever opens the contacts later begins with an empty search.
+  const [initialQuery, setInitialQuery] = useState(contactQuery);
+  const closeContacts = useCallback(() => {
+    setInitialQuery('');
+    contacts.close();
+  }, [contacts]);
   return (
     <>
       <DialogOnDemand
@@ -83,8 +89,8 @@ export const ListDialogs = memo(function ListDialogs({
       <DialogOnDemand
         load={dialogs.contacts}
         open={isOpen('contacts')}
-        onClose={contacts.close}
-        initialQuery={contactQuery}
+        onClose={closeContacts}
+        initialQuery={initialQuery}
       />
       <DialogOnDemand load={dialogs.help} open={isOpen('help')} onClose={help.close} />
     </>

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { botPath, type InboxEntry } from '@/messaging/bots/botInbox';
+import { shortcutKey } from '@/page/shortcutKey';
 
 export const pathOfEntry = (entry: InboxEntry) =>
   entry.kind === 'bot' ? botPath(entry.bot.handle) : `/chat/${entry.dialog.dialogId}`;
@@ -29,17 +30,18 @@ export function useListShortcuts(shortcuts: Shortcuts): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const { entries, onSearch, onHelp, navigate: go } = latest.current;
-      const { key, ctrlKey, metaKey, isComposing } = event;
+      const { ctrlKey, metaKey, isComposing } = event;
+      const key = shortcutKey(event);
       if (isComposing) return;
       const run = (action: () => void) => {
         event.preventDefault();
         action();
       };
       if (ctrlKey || metaKey) {
-        if (key.toLowerCase() === 'k') return run(onSearch);
+        if (key === 'k') return run(onSearch);
         const entry = /^[1-9]$/.test(key) ? entries[Number(key) - 1] : undefined;
         if (entry !== undefined) run(() => go(pathOfEntry(entry)));
-      } else if (key === '?' && !isWriting()) {
+      } else if (['?', '؟'].includes(key) && !isWriting()) {
         run(onHelp);
       }
     };

@@ -15,6 +15,7 @@ import type { TogetherKind } from '@/contract/together';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { shortcutKey } from '@/page/shortcutKey';
 import { useBackHandler } from '@/page/useBackHandler';
 import { isTextEntryElement } from '@/page/viewport';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -214,7 +215,7 @@ function Composer(props: ChatComposerProps) {
     if (['ArrowLeft', 'ArrowRight', 'Home', 'End'].includes(key)) mentions.reopen();
     if (mentions.isOpen && mentions.takeKey(event)) return;
 
-    const style = { b: '**', i: '*' }[key.toLowerCase()] as MarkdownMarker | undefined;
+    const style = { b: '**', i: '*' }[shortcutKey(event)] as MarkdownMarker | undefined;
     if (isCommand && style && hasSelection(event.currentTarget)) {
       event.preventDefault();
       applyStyle(style);

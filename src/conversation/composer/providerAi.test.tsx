@@ -121,6 +121,16 @@ test('a prompt is answered from the chosen messages alone, and is never sent to 
   await expect.element(field).toHaveValue('@ai when?');
 });
 
+test('after a failure the prompt is still there, and one can go on writing', async () => {
+  await meet('ai.use');
+  answer = async () => ' ';
+  await show([]);
+  await userEvent.type(field, '@ai when?{Control>}{Enter}{/Control}');
+  await expect.poll(() => notices).toEqual(['The AI provider returned an empty response.']);
+  await userEvent.keyboard(' Today?');
+  await expect.element(field).toHaveValue('@ai when? Today?');
+});
+
 test('without the permission nobody is asked, and the text stays', async () => {
   await meet('members.view');
   await show([]);

@@ -114,6 +114,10 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     if (closed.current || session?.ended.aborted) return;
     if (!handled) await sendMessage(text);
     else if (draft !== undefined) takeAnswer(draft.slice(0, composerMaxLength));
+    // The field was disabled meanwhile, and has lost the focus with that.
+    else if (document.activeElement === document.body) {
+      field.ref.current?.focus({ preventScroll: true });
+    }
   }
 
   function takeAnswer(answer: string) {

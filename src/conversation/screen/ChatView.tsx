@@ -87,6 +87,7 @@ export function ChatView() {
 
   const { tab, chooseTab } = useAssistantTab(isSaved);
   const showsMessages = tab === 'all';
+  const hasComposer = showsMessages || tab === 'calendar';
   const openFromAssistant = (next: ConversationPanel) => {
     // Both lead to messages.
     if ((next === 'search' || next === 'media') && !showsMessages) chooseTab('all');
@@ -108,7 +109,7 @@ export function ChatView() {
   const screen = useRef<HTMLElement>(null);
   const bars = useRef<HTMLDivElement>(null);
   useHeaderReserve(screen, bars, detail !== undefined);
-  const { isOver, dropHandlers } = useFileDrop(detail !== undefined && canPost && showsMessages);
+  const { isOver, dropHandlers } = useFileDrop(detail !== undefined && canPost && hasComposer);
 
   return (
     <section
@@ -176,7 +177,7 @@ export function ChatView() {
             <AssistantTabPanel tab={tab} savedDialogId={dialogId} />
           </Suspense>
         )}
-        {detail && (showsMessages || tab === 'calendar') && (
+        {detail && hasComposer && (
           <ComposerSlot
             detail={detail}
             facts={facts}
