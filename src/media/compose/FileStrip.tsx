@@ -19,10 +19,11 @@ export function FileStrip(props: FileStripProps) {
   return (
     <div className="send-strip">
       <div className="thumbs">
-        {items.map((item) => {
-          const { file, url, preparedUrl, kind } = item;
+        {items.map((item, place) => {
+          const { file, preparedUrl, kind } = item;
+          const url = preparedUrl ?? item.url;
           return (
-            <div key={url} className="thumb">
+            <div key={item.url || place} className="thumb">
               <button
                 type="button"
                 aria-label={translate('Preview {0}', [file.name])}
@@ -31,8 +32,8 @@ export function FileStrip(props: FileStripProps) {
                 onClick={() => onSelect(item)}
               >
                 <span className="thumb-picture">
-                  {kind === 'image' && <img src={preparedUrl ?? url} alt="" />}
-                  {kind === 'video' && <VideoThumbnail url={preparedUrl ?? url} compact />}
+                  {kind === 'image' && url && <img src={url} alt="" />}
+                  {kind === 'video' && <VideoThumbnail url={url} compact />}
                   {kind === 'file' && <FileIcon />}
                 </span>
                 <span className="thumb-name" dir="auto">

@@ -16,7 +16,7 @@ export function PreviewStage({ item }: { item: ComposerItem | undefined }) {
   const { name, size } = prepared ?? file;
   return (
     <div className="send-stage" data-spoiler={isSpoiler || undefined}>
-      {kind === 'image' && <img src={url} alt={name} />}
+      {kind === 'image' && url && <img src={url} alt={name} />}
       {kind === 'video' && <PreviewVideo key={url} url={url} name={name} />}
       {kind === 'file' && (
         <div className="send-empty">

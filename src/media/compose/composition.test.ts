@@ -103,3 +103,18 @@ test('every object address is given back, but for those that messages show', asy
   expect([...live].sort()).toEqual(previews.sort());
   vi.restoreAllMocks();
 });
+
+test('what runs as a page gets no address that would let it, neither before nor after it is sent', async () => {
+  const svg = '<svg xmlns="http://www.w3.org/2000/svg" width="9" height="9"><script/></svg>';
+  composition.list([
+    new File(['<script></script>'], 'page.html', { type: 'text/html' }),
+    new File([svg], 'drawing.svg', { type: 'image/svg+xml' }),
+  ]);
+  await expect.poll(() => state().items[1]?.url).toMatch(/^data:/);
+  await composition.prepare();
+  await composition.send(target, vi.fn());
+  const addresses = shown().map(({ _localPreviewUrl = '' }) => _localPreviewUrl);
+  expect(addresses[1]).toMatch(/^data:/);
+  const page = await (await fetch(addresses[0] ?? '')).blob();
+  expect(page.type).toBe('application/octet-stream');
+});

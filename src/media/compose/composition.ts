@@ -2,7 +2,8 @@ import { create } from 'zustand';
 import { text } from '@/i18n/text';
 import { type MediaInfo, trimmedDuration } from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
-import { type FileKind, kindOfFile } from '@/media/payload/guessFileMime';
+import { createMediaUrl } from '@/media/load/mediaTypes';
+import { type FileKind, guessFileMime, kindOfFile } from '@/media/payload/guessFileMime';
 import { messageTypeForMime } from '@/media/payload/mediaPayload';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
@@ -102,7 +103,11 @@ export class Composition {
         () => undefined,
       );
     }
-    const url = URL.createObjectURL(file);
+    // As a page of its own, a drawing could do whatever this page can: it gets an address that does not allow that.
+    const isDrawing = guessFileMime(file) === 'image/svg+xml';
+    const url = isDrawing ? '' : URL.createObjectURL(file);
+    if (isDrawing)
+      void createMediaUrl(file, 'image').then((safe) => this.change(file, { url: safe }));
     return { ...defaultComposerFileState, file, url, kind, info: null, isSpoiler: false };
   }
 
@@ -145,7 +150,8 @@ export class Composition {
         try {
           const prepared = await prepareFile(item, signal, (progress) => this.set({ progress }));
           signal.throwIfAborted();
-          this.change(file, { prepared, preparedUrl: URL.createObjectURL(prepared) });
+          const preparedUrl = await createMediaUrl(prepared, messageTypeForMime(prepared.type));
+          this.change(file, { prepared, preparedUrl });
         } catch (error) {
           // What is said is about this one.
           if (!signal.aborted) this.select(file);
@@ -183,14 +189,15 @@ export class Composition {
     this.takeBackFailed(target, file);
 
     // Belongs to the message, which shows it for longer than this preview is open.
-    const localPreviewUrl = URL.createObjectURL(prepared);
+    const type = messageTypeForMime(prepared.type);
+    const localPreviewUrl = await createMediaUrl(prepared, type);
     let reason = '';
     const isSent = await uploadAttachment({
       ...target,
       data: prepared,
       fileName: prepared.name,
       mimeType: prepared.type,
-      type: messageTypeForMime(prepared.type),
+      type,
       ...(caption && { caption }),
       meta: {
         ...size,

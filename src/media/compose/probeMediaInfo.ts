@@ -2,6 +2,7 @@ import { text } from '@/i18n/text';
 import { loadPicture } from '@/media/editor/loadPicture';
 import type { MediaInfo } from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
+import { isLightDrawing } from '@/media/load/isLightDrawing';
 import { guessFileMime } from '@/media/payload/guessFileMime';
 import { findTrueLength } from '@/media/player/trueLength';
 
@@ -33,9 +34,13 @@ async function probeVideo(url: string, signal: AbortSignal): Promise<MediaInfo> 
 /** The size of a picture or video, and how long it plays. */
 export async function probeMediaInfo(file: Blob, signal?: AbortSignal): Promise<MediaInfo> {
   signal?.throwIfAborted();
+  const type = guessFileMime(file);
+  if (type === 'image/svg+xml' && !(await isLightDrawing(file))) {
+    throw new PrepareError(unreadable, 'UNREADABLE');
+  }
   const url = URL.createObjectURL(file);
   try {
-    if (guessFileMime(file).startsWith('video/')) {
+    if (type.startsWith('video/')) {
       const limit = AbortSignal.timeout(PATIENCE);
       return await probeVideo(url, signal ? AbortSignal.any([signal, limit]) : limit);
     }

@@ -2,6 +2,7 @@ import type { ChatMessage, MessageType } from '@/contract/messages';
 import { base64Encode } from '@/lib/bytes';
 import { isAudioMessageType } from '@/media/payload/mediaPayload';
 import { normalizeMimeType } from '@/messaging/uploads/uploadRegistry';
+import { isLightDrawing } from './isLightDrawing';
 
 const UNKNOWN = 'application/octet-stream';
 const SVG = 'image/svg+xml';
@@ -103,7 +104,7 @@ function isHarmless(mimeType: string): boolean {
 /** An address under which elements can show the file, and which runs nothing wherever it is opened. */
 export async function createMediaUrl(file: Blob, type: MessageType): Promise<string> {
   const mimeType = normalizeMimeType(file.type);
-  if (mimeType === SVG && type === 'image') {
+  if (mimeType === SVG && type === 'image' && (await isLightDrawing(file))) {
     // A data address has an origin of its own.
     return `data:${SVG};base64,${base64Encode(new Uint8Array(await file.arrayBuffer()))}`;
   }
