@@ -1,7 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import type { BoardPanel } from '@/boards/panel/BoardPanelDialog';
-import { BoardAvatar } from '@/boards/parts/BoardAvatar';
 import type { Board } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -21,8 +20,7 @@ import {
   StarIcon,
 } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
-
-const FACES = 3;
+import { BoardPeople } from './BoardPeople';
 
 interface BoardHeaderProps {
   board: Board;
@@ -78,7 +76,9 @@ export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHe
         <BoardsIcon size={20} />
       </span>
       <div className="board-name">
-        <h1 dir="auto">{title}</h1>
+        <h1>
+          <bdi>{title}</bdi>
+        </h1>
         <p>
           {role === 'viewer' ? (
             translate('View only')
@@ -100,20 +100,7 @@ export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHe
       >
         <StarIcon />
       </IconButton>
-      <span className="board-people">
-        <button
-          type="button"
-          aria-label={translate('Manage board members')}
-          onClick={() => onPanel('members')}
-        >
-          {members.slice(0, FACES).map((member) => (
-            <BoardAvatar key={member.id} small name={member.name || member.username} />
-          ))}
-        </button>
-        <button type="button" onClick={() => onPanel('members')}>
-          {translate('Members')}
-        </button>
-      </span>
+      <BoardPeople members={members} className="max-sm:hidden" onOpen={() => onPanel('members')} />
       <IconButton label={translate('Board settings')} onClick={() => onPanel('settings')}>
         <SettingsIcon />
       </IconButton>

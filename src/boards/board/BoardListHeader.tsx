@@ -56,7 +56,9 @@ export function BoardListHeader(props: BoardListHeaderProps) {
 
   return (
     <header className="lane-header">
-      <h2 dir="auto">{list.title}</h2>
+      <h2>
+        <bdi>{list.title}</bdi>
+      </h2>
       <small>{formatNumber(count)}</small>
       {editable && (
         <IconButton

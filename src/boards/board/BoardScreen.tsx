@@ -146,6 +146,7 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
           setLayout(chosen);
           writeBoardLayout(chosen);
         }}
+        members={board.members}
         lists={shownLists}
         onJump={jumpTo}
         onPanel={setPanel}

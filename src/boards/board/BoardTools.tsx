@@ -1,5 +1,5 @@
 import type { BoardPanel } from '@/boards/panel/BoardPanelDialog';
-import { type BoardLabel, type BoardList, labelColors } from '@/contract/boards';
+import { type BoardLabel, type BoardList, type BoardMember, labelColors } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { type CardFilter, labelNames } from '@/tools/boards/boardRecords';
@@ -16,6 +16,7 @@ import {
   XIcon,
 } from '@/ui/icons';
 import { SearchInput } from '@/ui/search/SearchInput';
+import { BoardPeople } from './BoardPeople';
 import type { BoardLayout } from './boardLayout';
 
 const layouts = [
@@ -33,13 +34,14 @@ interface BoardToolsProps {
   onFilter: (filter: CardFilter) => void;
   layout: BoardLayout;
   onLayout: (layout: BoardLayout) => void;
+  members: readonly BoardMember[];
   lists: readonly BoardList[];
   onJump: (listId: string) => void;
   onPanel: (panel: BoardPanel) => void;
 }
 
 export function BoardTools(props: BoardToolsProps) {
-  const { filter, onFilter, layout, onLayout, lists, onJump, onPanel } = props;
+  const { filter, onFilter, layout, onLayout, members, lists, onJump, onPanel } = props;
   useLanguage();
   return (
     <div className="board-tools">
@@ -51,6 +53,7 @@ export function BoardTools(props: BoardToolsProps) {
         value={filter.search}
         onType={(search) => onFilter({ ...filter, search })}
       />
+      <BoardPeople members={members} className="sm:hidden" onOpen={() => onPanel('members')} />
       <span className="board-pill board-choice">
         <TagIcon size={16} />
         <select
@@ -110,7 +113,7 @@ export function BoardTools(props: BoardToolsProps) {
             onClick={() => onLayout(id)}
           >
             <Icon size={17} />
-            {translate(name)}
+            <span>{translate(name)}</span>
           </button>
         ))}
       </fieldset>

@@ -129,8 +129,8 @@ export const CardTile = memo(function CardTile(props: CardTileProps) {
           ))}
         </span>
       )}
-      <button type="button" className="card-title" dir="auto" onClick={() => openCard(id)}>
-        {title}
+      <button type="button" className="card-title" onClick={() => openCard(id)}>
+        <bdi>{title}</bdi>
       </button>
       {editable && (
         <button

@@ -34,7 +34,9 @@ export function BoardSummaryCard({ board, onStar }: BoardSummaryCardProps) {
       </button>
       <div className="board-summary-name">
         <button type="button" onClick={open}>
-          <b dir="auto">{title}</b>
+          <b>
+            <bdi>{title}</bdi>
+          </b>
           <small>
             {`${formatNumber(cards)} ${translate(cards === 1 ? 'card' : 'cards')} · ${formatNumber(completed)} ${translate('complete')}`}
           </small>

@@ -123,7 +123,9 @@ export function BoardsHome({ userId }: { userId: number }) {
             </span>
             <span>
               <small>{translate('Pick up where you left off')}</small>
-              <b dir="auto">{latest.title}</b>
+              <b>
+                <bdi>{latest.title}</bdi>
+              </b>
             </span>
             <span>{translate('Open board')}</span>
             <ForwardArrowIcon size={18} />

@@ -76,7 +76,9 @@ export function NewBoardDialog({ userId, template, onTemplate, onClose }: NewBoa
       >
         <div className="create-board-preview" data-board-color={color} aria-hidden="true">
           <BoardsIcon />
-          <b dir="auto">{name || translate('Your next great idea')}</b>
+          <b>
+            <bdi>{name || translate('Your next great idea')}</bdi>
+          </b>
         </div>
         <FormField label={translate('Board name')}>
           <TextInput
