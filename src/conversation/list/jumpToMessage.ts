@@ -48,11 +48,13 @@ export async function jumpToMessage(messageId: number, dialogId: number): Promis
   await null;
   if (scrollToMessage(messageId)) return true;
   try {
-    const message = await getMessage(messageId);
-    if (message.dialogId !== dialogId) return false;
     const { mergeSearchPage, byDialog } = useMessageStore.getState();
-    const { hasMore = false, nextBeforeId = null } = byDialog[dialogId] ?? {};
-    mergeSearchPage(dialogId, { messages: [message], hasMore, nextBeforeId });
+    const { items = [], hasMore = false, nextBeforeId = null } = byDialog[dialogId] ?? {};
+    if (!items.some(({ id }) => id === messageId)) {
+      const message = await getMessage(messageId);
+      if (message.dialogId !== dialogId) return false;
+      mergeSearchPage(dialogId, { messages: [message], hasMore, nextBeforeId });
+    }
     // The branch that is shown may not have it.
     const { active, setActive } = useActiveBranchStore.getState();
     if (active[dialogId]) setActive(dialogId);

@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { showBranch } from '@/conversation/categories/activeBranchStore';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
@@ -140,6 +141,22 @@ test.each(['auto', 'none'])(
     expect({ loaded: loaded(), jumps }).toEqual({ loaded: 140, jumps: 0 });
   },
 );
+
+test('without a network, a jump leads out of the folder that hides its goal', async () => {
+  const dialogId = await createTalk(5);
+  await open(dialogId);
+  await expect.element(row(/Bag 5 /)).toBeInViewport();
+  const goal = useMessageStore.getState().byDialog[dialogId]?.items[0]?.id ?? 0;
+  const folder = { id: 'tents', name: 'Tents', messageIds: [] };
+  queryClient.setQueryData(['ai-categories', dialogId], { document: { categories: [folder] } });
+  showBranch(dialogId, 'tents');
+  await expect.element(row(/Bag 1 /)).not.toBeInTheDocument();
+  const path = '/api/chat/messages';
+  await controlServer({ fault: { path, kind: 'refuse', status: 503, times: 9 } });
+  expect(await jumpToMessage(goal, dialogId)).toBe(true);
+  await expect.element(row(/Bag 1 /)).toBeInViewport();
+  await controlServer({ clear: true });
+});
 
 test('a first page that failed can be asked for again', async () => {
   const dialogId = await createTalk(1);
