@@ -7,6 +7,7 @@ import { addAiArea } from './ai/ai.ts';
 import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
 import { addBotsArea } from './bots/bots.ts';
+import { addCallsArea, callSockets } from './calls/calls.ts';
 import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addExploreArea } from './explore/explore.ts';
@@ -40,10 +41,12 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addBotsArea,
   addVoiceArea,
   addWallpapersArea,
+  addCallsArea,
   addEmptyAreas,
 ];
 export const socketAreas: readonly SocketArea[] = [
   presenceSockets,
   ...messagingSockets,
   togetherSockets,
+  callSockets,
 ];

@@ -30,6 +30,12 @@ export const androidAppPage: string = import.meta.env.VITE_ANDROID_APP_PAGE || '
 export const telegramScript: string =
   import.meta.env.VITE_TELEGRAM_SCRIPT || '/assets/telegram-web-app.js';
 
+/** Public servers that tell a device its own address, for calls while Osmire's server names none. */
+export const publicStunServers: string[] = list(
+  import.meta.env.VITE_STUN_SERVERS ||
+    'stun:stun.l.google.com:19302 stun:stun1.l.google.com:19302',
+);
+
 /**
  * Where the page of the human check may hand its token to besides its own origin: domains of development
  * tunnels, and one origin on this machine. A production build has none.

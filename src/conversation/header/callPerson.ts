@@ -7,8 +7,8 @@ export function callPerson(
   dialogId: number,
   { participant, isWithPerson, title }: ConversationFacts,
 ): ((type: CallType) => void) | undefined {
-  if (startCall === null || !isWithPerson || participant === null) return;
+  if (!isWithPerson || participant === null) return;
   const { id, username, avatarUrl, publicKey, pqPublicKey } = participant;
   const peer = { id, name: title, username, avatarUrl, publicKey, pqPublicKey };
-  return (type) => void startCall?.(dialogId, type, peer);
+  return (type) => void startCall(dialogId, type, peer);
 }

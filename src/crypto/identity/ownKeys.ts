@@ -1,5 +1,5 @@
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import type { Session } from '@/session/session';
+import { isSignedIn, type Session } from '@/session/session';
 import { useE2eeStore } from './e2eeStore';
 
 /** The keys of an account for as long as it is signed in; null before they are in use. */
@@ -7,4 +7,20 @@ export function ownKeys(session: Session | null): OwnIdentity | null {
   const { privateKey, publicKeyB64 } = useE2eeStore.getState();
   const isReady = session?.ended.aborted === false && privateKey !== null && publicKeyB64 !== null;
   return isReady ? { privateKey, publicKeyB64 } : null;
+}
+
+/** People write, and calls ring, as soon as the page is there: before this device has opened its keys. */
+export function whenKeysAreOpen(userId: number): Promise<void> {
+  const isLoading = () => {
+    const { status, privateKey } = useE2eeStore.getState();
+    return status === 'loading' && privateKey === null && isSignedIn(userId);
+  };
+  return new Promise((resolve) => {
+    if (!isLoading()) return resolve();
+    const stop = useE2eeStore.subscribe(() => {
+      if (isLoading()) return;
+      stop();
+      resolve();
+    });
+  });
 }

@@ -5,11 +5,10 @@ import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
 import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { encryptGroupMessage } from '@/crypto/group/groupMessages';
 import { GroupStateError } from '@/crypto/group/membershipState';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { ownKeys } from '@/crypto/identity/ownKeys';
+import { ownKeys, whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { currentSession, isSignedIn, requireSession } from '@/session/session';
+import { currentSession, requireSession } from '@/session/session';
 import { isStorageFull } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
 import { ownMessagesKnown } from './overtakenKeys';
@@ -152,22 +151,6 @@ async function sealForGroup(
   } catch (error) {
     throw groupFailure(error, wording);
   }
-}
-
-/** People write as soon as they see the conversation, which is before this device has opened its keys. */
-function whenKeysAreOpen(userId: number): Promise<void> {
-  const isLoading = () => {
-    const { status, privateKey } = useE2eeStore.getState();
-    return status === 'loading' && privateKey === null && isSignedIn(userId);
-  };
-  return new Promise((resolve) => {
-    if (!isLoading()) return resolve();
-    const stop = useE2eeStore.subscribe(() => {
-      if (isLoading()) return;
-      stop();
-      resolve();
-    });
-  });
 }
 
 /** Encrypts the body of a message for everybody who may read the conversation. */

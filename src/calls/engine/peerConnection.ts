@@ -1,0 +1,230 @@
+import { useCallStore } from '@/calls/callStore';
+import { tuneOpusSdp } from '@/calls/media/callAudio';
+import { watchNetwork } from '@/calls/media/networkQuality';
+import { applyQuality } from '@/calls/media/senderQuality';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/overlays/toast';
+import { sendIceCandidate, sendSessionDescription, takeInOrder } from './callSignals';
+import { callReference, endCall, type LiveCall } from './liveCall';
+
+const CONNECT_WITHIN = 30_000;
+const RECOVER_WITHIN = 20_000;
+/** Most interruptions heal by themselves in this time. */
+const GRACE = 4000;
+
+const isConnected = ({ connection }: LiveCall) => connection?.connectionState === 'connected';
+
+/** Runs from the own offer or answer, and so bounds the ringing too. */
+export function startConnectTimer(call: LiveCall): void {
+  clearTimeout(call.deadline);
+  call.deadline = setTimeout(() => {
+    if (isConnected(call)) return;
+    toast.error(
+      text('Could not connect'),
+      text('The call could not reach the other device. Check your network or try again.'),
+    );
+    endCall();
+  }, CONNECT_WITHIN);
+}
+
+function startLostTimer(call: LiveCall): void {
+  call.deadline ??= setTimeout(() => {
+    if (isConnected(call)) return;
+    toast.error(text('Call lost'), text('The connection dropped and could not recover.'));
+    endCall();
+  }, RECOVER_WITHIN);
+}
+
+function startGraceTimer(call: LiveCall): void {
+  call.grace ??= setTimeout(() => {
+    call.grace = undefined;
+    const state = call.connection?.connectionState;
+    if (state === 'disconnected' || state === 'failed') recoverConnection(call);
+  }, GRACE);
+}
+
+export async function applySenderQuality({ connection }: LiveCall): Promise<void> {
+  if (connection !== null) await applyQuality(connection, useCallStore.getState());
+}
+
+function onConnected(call: LiveCall): void {
+  clearTimeout(call.deadline);
+  clearTimeout(call.grace);
+  call.deadline = undefined;
+  call.grace = undefined;
+  const { startedAt, patch } = useCallStore.getState();
+  patch({ everConnected: true, status: 'active', startedAt: startedAt ?? Date.now() });
+  void applySenderQuality(call);
+  if (call.connection === null) return;
+  call.stopWatchingNetwork ??= watchNetwork(call.connection, (netQuality) => {
+    if (useCallStore.getState().netQuality !== netQuality) patch({ netQuality });
+  });
+}
+
+function takeTrack(call: LiveCall, { track, streams }: RTCTrackEvent): void {
+  track.enabled = true;
+  call.remoteStream ??= new MediaStream();
+  for (const arrived of streams[0]?.getTracks() ?? [track]) call.remoteStream.addTrack(arrived);
+  const { remoteRev, patch } = useCallStore.getState();
+  patch({ remoteStream: call.remoteStream, remoteRev: remoteRev + 1 });
+  if (track.kind === 'video') patch({ callType: 'video', remoteVideoOff: false });
+}
+
+export function createPeerConnection(
+  call: LiveCall,
+  iceServers: RTCIceServer[],
+): RTCPeerConnection {
+  const connection = new RTCPeerConnection({
+    iceServers,
+    iceTransportPolicy: 'all',
+    iceCandidatePoolSize: 4,
+    bundlePolicy: 'max-bundle',
+    rtcpMuxPolicy: 'require',
+  });
+  call.connection = connection;
+  call.remoteStream = new MediaStream();
+  connection.onicecandidate = ({ candidate }) => {
+    if (!candidate?.candidate.trim()) return;
+    if (callReference() === null) call.localCandidates.push(candidate.toJSON());
+    else sendIceCandidate(call, candidate.toJSON());
+  };
+  connection.ontrack = (event) => takeTrack(call, event);
+  connection.onconnectionstatechange = () => {
+    const connState = connection.connectionState;
+    useCallStore.getState().patch({ connState });
+    if (connState === 'connected') onConnected(call);
+    else if (connState === 'disconnected') startGraceTimer(call);
+    else if (connState === 'failed') recoverConnection(call);
+  };
+  return connection;
+}
+
+export function flushLocalCandidates(call: LiveCall): void {
+  for (const candidate of call.localCandidates.splice(0)) sendIceCandidate(call, candidate);
+}
+
+/** Gives the description as it was set. */
+export async function setTunedLocalDescription(
+  connection: RTCPeerConnection,
+  description: RTCSessionDescriptionInit,
+): Promise<RTCSessionDescriptionInit> {
+  const { type, sdp } = description;
+  if (sdp) {
+    await connection
+      .setLocalDescription({ type, sdp: tuneOpusSdp(sdp) })
+      .catch(() => connection.setLocalDescription(description));
+  } else {
+    await connection.setLocalDescription(description);
+  }
+  return connection.localDescription ?? description;
+}
+
+export async function addRemoteCandidate(
+  call: LiveCall,
+  candidate: RTCIceCandidateInit,
+): Promise<void> {
+  try {
+    if (!call.connection?.remoteDescription) throw new Error('No description yet');
+    await call.connection.addIceCandidate(candidate);
+  } catch {
+    // It may belong to the description that comes next.
+    call.remoteCandidates.push(candidate);
+  }
+}
+
+export async function applyRemoteDescription(
+  call: LiveCall,
+  description: RTCSessionDescriptionInit,
+): Promise<void> {
+  if (call.connection === null) return;
+  await call.connection.setRemoteDescription(description);
+  for (const candidate of call.remoteCandidates.splice(0)) {
+    if (call.isOver) return;
+    await call.connection.addIceCandidate(candidate).catch(() => undefined);
+  }
+}
+
+/** Sends what is waiting for an answer once more: it may have been lost together with the line. */
+function repeatOffer(call: LiveCall, { localDescription }: RTCPeerConnection): void {
+  call.offeredAt = Date.now();
+  if (localDescription) sendSessionDescription(call, 'renegotiate_offer', localDescription);
+}
+
+async function makeOffer(call: LiveCall, iceRestart: boolean): Promise<void> {
+  const { connection } = call;
+  if (connection === null) return;
+  if (connection.signalingState !== 'stable') {
+    call.owesOffer = true;
+    return;
+  }
+  call.owesOffer = false;
+  call.offeredAt = Date.now();
+  const offer = await connection.createOffer({ iceRestart });
+  const description = await setTunedLocalDescription(connection, offer);
+  sendSessionDescription(call, 'renegotiate_offer', description);
+}
+
+/** After every change of what is sent. While the two agree on something else, the offer waits. */
+export function renegotiate(call: LiveCall): void {
+  takeInOrder(call, () => makeOffer(call, false));
+}
+
+/** Once an exchange is over, what it did not carry gets one of its own. */
+export function offerWhatIsMissing(call: LiveCall): void {
+  if (!call.owesOffer) return;
+  call.owesOffer = false;
+  const isMissing = call.connection
+    ?.getTransceivers()
+    .some(
+      ({ sender, currentDirection }) =>
+        sender.track !== null && !currentDirection?.startsWith('send'),
+    );
+  if (isMissing) renegotiate(call);
+}
+
+/** Both may offer at once. Then the caller's offer counts, and the callee gives up its own. */
+export async function takeOffer(
+  call: LiveCall,
+  description: RTCSessionDescriptionInit,
+): Promise<void> {
+  const { connection } = call;
+  if (connection === null) return;
+  if (connection.signalingState === 'have-local-offer') {
+    if (useCallStore.getState().isCaller) {
+      if (Date.now() - call.offeredAt > GRACE) repeatOffer(call, connection);
+      return;
+    }
+    call.owesOffer = true;
+    await connection.setLocalDescription({ type: 'rollback' });
+  }
+  await applyRemoteDescription(call, description);
+  const answer = await connection.createAnswer();
+  const described = await setTunedLocalDescription(connection, answer);
+  sendSessionDescription(call, 'renegotiate_answer', described);
+  offerWhatIsMissing(call);
+}
+
+export async function takeAnswer(
+  call: LiveCall,
+  description: RTCSessionDescriptionInit,
+): Promise<void> {
+  // An offer that was repeated is answered twice.
+  if (call.connection?.signalingState !== 'have-local-offer') return;
+  await applyRemoteDescription(call, description);
+  offerWhatIsMissing(call);
+}
+
+/** Looks for a new way to the peer. Only the caller offers one, so that they never cross. */
+export function recoverConnection(call: LiveCall): void {
+  if (call.connection === null || call.isOver) return;
+  startLostTimer(call);
+  startGraceTimer(call);
+  if (!useCallStore.getState().isCaller || callReference() === null) return;
+  takeInOrder(call, async () => {
+    const { connection } = call;
+    if (connection === null) return;
+    if (connection.signalingState === 'have-local-offer') repeatOffer(call, connection);
+    // Nothing to offer is no reason to hang up: the timer decides.
+    else await makeOffer(call, true).catch(() => undefined);
+  });
+}

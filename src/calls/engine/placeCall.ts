@@ -1,0 +1,157 @@
+import { getSocket } from '@/api/socket';
+import { type CallPeer, type CallType, useCallStore } from '@/calls/callStore';
+import { describeMediaError } from '@/calls/media/describeMediaError';
+import { sealCallSessionOffer } from '@/calls/signals/callSession';
+import type { CallSignalContent } from '@/calls/signals/callSignal';
+import { CallSignalError } from '@/calls/signals/callSignalError';
+import { sealLegacyCallSignal } from '@/calls/signals/legacySignal';
+import type { SealedOffer } from '@/contract/calls';
+import { requireSendSecurityLevel } from '@/crypto/securityLevels';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/overlays/toast';
+import { sealOutgoingSignal } from './callSignals';
+import { fetchIceServers } from './iceServers';
+import { callReference, type LiveCall, liveCall, resetCall } from './liveCall';
+import { acquireCallMedia } from './openMedia';
+import {
+  applyRemoteDescription,
+  applySenderQuality,
+  createPeerConnection,
+  flushLocalCandidates,
+  setTunedLocalDescription,
+  startConnectTimer,
+} from './peerConnection';
+
+const CONFIRM_WITHIN = 15_000;
+
+async function openConnection(call: LiveCall, type: CallType): Promise<RTCPeerConnection> {
+  const [stream, iceServers] = await Promise.all([acquireCallMedia(call, type), fetchIceServers()]);
+  if (call.isOver) for (const track of stream.getTracks()) track.stop();
+  call.requireLive();
+  useCallStore.getState().patch({ localStream: stream });
+  const connection = createPeerConnection(call, iceServers);
+  for (const track of stream.getTracks()) {
+    const sender = connection.addTrack(track, stream);
+    if (track.kind === 'video') {
+      call.cameraTrack = track;
+      call.videoSender = sender;
+    }
+  }
+  return connection;
+}
+
+/** For the peer's app of today and for the one before, whichever of them rings. */
+async function sealOffer(
+  call: LiveCall,
+  peer: CallPeer,
+  offer: CallSignalContent,
+): Promise<SealedOffer> {
+  const legacy = sealLegacyCallSignal(peer.id, offer);
+  if (!peer.publicKey || !peer.pqPublicKey) return { sealedOffer: await legacy };
+  const copy = legacy.catch(() => undefined);
+  const { wire, session } = await sealCallSessionOffer(peer.id, peer, offer);
+  call.session = session;
+  return { sealedOffer: await copy, sealedOfferV2: wire };
+}
+
+export async function startCall(
+  dialogId: number,
+  callType: CallType,
+  peer: CallPeer,
+): Promise<void> {
+  const { status, patch } = useCallStore.getState();
+  if (status !== 'idle') return;
+  patch({
+    status: 'outgoing',
+    dialogId,
+    callType,
+    isCaller: true,
+    peer,
+    audioMuted: false,
+    videoOff: callType === 'audio',
+    everConnected: false,
+  });
+  const call = liveCall();
+  try {
+    await requireSendSecurityLevel(dialogId, 'direct');
+    call.requireLive();
+    const connection = await openConnection(call, callType);
+    const created = await connection.createOffer();
+    const { type, sdp } = await setTunedLocalDescription(connection, created);
+    call.requireLive();
+    void applySenderQuality(call);
+    startConnectTimer(call);
+    const offer = { kind: 'offer', dialogId, callType, description: { type, sdp } } as const;
+    const sealed = await sealOffer(call, peer, offer);
+    call.requireLive();
+    getSocket().emit('call_initiate', { dialogId, callType, ...sealed });
+  } catch (error) {
+    if (call.isOver) return;
+    toast.error(text('Could not start call'), describeMediaError(error));
+    resetCall();
+  }
+}
+
+function confirmed(
+  send: (confirm: (answer: { success: boolean }) => void) => void,
+): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => resolve(false), CONFIRM_WITHIN);
+    send((answer) => {
+      clearTimeout(timer);
+      resolve(answer?.success === true);
+    });
+  });
+}
+
+/** Answers the ringing call; a second press answers nothing. */
+export async function acceptCall(): Promise<void> {
+  const { status, pendingOffer, callType, patch } = useCallStore.getState();
+  const reference = callReference();
+  if (status !== 'incoming' || pendingOffer === null || reference === null) return;
+  const call = liveCall();
+  const socket = getSocket();
+  let isSent = false;
+  patch({ status: 'connecting', everConnected: false, videoOff: callType === 'audio' });
+  try {
+    const connection = await openConnection(call, callType);
+    await applyRemoteDescription(call, pendingOffer);
+    const created = await connection.createAnswer();
+    const { type, sdp } = await setTunedLocalDescription(connection, created);
+    call.requireLive();
+    void applySenderQuality(call);
+    startConnectTimer(call);
+    const answer = { kind: 'answer', ...reference, description: { type, sdp } } as const;
+    const { legacy, v2 } = await sealOutgoingSignal(call, answer, { forceLegacy: true });
+    call.requireLive();
+    isSent = true;
+    const isConfirmed = await confirmed((confirm) =>
+      socket.emit(
+        'call_accept',
+        { ...reference, sealedAnswer: legacy, sealedAnswerV2: v2 },
+        confirm,
+      ),
+    );
+    call.requireLive();
+    if (!isConfirmed && !socket.connected) {
+      throw new CallSignalError(
+        text('The call state could not be confirmed.'),
+        'CALL_ACCEPT_NOT_CONFIRMED',
+      );
+    }
+    flushLocalCandidates(call);
+    patch({ pendingOffer: null });
+  } catch (error) {
+    if (call.isOver) return;
+    toast.error(text('Could not join call'), describeMediaError(error));
+    if (isSent) socket.emit('call_end', { ...reference, duration: 0 });
+    else socket.emit('call_reject', { ...reference, reason: 'failed' });
+    resetCall();
+  }
+}
+
+export function rejectCall(): void {
+  const reference = callReference();
+  if (reference !== null) getSocket().emit('call_reject', { ...reference, reason: 'declined' });
+  resetCall();
+}
