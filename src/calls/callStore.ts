@@ -37,6 +37,8 @@ interface CallFields {
   cameraFacing: 'user' | 'environment';
   remoteAudioMuted: boolean;
   remoteVideoOff: boolean;
+  /** The peer's picture is their screen, of which nothing may be cut off. */
+  remoteSharing: boolean;
   quality: 'low' | 'auto' | 'high';
   videoQuality: 'auto' | '360p' | '480p' | '720p' | '1080p';
   audioQuality: 'auto' | '64k' | '96k' | '128k' | '192k' | '320k';
@@ -69,6 +71,7 @@ const noCall: CallFields = {
   cameraFacing: 'user',
   remoteAudioMuted: false,
   remoteVideoOff: false,
+  remoteSharing: false,
   quality: 'auto',
   videoQuality: 'auto',
   audioQuality: 'auto',

@@ -65,6 +65,7 @@ export {
   Folder as FolderIcon,
   FolderPlus as FolderPlusIcon,
   Forward as ForwardIcon,
+  Gauge as QualityIcon,
   Gift as GiftIcon,
   Globe as GlobeIcon,
   GripVertical as GripIcon,

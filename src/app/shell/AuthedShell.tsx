@@ -4,6 +4,7 @@ import '@/app/liveFeatures';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
+import { CallSlot } from '@/calls/screen/CallSlot';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
@@ -36,6 +37,7 @@ export function AuthedShell() {
         <InAppMessageBanner />
         <ConnectionBanner />
       </div>
+      <CallSlot />
       <MentionHandleOpener />
       <SettingsSync />
     </>

@@ -133,12 +133,11 @@ function makeHandlers(): SocketHandlers {
       (_, { audioMuted, videoMuted }) =>
         useCallStore.getState().patch({ remoteAudioMuted: audioMuted, remoteVideoOff: videoMuted }),
     ),
-    // The shared screen arrives as the picture of the call; the signal has to be genuine all the same.
     screen_share_update: fromPeer(
       'screen_state',
       'sealedState',
       text('The screen-state sender does not match the call peer.'),
-      () => undefined,
+      (_, { sharing }) => useCallStore.getState().patch({ remoteSharing: sharing }),
     ),
   };
 }
@@ -172,11 +171,15 @@ function leaveCall(): void {
 
 beforeSignOut(async () => leaveCall());
 
-/** Follows the calls of the account that is signed in, until the returned function is called. */
-export function initCallEngine(): () => void {
+/**
+ * Follows the calls of the account that is signed in, until the returned function is called. `missed` began to ring
+ * before.
+ */
+export function initCallEngine(missed: CallReference | null = null): () => void {
   const listening = new AbortController();
   resumeFromAddress(listening.signal);
   bindServerEvents(makeHandlers(), listening.signal);
+  if (missed !== null) getSocket().emit('call_resume', missed);
   // Comes while the server can still be told, whoever ended the session.
   currentSession()?.ended.addEventListener('abort', leaveCall);
   return () => listening.abort();

@@ -14,14 +14,12 @@ import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
 import { isTopmostDialog, lockBodyScroll, unlockBodyScroll } from './scrollLock';
+import { wrapTab } from './wrapTab';
 
 /** How long a dialog takes to leave the screen. */
 export const EXIT_MS = 220;
 const DRAG_TO_CLOSE = 110;
 const BACK_PRIORITY = 200;
-
-const focusable =
-  'a[href], button:enabled, textarea:enabled, input:enabled, select:enabled, [tabindex]:not([tabindex="-1"])';
 
 export interface ModalProps {
   open: boolean;
@@ -51,23 +49,6 @@ function focusFirst(panel: HTMLElement, initialFocus: ModalProps['initialFocus']
     target = panel.querySelector('[autofocus], input, textarea, select');
   }
   (target ?? panel).focus({ preventScroll: true });
-}
-
-/** Keeps Tab inside the panel, whose own focus counts as standing before everything in it. */
-function wrapTab(event: KeyboardEvent, panel: HTMLElement): void {
-  const stops = [...panel.querySelectorAll<HTMLElement>(focusable)].filter(
-    (element) => element.tabIndex >= 0 && element.checkVisibility(),
-  );
-  const [first, last] = [stops[0], stops.at(-1)];
-  if (!first || !last) return;
-  const { activeElement } = document;
-  const isInside = panel.contains(activeElement) && activeElement !== panel;
-  const leaves = event.shiftKey
-    ? !isInside || activeElement === first
-    : !isInside || activeElement === last;
-  if (!leaves) return;
-  event.preventDefault();
-  (event.shiftKey ? last : first).focus();
 }
 
 /** The dialog without its coming and going: as long as this is rendered, it is on the screen. */

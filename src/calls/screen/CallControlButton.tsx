@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import { classNames } from '@/ui/classNames';
+import type { IconComponent } from '@/ui/icons';
+
+interface CallControlButtonProps {
+  /** Translated. */
+  label: string;
+  icon: IconComponent;
+  onPress: () => void;
+  look?: 'plain' | 'active' | 'danger' | 'accept';
+  isBig?: boolean;
+  /** For what opens something. */
+  expanded?: boolean;
+  children?: ReactNode;
+}
+
+export function CallControlButton(props: CallControlButtonProps) {
+  const { label, icon: Icon, onPress, look = 'plain', isBig = false, expanded, children } = props;
+  return (
+    <button
+      type="button"
+      className={classNames('call-button', `call-button-${look}`, isBig && 'call-button-big')}
+      aria-label={label}
+      title={label}
+      aria-expanded={expanded}
+      onClick={onPress}
+    >
+      <Icon size={isBig ? 27 : 22} />
+      {children}
+    </button>
+  );
+}

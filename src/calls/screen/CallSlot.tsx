@@ -1,0 +1,41 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { bindServerEvents } from '@/api/socket';
+import type { CallReference } from '@/contract/calls';
+
+const LIST_FIRST_MS = 1000;
+
+interface LoadedScreen {
+  CallUI: ComponentType<{ missed: CallReference | null }>;
+  missed: CallReference | null;
+}
+
+/** Calls ring on every screen. Their code comes when the first one is there, or at once when somebody calls. */
+export function CallSlot() {
+  const [loaded, setLoaded] = useState<LoadedScreen | null>(null);
+  useEffect(() => {
+    const waiting = new AbortController();
+    let missed: CallReference | null = null;
+    const load = async () => {
+      const { CallUI } = await import('./CallUI');
+      if (waiting.signal.aborted) return;
+      waiting.abort();
+      setLoaded({ CallUI, missed });
+    };
+    const tryToLoad = () => void load().catch(() => undefined);
+    const timer = setTimeout(tryToLoad, LIST_FIRST_MS);
+    const handlers = {
+      call_incoming: ({ callId, dialogId }: CallReference) => {
+        missed = { callId, dialogId };
+        tryToLoad();
+      },
+      // After a start without a network.
+      connect: tryToLoad,
+    };
+    bindServerEvents(handlers, waiting.signal);
+    return () => {
+      clearTimeout(timer);
+      waiting.abort();
+    };
+  }, []);
+  return loaded && <loaded.CallUI missed={loaded.missed} />;
+}

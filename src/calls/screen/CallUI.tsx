@@ -1,0 +1,85 @@
+import { useEffect, useId, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { useCallStore } from '@/calls/callStore';
+import { initCallEngine } from '@/calls/engine/callEngine';
+import { startRingtone, stopRingtone } from '@/calls/ringtone';
+import type { CallReference } from '@/contract/calls';
+import { useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
+import { lockBodyScroll, unlockBodyScroll } from '@/ui/overlays/scrollLock';
+import { tabStops, wrapTab } from '@/ui/overlays/wrapTab';
+import { CallView } from './CallView';
+import { IncomingCallSheet } from './IncomingCallSheet';
+import './call.css';
+
+const BACK_PRIORITY = 1000;
+const HIDE_AFTER = 4500;
+
+/** `missed`: a call that began to ring before this was there. */
+export function CallUI({ missed }: { missed: CallReference | null }) {
+  const status = useCallStore((call) => call.status);
+  useEffect(() => initCallEngine(missed), [missed]);
+  useEffect(() => {
+    if (status !== 'incoming') return;
+    startRingtone();
+    return stopRingtone;
+  }, [status]);
+  return status === 'idle' ? null : createPortal(<CallOverlay />, document.body);
+}
+
+/** Visible for some seconds after each `show`, and always while they `stay`. */
+function useControls(stay: boolean) {
+  const [shownAt, setShownAt] = useState<number | null>(0);
+  const isShown = stay || shownAt !== null;
+  useEffect(() => {
+    if (stay || shownAt === null) return;
+    const timer = setTimeout(() => setShownAt(null), HIDE_AFTER);
+    return () => clearTimeout(timer);
+  }, [stay, shownAt]);
+  const show = () => setShownAt(Date.now());
+  return { isShown, show, toggle: () => (isShown ? setShownAt(null) : show()) };
+}
+
+function CallOverlay() {
+  useLanguage();
+  const id = useId();
+  const overlay = useRef<HTMLDivElement>(null);
+  const status = useCallStore((call) => call.status);
+  const showsPicture = useCallStore(
+    ({ callType, remoteStream, remoteVideoOff }) =>
+      callType === 'video' && !remoteVideoOff && Boolean(remoteStream?.getVideoTracks().length),
+  );
+  const controls = useControls(status !== 'active' || !showsPicture);
+  // Back never leaves a call, nor ends it.
+  useBackHandler(true, controls.show, BACK_PRIORITY);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each state of a call brings its own buttons
+  useEffect(() => {
+    const before = document.activeElement;
+    lockBodyScroll(id);
+    const frame = requestAnimationFrame(() => {
+      const panel = overlay.current;
+      if (panel !== null) (tabStops(panel)[0] ?? panel).focus({ preventScroll: true });
+    });
+    const keepInside = (event: KeyboardEvent) => {
+      if (event.key === 'Tab' && overlay.current) wrapTab(event, overlay.current);
+    };
+    window.addEventListener('keydown', keepInside);
+    return () => {
+      window.removeEventListener('keydown', keepInside);
+      cancelAnimationFrame(frame);
+      unlockBodyScroll(id);
+      if (before instanceof HTMLElement && before.isConnected) before.focus();
+    };
+  }, [status, id]);
+
+  return (
+    <div ref={overlay} tabIndex={-1} className="call-overlay">
+      {status === 'incoming' ? (
+        <IncomingCallSheet />
+      ) : (
+        <CallView showsPicture={showsPicture} controls={controls} />
+      )}
+    </div>
+  );
+}
