@@ -43,7 +43,7 @@ export function CallQualityMenu({ onClose }: { onClose: () => void }) {
         controls={listId}
       />
       <div id={listId} role="tabpanel" aria-label={translate(tab.label)}>
-        {choices.map(({ value, label, description, choose }) => (
+        {choices.map(({ value, label, description = '', sign, choose }) => (
           <button
             key={value}
             type="button"
@@ -56,7 +56,7 @@ export function CallQualityMenu({ onClose }: { onClose: () => void }) {
           >
             <span>
               <b>{translate(label)}</b>
-              <small>{translate(description)}</small>
+              <small>{sign ?? translate(description)}</small>
             </span>
             {value === chosen && <CheckIcon size={18} />}
           </button>

@@ -5,14 +5,16 @@ interface Preset<Value> {
   value: Value;
   /** In English. */
   label: string;
-  description: string;
+  description?: string;
+  /** The same in every language. */
+  sign?: string;
 }
 
 export const videoQualityPresets: readonly Preset<CallState['videoQuality']>[] = [
   { value: 'auto', label: text('Auto'), description: text('Adaptive') },
   { value: '360p', label: text('360p'), description: text('Low bandwidth') },
-  { value: '480p', label: text('480p'), description: 'SD' },
-  { value: '720p', label: text('720p'), description: 'HD' },
+  { value: '480p', label: text('480p'), sign: 'SD' },
+  { value: '720p', label: text('720p'), sign: 'HD' },
   { value: '1080p', label: text('1080p'), description: text('Full HD') },
 ];
 
