@@ -32,8 +32,7 @@ export const telegramScript: string =
 
 /** Public servers that tell a device its own address, for calls while Osmire's server names none. */
 export const publicStunServers: string[] = list(
-  import.meta.env.VITE_STUN_SERVERS ||
-    'stun:stun.l.google.com:19302 stun:stun1.l.google.com:19302',
+  import.meta.env.VITE_STUN_SERVERS || 'stun:stun.l.google.com:19302 stun:stun1.l.google.com:19302',
 );
 
 /**
