@@ -1,7 +1,6 @@
-import { memo, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { botsApi } from '@/bots/botsApi';
-import type { BotMessage, BotProfile } from '@/contract/bots';
-import { isDifferentDay } from '@/i18n/dates';
+import type { BotProfile } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { usePageVisible } from '@/page/usePageVisible';
 import { Button } from '@/ui/controls/Button';
@@ -9,9 +8,8 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { ArrowDownIcon } from '@/ui/icons';
 import { BotMessageRow } from './BotMessageRow';
 import type { BotTalk, OutgoingMessage } from './botTalk';
+import { DayRows, splitDays } from './DayRows';
 import { useTalkScroll } from './useTalkScroll';
-
-const GROUP_MS = 120_000;
 
 interface BotHistoryProps {
   handle: string;
@@ -31,22 +29,6 @@ interface BotHistoryProps {
   children: ReactNode;
 }
 
-/** How each message is drawn among the others. */
-function arrange(messages: readonly BotMessage[]) {
-  let request = '';
-  return messages.map((message, place) => {
-    const before = messages[place - 1];
-    if (message.role === 'user') request = message.text;
-    const gap = Date.parse(message.createdAt) - Date.parse(before?.createdAt ?? '');
-    return {
-      message,
-      request,
-      day: isDifferentDay(before?.createdAt, message.createdAt),
-      grouped: before?.role === message.role && gap < GROUP_MS,
-    };
-  });
-}
-
 /** Tells the server what has been seen, once somebody looks at the newest message. */
 function useReadMark(handle: string, newest: string | undefined, onMarked: () => void) {
   const marked = useRef<string>(undefined);
@@ -59,33 +41,13 @@ function useReadMark(handle: string, newest: string | undefined, onMarked: () =>
   }, [handle, newest, onMarked]);
 }
 
-type RowsProps = Pick<BotHistoryProps, 'bot' | 'isBlocked' | 'onCommand'> & {
-  messages: readonly BotMessage[];
-};
-
-/** Apart from all that changes around them while somebody writes. */
-const Rows = memo(function Rows({ messages, bot, isBlocked, onCommand }: RowsProps) {
-  return arrange(messages).map(({ message, day, grouped, request }) => (
-    <BotMessageRow
-      key={message.id}
-      message={message}
-      bot={bot}
-      day={day}
-      grouped={grouped}
-      // Rows without answers are not drawn again when the bot begins to work.
-      disabled={isBlocked && message.buttons.length > 0}
-      onCommand={onCommand}
-      request={message.role === 'bot' ? request : ''}
-    />
-  ));
-});
-
 /** What a person and a bot have said to each other. */
 export function BotHistory(props: BotHistoryProps) {
   const { handle, bot, talk, inFlight, isSending, isBlocked, onCommand } = props;
   const { isLoadingEarlier, loadEarlier, reloadInbox, welcome, children } = props;
   const { messages, before } = talk;
   useLanguage();
+  const days = useMemo(() => splitDays(messages), [messages]);
   const { area, flow, isAtEnd, onScroll, keepPlace, stick } = useTalkScroll(messages);
   const isSeen = usePageVisible() && isAtEnd;
   useReadMark(handle, isSeen ? messages.at(-1)?.id : undefined, reloadInbox);
@@ -111,7 +73,15 @@ export function BotHistory(props: BotHistoryProps) {
             </Button>
           )}
           <div role="log" aria-label={translate('Bot conversation')} aria-live="polite">
-            <Rows messages={messages} bot={bot} isBlocked={isBlocked} onCommand={onCommand} />
+            {days.map((day) => (
+              <DayRows
+                key={day.midnight}
+                day={day}
+                bot={bot}
+                isBlocked={isBlocked}
+                onCommand={onCommand}
+              />
+            ))}
             {inFlight && (
               <BotMessageRow
                 message={{

@@ -105,6 +105,14 @@ const Bubble = memo(function Bubble({ message, request, sending }: BubbleProps) 
   );
 });
 
+const Face = memo(function Face({ bot }: { bot: BotProfile }) {
+  return (
+    <span aria-hidden="true" className="bot-post-face">
+      <BotAvatar bot={bot} size={32} badge={false} />
+    </span>
+  );
+});
+
 /** A message of a conversation with a bot, with the answers that can be chosen. */
 export const BotMessageRow = memo(function BotMessageRow(props: BotMessageRowProps) {
   useLanguage();
@@ -122,11 +130,7 @@ export const BotMessageRow = memo(function BotMessageRow(props: BotMessageRowPro
           isGrouped && 'bot-post-continues',
         )}
       >
-        {!isOwn && bot && !isGrouped && (
-          <span aria-hidden="true" className="bot-post-face">
-            <BotAvatar bot={bot} size={32} badge={false} />
-          </span>
-        )}
+        {!isOwn && bot && !isGrouped && <Face bot={bot} />}
         <Bubble message={message} request={isOwn ? '' : request} sending={sending} />
         {buttons.length > 0 && (
           <div className="bot-answers">

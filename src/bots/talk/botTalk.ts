@@ -39,7 +39,7 @@ function cursorOf({ hasMore, nextBefore, messages }: BotConversationPage): strin
   return hasMore ? (nextBefore ?? messages[0]?.id ?? null) : null;
 }
 
-const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
+export const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
   a.length === b.length && a.every((entry, place) => entry === b[place]);
 
 /**
