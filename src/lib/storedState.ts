@@ -2,11 +2,20 @@ import { createJSONStorage, type PersistStorage } from 'zustand/middleware';
 import { isRecord } from './ids';
 import { safeStorage } from './storage';
 
-/** For zustand's `persist`: a write that fails leaves memory ahead of storage, instead of throwing. */
+/**
+ * For zustand's `persist`: a write that fails leaves memory ahead of storage, instead of throwing. `persist` writes
+ * after every call, also when nothing has changed, which would undo what another tab has just stored.
+ */
 export function storedState<S>(): PersistStorage<S> | undefined {
+  let known: string | null = null;
   return createJSONStorage<S>(() => ({
-    getItem: safeStorage.get,
-    setItem: (key, value) => void safeStorage.set(key, value),
+    getItem: (key) => {
+      known = safeStorage.get(key);
+      return known;
+    },
+    setItem: (key, value) => {
+      if (value !== known && safeStorage.set(key, value)) known = value;
+    },
     removeItem: safeStorage.remove,
   }));
 }

@@ -107,3 +107,15 @@ test('what another tab has hidden stays hidden', () => {
   expect([...useHiddenMessagesStore.getState().hidden]).toEqual([5, 6]);
   clear();
 });
+
+test('a call that changes nothing leaves alone what another tab has just stored', () => {
+  const { setDnd, setShareTyping, setEnterSends } = useChatPrefsStore.getState();
+  setDnd(1);
+  const stored = () => localStorage.getItem('osmire.chatprefs') ?? '';
+  const theirs = stored().replace('"notifPreviews":true', '"notifPreviews":false');
+  localStorage.setItem('osmire.chatprefs', theirs);
+  setShareTyping(useChatPrefsStore.getState().shareTyping);
+  expect(stored()).toBe(theirs);
+  setEnterSends(!useChatPrefsStore.getState().enterSends);
+  expect(stored()).not.toBe(theirs);
+});

@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { useNavigate } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -6,7 +5,7 @@ import { BackIcon } from '@/ui/icons';
 import { ComingScreen, type ComingScreenProps } from './ComingScreen';
 
 /** The place of a screen that is still to come, beside the list of conversations. */
-export function ComingPane({ children, ...place }: ComingScreenProps & { children?: ReactNode }) {
+export function ComingPane(place: ComingScreenProps) {
   useLanguage();
   const navigate = useNavigate();
   return (
@@ -20,7 +19,6 @@ export function ComingPane({ children, ...place }: ComingScreenProps & { childre
         <div>
           <ComingScreen {...place} />
         </div>
-        {children}
       </div>
     </>
   );
