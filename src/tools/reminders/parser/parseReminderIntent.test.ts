@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { openOtherTab } from '@/testing/otherTab';
 import { parseReminderIntent, type ReminderOptions } from './parseReminderIntent';
 
 /** A Wednesday, 4 Tir 1404, at ten in the morning; Iran has had no summer time since 2022. */
@@ -151,4 +152,19 @@ test('the clocks of the zone count, also when they change', () => {
 test('a zone or a time that does not exist gives nothing', () => {
   expect(read('call me tomorrow', { now, timezone: 'Mars/Olympus' })).toBe(null);
   expect(read('call me tomorrow', { now: new Date(Number.NaN) })).toBe(null);
+});
+
+test('browsers that allow a name of a group only once can load it', async () => {
+  const tab = openOtherTab();
+  const { RegExp, SyntaxError } = tab.window;
+  const readPattern = (_: unknown, [source, flags]: [string | RegExp, string?]) => {
+    const names = Array.from(String(source).matchAll(/\(\?<(\w+)>/g), ([, name]) => name);
+    if (new Set(names).size < names.length) throw new SyntaxError('Duplicate capture group name');
+    return new RegExp(source, flags);
+  };
+  Object.assign(tab.window, { RegExp: new Proxy(RegExp, { construct: readPattern }) });
+  const path = '/src/tools/reminders/parser/parseReminderIntent.ts';
+  const parser = await tab.load<{ parseReminderIntent: typeof parseReminderIntent }>(path);
+  expect(parser.parseReminderIntent('call me next week', tehran)).not.toBe(null);
+  tab.close();
 });

@@ -57,8 +57,8 @@ const relativePhrase = new RegExp(
     [
       `(?<count>${numberPattern}) ?(?<unit>${units})(?<half> و نیم| and a half)? ?${later}`,
       `(?:in|بعد از) (?<inCount>${numberPattern}) ?(?<inUnit>${units})(?<inHalf> و نیم| and a half)?`,
-      `(?<nextUnit>روز|هفته|ماه|سال) ?${later}`,
-      'next (?<nextUnit>day|week|month|year)',
+      `(?<persianNext>روز|هفته|ماه|سال) ?${later}`,
+      'next (?<englishNext>day|week|month|year)',
     ].join('|') +
     String.raw`)(?!\p{L})`,
   'u',
@@ -77,7 +77,8 @@ interface Distance {
 function findDistance(text: string): Distance | null {
   const groups = relativePhrase.exec(text)?.groups;
   if (groups === undefined) return null;
-  const { count, unit, half, inCount, inUnit, inHalf, nextUnit } = groups;
+  const { count, unit, half, inCount, inUnit, inHalf, persianNext, englishNext } = groups;
+  const nextUnit = persianNext ?? englishNext;
   if (nextUnit !== undefined) {
     // "Next week on Monday" is read with its weekday.
     const isWeek = nextUnit === 'هفته' || nextUnit === 'week';
