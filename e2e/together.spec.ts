@@ -152,3 +152,91 @@ test('two people agree, remember and wait together, one on a phone in Persian', 
     expect(sent.filter((body) => body.includes(secret))).toEqual([]);
   }
 });
+
+test('locked messages open at a place, after a poll and after a task', async ({ join }) => {
+  test.setTimeout(180_000);
+  const [first, second] = await Promise.all([join('mina'), join('sara')]);
+  const dialogId = await first.device.app.writeTo('sara');
+  const [desk, phone] = [first.device.page, second.device.page];
+  const [mina, sara] = [new Partner(desk, inEnglish), new Partner(phone, inEnglish)];
+  await phone.setViewportSize({ width: 390, height: 844 });
+  const lake = { latitude: 35.7, longitude: 51.4, accuracy: 10 };
+  await desk.context().grantPermissions(['geolocation']);
+  await desk.context().setGeolocation(lake);
+  await phone.context().grantPermissions(['geolocation']);
+  await phone.context().setGeolocation({ ...lake, latitude: 35.8 });
+  await Promise.all([desk, phone].map((page) => page.goto(`/chat/${dialogId}`)));
+
+  const lock = async (words: string, rule: string) => {
+    await mina.button('Attach').click();
+    await mina.button('Conditional message').click();
+    await mina.field('Words for the right moment').fill(words);
+    await desk.getByLabel('Unlock when').selectOption(rule);
+  };
+  const send = async () => {
+    await mina.button('Send a truly locked message').click();
+    await expect(mina.button('Cancel this item')).toBeVisible();
+    await mina.close();
+    await sara.card('Conditional message').click();
+    await expect(sara.hub('Conditional message').getByText('Waiting, safely')).toBeVisible();
+  };
+  const read = async (words: string) => {
+    await expect(sara.hub('Conditional message').getByText(words)).toBeVisible();
+    await sara.close();
+  };
+
+  await test.step('at a place', async () => {
+    await lock('Look behind you', 'location');
+    await mina.field('Place name').fill('The lake');
+    await mina.button('Use my current location as the place').click();
+    await expect(mina.field('Latitude')).toHaveValue('35.7');
+    await send();
+    const notThere = phone.getByText('You are not inside the arrival area yet');
+    await sara.button('Check my arrival').click();
+    await expect(notThere).toBeVisible();
+    await phone.context().setGeolocation(lake);
+    await sara.button('Check my arrival').click();
+    await expect(sara.hub('Conditional message').getByText('Look behind you')).toBeVisible();
+    await expect(notThere).toBeHidden();
+    await sara.close();
+  });
+
+  await test.step('when a poll closes', async () => {
+    await mina.button('Attach').click();
+    await mina.button('Poll').click();
+    await mina.field('Question').fill('Which film?');
+    await desk.getByLabel('Choice 1', { exact: true }).fill('The old one');
+    await desk.getByLabel('Choice 2', { exact: true }).fill('The new one');
+    await mina.button('Send poll').click();
+    await expect(phone.getByRole('region', { name: /Which film/ })).toBeVisible();
+    await lock('I have the tickets', 'poll');
+    await desk.getByLabel('Poll in this chat').selectOption({ label: 'Which film?' });
+    await send();
+    await mina.button('Close voting').click();
+    await read('I have the tickets');
+    await expect(phone.getByText('Choose one option')).toBeHidden();
+  });
+
+  await test.step('when a task is done', async () => {
+    await mina.button('Attach').click();
+    await mina.button('Board').click();
+    await desk.getByRole('tab', { name: 'New board' }).click();
+    await mina.field('Board name').fill('Packing list');
+    await mina.button('Create and share').click();
+    const board = desk.getByRole('log').getByRole('link', { name: /Packing list/ });
+    await board.click();
+    await mina.button('Add a card').first().click();
+    await mina.field('Card title').fill('Tent');
+    await mina.field('Card title').press('Enter');
+    await expect(mina.button('Complete Tent')).toBeVisible();
+    await desk.goto(`/chat/${dialogId}`);
+    await lock('Now we can go', 'board');
+    await desk.getByLabel('Shared board').selectOption({ label: 'Packing list' });
+    await desk.getByLabel('Board task').selectOption({ label: 'Tent' });
+    await send();
+    await expect(phone.getByText('When this task is complete: Tent')).toBeVisible();
+    await board.click();
+    await mina.button('Complete Tent').click();
+    await read('Now we can go');
+  });
+});

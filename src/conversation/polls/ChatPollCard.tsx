@@ -115,9 +115,10 @@ export function ChatPollCard(props: ChatPollCardProps) {
         );
       })}
       <footer>
-        {myVote === null ? (
+        {myVote === null && !poll?.closedAt && (
           <span>{translate('Choose one option. You can change your vote.')}</span>
-        ) : (
+        )}
+        {myVote !== null && (
           <span>
             <CheckIcon size={15} />
             {translate('Your vote is counted')}

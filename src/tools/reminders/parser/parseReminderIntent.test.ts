@@ -156,13 +156,13 @@ test('a zone or a time that does not exist gives nothing', () => {
 
 test('browsers that allow a name of a group only once can load it', async () => {
   const tab = openOtherTab();
-  const { RegExp, SyntaxError } = tab.window;
+  const { RegExp: Pattern } = tab.window;
   const readPattern = (_: unknown, [source, flags]: [string | RegExp, string?]) => {
     const names = Array.from(String(source).matchAll(/\(\?<(\w+)>/g), ([, name]) => name);
-    if (new Set(names).size < names.length) throw new SyntaxError('Duplicate capture group name');
-    return new RegExp(source, flags);
+    if (new Set(names).size < names.length) throw new Error('Duplicate capture group name');
+    return new Pattern(source, flags);
   };
-  Object.assign(tab.window, { RegExp: new Proxy(RegExp, { construct: readPattern }) });
+  Object.assign(tab.window, { RegExp: new Proxy(Pattern, { construct: readPattern }) });
   const path = '/src/tools/reminders/parser/parseReminderIntent.ts';
   const parser = await tab.load<{ parseReminderIntent: typeof parseReminderIntent }>(path);
   expect(parser.parseReminderIntent('call me next week', tehran)).not.toBe(null);

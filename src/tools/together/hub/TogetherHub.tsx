@@ -97,9 +97,14 @@ function TogetherPage(props: TogetherPageProps) {
   const { userId, place, kind, conversation, onNavigate, onClose, onPost, onShowMessage } = props;
   const { dialogId, dialogType } = conversation;
   const { itemId, creating = false, unshared = false } = place;
-  const { run, isBusy, hasFailed } = useTogetherAction(userId, dialogId);
+  const { run: runAction, isBusy, hasFailed } = useTogetherAction(userId, dialogId);
   const create = useCreation({ userId, conversation, onPost, onNavigate });
   const [notice, setNotice] = useState(() => (unshared ? translate(notShared) : ''));
+  function run(action: () => Promise<unknown>) {
+    // What was told of the one before may no longer hold.
+    setNotice('');
+    return runAction(action);
+  }
   const isForTwo = kind.kind !== 'agreement';
 
   function body() {
