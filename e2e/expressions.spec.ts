@@ -81,6 +81,8 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
     await friend.button('Close picker').click();
     await friend.button('Send message').click();
     await expect(her.latest).toContainText('👋🏽');
+    await expect(her.latest.locator('.bubble')).toHaveCSS('background-color', 'rgba(0, 0, 0, 0)');
+    await expect(her.page.getByRole('button', { name: 'Unread', exact: true })).toBeVisible();
   });
 
   await test.step('a sticker plays for one and stands still for the other', async () => {

@@ -3,10 +3,11 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { dialogsQuery } from '@/messaging/api/queries';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
-import { showInDialogList } from './dialogNews';
+import { reportRead, showInDialogList } from './dialogNews';
 
 let ada: Person;
 let bea: Person;
@@ -49,4 +50,16 @@ test('an encrypted message takes its place at once; a reaction stays out, also w
   await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
   expect(rows()).toContainEqual([talk, 2, more.id]);
   expect(rows()).toContainEqual([quiet, 0, undefined]);
+});
+
+test('what is read in the open conversation before the list has opened it does not count as unread', async () => {
+  await queryClient.fetchQuery(dialogsQuery());
+  const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
+  useMessageStore
+    .getState()
+    .setInitial(talk, { messages: [hello], hasMore: false, nextBeforeId: null });
+  showInDialogList(hello);
+  useMessageStore.getState().markRead(talk, new Set([hello.id]));
+  reportRead(talk);
+  await expect.poll(rows).toContainEqual([talk, 0, hello.id]);
 });

@@ -45,6 +45,14 @@ async function isEvent(message: ChatMessage, me: number): Promise<boolean> {
   return isHidden;
 }
 
+/** Where the conversation is open, a message may have been read before it was opened for the list. */
+function asRead(message: ChatMessage, me: number): ChatMessage {
+  const { items } = knownMessagesOf(message.dialogId);
+  const isReadNow =
+    message.senderId !== me && items.findLast(({ id }) => id === message.id)?.isRead === true;
+  return isReadNow ? { ...message, isRead: true } : message;
+}
+
 /** Messages that are being opened hold up those behind them: a later one must not overtake and hide them. */
 const arrivals = new TaskChains<number>();
 const opening = new Map<number, number>();
@@ -64,8 +72,11 @@ export function showInDialogList(message: ChatMessage): void {
   }
   const mayBeEvent = isDirectProtocolMessage(message) && message.type === 'text' && message.id > 0;
   const known = mayBeEvent ? knownResult(message, me) : null;
-  const show = (isHidden: boolean) =>
-    isHidden ? hideEvent(message, me) : showMessage(message, me);
+  const show = (isHidden: boolean) => {
+    const now = asRead(message, me);
+    if (isHidden) hideEvent(now, me);
+    else showMessage(now, me);
+  };
   const isOpen = !mayBeEvent || known !== null;
   if (isOpen && !opening.has(dialogId)) {
     show(known?.state === 'control');
