@@ -20,18 +20,15 @@ export function BoardSummaryCard({ board, onStar }: BoardSummaryCardProps) {
   const isOwn = role === 'owner';
   return (
     <article className="board-summary" data-board-color={color}>
-      <button
-        type="button"
-        className="board-summary-preview"
-        aria-label={translate('Open {0}', [title])}
-        onClick={open}
-      >
+      <div className="board-summary-preview">
         <BoardsIcon />
         <span>
           <b>{`${formatNumber(progress)}%`}</b> {translate('complete')}
         </span>
-        <ForwardArrowIcon size={18} />
-      </button>
+        <button type="button" aria-label={translate('Open {0}', [title])} onClick={open}>
+          <ForwardArrowIcon size={18} />
+        </button>
+      </div>
       <div className="board-summary-name">
         <button type="button" onClick={open}>
           <b>

@@ -1,0 +1,202 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter, Route, Routes } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import type { Board, BoardOperation } from '@/contract/boards';
+import { findBarriers } from '@/testing/findBarriers';
+import { registerTestAccount, signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
+import { ToastStack } from '@/ui/overlays/ToastStack';
+import { useToastStore } from '@/ui/overlays/toast';
+import { BoardsView } from './BoardsView';
+
+let userId = 0;
+let board: Board;
+
+const change = async (operation: BoardOperation) => {
+  board = (await boardsApi.update(board.id, board.version, operation)).board;
+};
+const listOf = (place: number) => board.lists[place]?.id ?? '';
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const region = (name: string) => page.getByRole('region', { name: `${name} list` });
+const titles = async () => (await boardsApi.get(board.id)).board.cards.map(({ title }) => title);
+const refuseOnce = (path: string, method: string, status: number) =>
+  controlServer({ fault: { path, method, kind: 'refuse', status, times: 1 } });
+
+beforeEach(async () => {
+  userId = (await signInNewAccount()).id;
+  queryClient.clear();
+  useToastStore.getState().clear();
+  ({ board } = await boardsApi.create('Hike', 'teal', 'simple'));
+  for (const title of ['Tickets', 'Tea']) {
+    await change({ type: 'addCard', listId: listOf(0), title });
+  }
+});
+
+async function open(path = `/chat/boards/${board.id}`) {
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={[path]}>
+        <main className="flex h-dvh flex-col">
+          <Routes>
+            <Route path="/chat/boards/:boardId?" element={<BoardsView />} />
+          </Routes>
+        </main>
+      </MemoryRouter>
+      <ToastStack />
+    </QueryClientProvider>,
+  );
+}
+
+test('words typed while a card is on its way stay in the field', async () => {
+  await open();
+  await region('Done').getByRole('button', { name: 'Add a card' }).click();
+  await controlServer({
+    fault: { path: '/api/boards', method: 'PATCH', kind: 'delay', ms: 600, times: 1 },
+  });
+  await userEvent.keyboard('Milk{Enter}Bread');
+  await expect
+    .element(region('Done').getByRole('button', { name: 'Milk', exact: true }))
+    .toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Bread');
+});
+
+test('a card whose answer was lost is not added a second time', async () => {
+  await open();
+  await region('Done').getByRole('button', { name: 'Add a card' }).click();
+  await controlServer({
+    fault: { path: '/api/boards', method: 'PATCH', kind: 'lose-answer', times: 1 },
+  });
+  await userEvent.keyboard('Milk{Enter}');
+  await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
+  // The card arrives with the next poll, and the words still stand in the field.
+  await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
+  await expect
+    .element(region('Done').getByRole('button', { name: 'Milk', exact: true }))
+    .toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText(/^This board changed/)).toBeVisible();
+  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk']);
+});
+
+test('a change disables what changes the board, and gives the focus back', async () => {
+  await open();
+  await controlServer({
+    fault: { path: '/api/boards', method: 'PATCH', kind: 'delay', ms: 400, times: 1 },
+  });
+  expect(await findBarriers()).toEqual([]);
+  const done = button('Complete Tea');
+  await done.click();
+  await expect.element(button('Complete Tickets')).toBeDisabled();
+  await expect.element(button('Tickets')).toBeEnabled();
+  await expect.element(button('Mark Tea incomplete')).toHaveFocus();
+  await expect.element(button('Complete Tickets')).toBeEnabled();
+});
+
+test('a card that goes in the middle of its drag ends it, and the next one can be dragged', async () => {
+  await open();
+  const drag = (title: string) => {
+    const grip = button(new RegExp(`^Drag ${title}\\.`)).element() as HTMLElement;
+    // No browser captures a pointer that is not there.
+    grip.setPointerCapture = () => undefined;
+    const at = { bubbles: true, isPrimary: true, pointerId: 7, clientX: 200, clientY: 300 };
+    grip.dispatchEvent(new PointerEvent('pointerdown', at));
+    grip.dispatchEvent(new PointerEvent('pointermove', { ...at, clientX: 209 }));
+  };
+  const preview = () => document.querySelector('.dragged-card')?.textContent ?? null;
+  await expect.element(button('Tea')).toBeVisible();
+  drag('Tea');
+  await expect.poll(preview).toBe('Tea');
+  await change({ type: 'updateCard', id: board.cards[1]?.id ?? '', archived: true });
+  await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
+  await expect.poll(preview).toBe(null);
+  drag('Tickets');
+  await expect.poll(preview).toBe('Tickets');
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(preview).toBe(null);
+  expect(await titles()).toEqual(['Tickets', 'Tea']);
+});
+
+test('a failed poll leaves the board on the screen; one that is gone is not shown any more', async () => {
+  await open();
+  await expect.element(button('Tea')).toBeVisible();
+  await refuseOnce(`/api/boards/${board.id}`, 'GET', 503);
+  await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
+  await expect.element(page.getByText(/^Connection interrupted/)).toBeVisible();
+  await expect.element(button('Tea')).toBeVisible();
+  await button('Reconnect').click();
+  await expect.element(page.getByText('Saved', { exact: true })).toBeVisible();
+  await refuseOnce(`/api/boards/${board.id}`, 'GET', 404);
+  await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
+  await expect.element(page.getByText(/^This board does not exist/)).toBeVisible();
+});
+
+test('who may only look finds nothing to change, and opens cards', async () => {
+  const reader = await registerTestAccount({ username: 'reader' });
+  await controlServer({ actAs: userId });
+  await boardsApi.member(board.id, 'reader', 'viewer');
+  await controlServer({ actAs: reader.id });
+  await open();
+  await expect.element(page.getByText('View only')).toBeVisible();
+  for (const name of [/^Drag /, /^Complete /, / options$/, 'Add a card', 'Add another list']) {
+    await expect.element(button(name)).not.toBeInTheDocument();
+  }
+  await button('Tea').click();
+  await expect.element(page.getByRole('dialog', { name: 'Card details' })).toBeVisible();
+});
+
+test('lists move by one place, the last but one to the end', async () => {
+  await open();
+  const order = () =>
+    page
+      .getByRole('heading', { level: 2 })
+      .elements()
+      .map(({ textContent }) => textContent);
+  await button('In progress options').click();
+  await button('Move list right').click();
+  await expect.poll(order).toEqual(['To do', 'Done', 'In progress']);
+  await expect.element(button('In progress options')).toBeEnabled();
+  await button('Done options').click();
+  await button('Move list start').click();
+  await expect.poll(order).toEqual(['Done', 'To do', 'In progress']);
+});
+
+test('the boards stay when a poll fails, and are found by tab and title', async () => {
+  await boardsApi.create('Family plans', 'rose', 'weekly');
+  await boardsApi.star(board.id, true);
+  await open('/chat/boards');
+  await expect.element(button('Open Family plans')).toBeVisible();
+  expect(await findBarriers()).toEqual([]);
+  await controlServer({
+    fault: { path: '/api/boards', method: 'GET', kind: 'refuse', status: 403, times: 1 },
+  });
+  await queryClient.refetchQueries({ queryKey: boardKeys.list(userId) });
+  await expect.element(page.getByText(/^Connection lost/)).toBeVisible();
+  await expect.element(button('Open Family plans')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Starred' }).click();
+  await expect.element(button('Open Family plans')).not.toBeInTheDocument();
+  await expect.element(button('Open Hike')).toBeVisible();
+  await page.getByRole('searchbox', { name: 'Search boards' }).fill(' hike');
+  await expect.element(page.getByText('No boards match your search.')).toBeVisible();
+  await page.getByRole('tab', { name: 'Archived' }).click();
+  await button('Clear search').click();
+  await expect.element(page.getByText('Archived boards will appear here.')).toBeVisible();
+});
+
+test('a new board opens at once, with the lists of its template', async () => {
+  await open('/chat/boards');
+  await button(/^Weekly planner/).click();
+  await page.getByRole('textbox', { name: 'Board name' }).fill('  Our week ');
+  await refuseOnce('/api/boards', 'POST', 503);
+  await button('Create board').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent(/^Could not save/);
+  await button('Create board').click();
+  await expect.element(page.getByRole('heading', { name: 'Our week', exact: true })).toBeVisible();
+  await expect.element(region('Monday')).toBeVisible();
+  expect(await findBarriers()).toEqual([]);
+});
