@@ -5,6 +5,7 @@ import {
   addMessageTo,
   assignMessageToCategory,
   type CategoriesDocument,
+  type DialogCategory,
   type NewCategory,
   removeCategory,
 } from './categoriesDocument';
@@ -12,14 +13,15 @@ import { changeCategories } from './storedCategories';
 
 /** Gives the id of the new category. Fails when there is one of that name. */
 export async function createFolder(dialogId: number, category: NewCategory): Promise<string> {
-  let id = '';
+  let folder: DialogCategory | undefined;
   await changeCategories(dialogId, (stored) => {
     const { document, error } = addCustomCategory(stored, category);
     if (error !== undefined) throw new Error(error);
-    id = document.categories.at(-1)?.id ?? '';
-    return document;
+    // Made again, it is the same one: somebody is in it already.
+    folder ??= document.categories.at(-1);
+    return folder ? { ...document, categories: [...stored.categories, folder] } : document;
   });
-  return id;
+  return folder?.id ?? '';
 }
 
 export function putIntoFolder(dialogId: number, categoryId: string, messageId: number) {

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { deleteAiCategories, getAiCategories, putAiCategories } from '@/ai/aiClient';
+import { getAiCategories, putAiCategories } from '@/ai/aiClient';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { CategoriesRecord } from '@/contract/ai';
+import type { CategoriesRecord, CategoriesUpdate } from '@/contract/ai';
 import type { JournalEvent } from '@/contract/journal';
 import { observationOf, replacePeerIdentity } from '@/crypto/direct/peerPins';
 import { generateIdentity } from '@/crypto/envelopes/identityKeys';
@@ -18,7 +18,12 @@ import { actAs, type Person } from '@/testing/people';
 import { showBranch, useActiveBranchStore } from './activeBranchStore';
 import { categoriesQueryKey } from './cachedCategories';
 import { createFolder, deleteFolder, fileMessages, putIntoFolder } from './categoryChanges';
-import { categoriesQuery, fetchDialogCategories, nothingStored } from './storedCategories';
+import {
+  categoriesQuery,
+  clearCategories,
+  fetchDialogCategories,
+  nothingStored,
+} from './storedCategories';
 
 let ada: Person;
 let bea: Person;
@@ -42,7 +47,7 @@ beforeAll(async () => {
 beforeEach(async () => {
   await sitDown(ada);
   dialogId = await createTestDialog(ada.userId, bea.userId);
-  await deleteAiCategories(dialogId);
+  await clearCategories(dialogId);
 });
 afterAll(part);
 
@@ -81,6 +86,23 @@ test('both people make folders, and neither loses those of the other', async () 
   await deleteFolder(dialogId, trips);
   expect(useActiveBranchStore.getState().active[dialogId]).toBeNull();
   expect(await folders()).toEqual(all.slice(1));
+});
+
+test('a folder comes back that another device has overwritten in the same instant', async () => {
+  await createFolder(dialogId, { name: 'Home' });
+  const older = await getAiCategories(dialogId);
+  const work = await createFolder(dialogId, { name: 'Work' });
+  await putIntoFolder(dialogId, work, 4);
+  await putAiCategories(dialogId, {
+    payload: older?.payload,
+    ...older?.envelope,
+  } as CategoriesUpdate);
+  expect(await folders()).toEqual([['Home', []]]);
+  await expect.poll(folders, { timeout: 5000 }).toEqual([
+    ['Home', []],
+    ['Work', [4]],
+  ]);
+  expect((await fetchDialogCategories(dialogId)).document.categories[1]?.id).toBe(work);
 });
 
 test('what others have changed while this device was away is read again', async () => {

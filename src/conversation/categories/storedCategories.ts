@@ -17,7 +17,7 @@ import { TaskChains } from '@/lib/taskChains';
 import { dialogQuery } from '@/messaging/api/queries';
 import { findPeerId } from '@/messaging/guards/placement';
 import { currentUserId } from '@/session/authStore';
-import { AccountChangedError, currentSession } from '@/session/session';
+import { AccountChangedError, currentSession, type Session } from '@/session/session';
 import { categoriesQueryKey, type LoadedCategories } from './cachedCategories';
 import {
   type CategoriesDocument,
@@ -158,43 +158,87 @@ async function sealCategories(
 
 export type SortedMessages = Pick<CategoriesUpdate, 'coveredFrom' | 'coveredTo' | 'messageCount'>;
 
+type Change = (document: CategoriesDocument) => CategoriesDocument;
+
 const changes = new TaskChains<number>();
+
+async function applyChange(
+  dialogId: number,
+  { userId, ended }: Session,
+  change: Change,
+  sorted?: SortedMessages,
+): Promise<void> {
+  ended.throwIfAborted();
+  const stored = await fetchDialogCategories(dialogId, ended);
+  ended.throwIfAborted();
+  if (stored.locked) throw new CategoriesError('LOCKED');
+  const document = change(stored.document);
+  const json = serializeCategoriesDocument(document);
+  // What AI has read is news, even when it found nothing.
+  if (!sorted && json === serializeCategoriesDocument(stored.document)) return;
+  const update = await sealCategories(dialogId, userId, json);
+  ended.throwIfAborted();
+  const { coveredTo, messageCount } = stored;
+  await putAiCategories(dialogId, {
+    ...update,
+    ...(sorted ?? { coveredTo: coveredTo ?? undefined, messageCount }),
+  });
+  ended.throwIfAborted();
+  await queryClient.invalidateQueries({ queryKey: categoriesQueryKey(dialogId) });
+}
+
+/** So soon nobody takes back what they have just seen. */
+const OVERWRITTEN_MS = 1000;
+const justMade = new Map<number, Change[]>();
+
+/**
+ * The server keeps the last list that it gets. Of two devices that save in the same instant, the first one finds its
+ * change missing, and makes it again.
+ */
+function repeatIfOverwritten(dialogId: number, session: Session, change: Change): void {
+  const waiting = justMade.get(dialogId);
+  if (waiting) {
+    waiting.push(change);
+    return;
+  }
+  const made = [change];
+  justMade.set(dialogId, made);
+  const repeat = (document: CategoriesDocument) =>
+    made.reduce((changed, each) => {
+      try {
+        return each(changed);
+      } catch {
+        // The folder that it makes is there.
+        return changed;
+      }
+    }, document);
+  setTimeout(() => {
+    if (justMade.get(dialogId) !== made) return;
+    justMade.delete(dialogId);
+    changes.run(dialogId, () => applyChange(dialogId, session, repeat)).catch(() => undefined);
+  }, OVERWRITTEN_MS);
+}
 
 /**
  * Changes the list as it is stored now. It is written as a whole, so that a change of an older one would take back what
- * others have done meanwhile. `change` gives the same object when there is nothing to do; what it throws, the caller
- * gets. `sorted` says what AI has read for it.
+ * others have done meanwhile. `change` may run again, on a list that has what it did or lacks it. What it throws, the
+ * caller gets. `sorted` says what AI has read for it.
  */
-export function changeCategories(
+export async function changeCategories(
   dialogId: number,
-  change: (document: CategoriesDocument) => CategoriesDocument,
+  change: Change,
   sorted?: SortedMessages,
 ): Promise<void> {
   const session = currentSession();
-  if (session === null) return Promise.reject(new AccountChangedError());
-  const { userId, ended } = session;
-  return changes.run(dialogId, async () => {
-    ended.throwIfAborted();
-    const stored = await fetchDialogCategories(dialogId, ended);
-    ended.throwIfAborted();
-    if (stored.locked) throw new CategoriesError('LOCKED');
-    const document = change(stored.document);
-    if (document === stored.document) return;
-    const update = await sealCategories(dialogId, userId, serializeCategoriesDocument(document));
-    ended.throwIfAborted();
-    const { coveredTo, messageCount } = stored;
-    await putAiCategories(dialogId, {
-      ...update,
-      ...(sorted ?? { coveredTo: coveredTo ?? undefined, messageCount }),
-    });
-    ended.throwIfAborted();
-    await queryClient.invalidateQueries({ queryKey: categoriesQueryKey(dialogId) });
-  });
+  if (session === null) throw new AccountChangedError();
+  await changes.run(dialogId, () => applyChange(dialogId, session, change, sorted));
+  repeatIfOverwritten(dialogId, session, change);
 }
 
 /** Takes all of them away, for both people. */
 export function clearCategories(dialogId: number): Promise<void> {
   return changes.run(dialogId, async () => {
+    justMade.delete(dialogId);
     await deleteAiCategories(dialogId);
     await queryClient.invalidateQueries({ queryKey: categoriesQueryKey(dialogId) });
   });

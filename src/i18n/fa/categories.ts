@@ -46,6 +46,10 @@ export default {
   'Found by AI': 'یافتهٔ هوش مصنوعی',
   'Delete category': 'حذف دسته',
   'Clear categories': 'پاک کردن همهٔ دسته‌ها',
+  'Clear them for both of you?': 'برای هر دوی شما پاک شوند؟',
+  'The other person may still be able to read them. This cannot be undone.':
+    'شاید طرف مقابل هنوز بتواند آن‌ها را بخواند. این کار بازگشت ندارد.',
+  'Keep categories': 'نگه داشتن دسته‌ها',
   'That message is no longer in this chat.': 'آن پیام دیگر در این گفتگو نیست.',
   'Reading the conversation…': 'در حال خواندن گفتگو…',
   'Sort new messages': 'دسته‌بندی پیام‌های تازه',

@@ -27,6 +27,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { CategoriesConsentCard } from './CategoriesConsentCard';
 import { CategoryRow } from './CategoryRow';
+import { LockedCategories } from './LockedCategories';
 import type { MergedCategories } from './mergeAiCategories';
 import { categorizeErrorMessage, SORTED_MESSAGES, sortChat } from './sortChat';
 
@@ -140,8 +141,6 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
   const isEncrypted = cachedSecurityLevel(dialogId) !== 'off';
   const categories = data?.document.categories ?? [];
   const isLocked = data?.locked === true;
-  // Sealed for keys that are gone, they would stand in the way for ever.
-  const canClear = categories.length > 0 || (isLocked && areKeysHere);
 
   async function run(work: () => Promise<unknown>) {
     const session = currentSession();
@@ -196,13 +195,7 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
   }
   return (
     <div className="folders">
-      {isLocked && (
-        <EmptyState
-          icon={<EncryptedIcon />}
-          title={translate('These categories are encrypted')}
-          description={translate('Unlock your encryption keys to read them.')}
-        />
-      )}
+      {isLocked && <LockedCategories canClear={areKeysHere} isBusy={isBusy} onClear={clear} />}
       {!isLocked && categories.length === 0 && (
         <NothingYet isAiOn={isAiOn} isEncrypted={isEncrypted} />
       )}
@@ -229,22 +222,20 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
           </ul>
         </>
       )}
-      {(isAiOn || (isLocked && canClear)) && (
+      {isAiOn && (
         <div className="category-actions">
           <div className="flex items-center gap-2">
-            {isAiOn && (
-              <Button
-                className="grow"
-                disabled={isBusy || checkingGrant || isLocked}
-                leftIcon={isBusy ? <Spinner size={16} /> : <AiIcon />}
-                onClick={sort}
-              >
-                {isBusy && translate('Reading the conversation…')}
-                {!isBusy && categories.length > 0 && translate('Sort new messages')}
-                {!isBusy && categories.length === 0 && translate('Sort this chat')}
-              </Button>
-            )}
-            {canClear && (
+            <Button
+              className="grow"
+              disabled={isBusy || checkingGrant || isLocked}
+              leftIcon={isBusy ? <Spinner size={16} /> : <AiIcon />}
+              onClick={sort}
+            >
+              {isBusy && translate('Reading the conversation…')}
+              {!isBusy && categories.length > 0 && translate('Sort new messages')}
+              {!isBusy && categories.length === 0 && translate('Sort this chat')}
+            </Button>
+            {categories.length > 0 && (
               <IconButton
                 variant="surface"
                 label={translate('Clear categories')}
@@ -255,7 +246,7 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
               </IconButton>
             )}
           </div>
-          {isAiOn && <Footnote online={online} isEncrypted={isEncrypted} />}
+          <Footnote online={online} isEncrypted={isEncrypted} />
         </div>
       )}
     </div>
