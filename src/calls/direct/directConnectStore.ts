@@ -1,4 +1,4 @@
-import { create } from 'zustand';
+import { create, type StateCreator } from 'zustand';
 import { safeStorage } from '@/lib/storage';
 import { keepLocalState } from '@/preferences/localState';
 
@@ -17,7 +17,7 @@ export interface DirectConnectMessage {
   text: string;
   at: number;
   mine: boolean;
-  /** Of incoming messages only. */
+  /** Who wrote it, in a mesh. */
   sender?: string;
   delivery: 'pending' | 'delivered' | 'failed';
 }
@@ -37,7 +37,7 @@ export interface DirectConnectState {
   setPeerLabel: (label: string | null) => void;
   touch: (at?: number) => void;
   sendLocal: (id: string, text: string, at: number) => void;
-  receive: (id: string, text: string, at: number, sender: string) => void;
+  receive: (id: string, text: string, at: number, sender?: string) => void;
   markDelivered: (id: string) => void;
   markFailed: (id: string) => void;
   clearHistory: () => void;
@@ -58,7 +58,7 @@ const noSession = {
 // Earlier versions kept the conversation in the clear.
 safeStorage.remove('osmire.direct-connect.v2');
 
-export const useDirectConnectStore = create<DirectConnectState>()((set) => {
+export const directConnectState: StateCreator<DirectConnectState> = (set) => {
   const append = (message: DirectConnectMessage) =>
     set(({ messages }) => {
       // A mesh may bring one message on several ways.
@@ -82,12 +82,14 @@ export const useDirectConnectStore = create<DirectConnectState>()((set) => {
     touch: (at = Date.now()) => set({ lastActivityAt: at }),
     sendLocal: (id, text, at) => append({ id, text, at, mine: true, delivery: 'pending' }),
     receive: (id, text, at, sender) =>
-      append({ id, text, at, mine: false, sender, delivery: 'delivered' }),
+      append({ id, text, at, mine: false, ...(sender && { sender }), delivery: 'delivered' }),
     markDelivered: (id) => mark(id, 'delivered'),
     markFailed: (id) => mark(id, 'failed'),
     clearHistory: () => set({ messages: [], lastActivityAt: null }),
     clear: () => set(noSession),
   };
-});
+};
+
+export const useDirectConnectStore = create(directConnectState);
 
 keepLocalState({ reset: () => useDirectConnectStore.getState().clear() });
