@@ -14,13 +14,13 @@ import { SplashScreen } from '@/ui/controls/SplashScreen';
 import { BotIcon, PetIcon, SearchIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
 import { ComingPane } from './ComingPane';
-import { DirectConnectPage } from './DirectConnectPage';
 import {
   authedShell,
   boardsView,
   botScreen,
   chatLayout,
   conversationScreen,
+  directConnectPage,
   loginPage,
   registerPage,
   settingsPage,
@@ -77,7 +77,7 @@ export function AppRouter() {
   return (
     <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
       <Routes>
-        <Route path="/direct-connect" element={<DirectConnectPage />} />
+        <Route path="/direct-connect" element={<ScreenOnDemand screen={directConnectPage} />} />
         <Route element={<SignedOutOnly />}>
           <Route path="/login" element={<ScreenOnDemand screen={loginPage} />} />
           <Route path="/register" element={<ScreenOnDemand screen={registerPage} />} />

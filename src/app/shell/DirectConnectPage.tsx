@@ -1,21 +1,12 @@
 import { useNavigate } from 'react-router';
-import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
-import { Button } from '@/ui/controls/Button';
-import { WifiIcon } from '@/ui/icons';
-import { ComingScreen } from './ComingScreen';
+import { DirectConnectModal } from '@/calls/direct/screen/DirectConnectModal';
 
+/** For people without an account, or without a network to sign in over. */
 export function DirectConnectPage() {
-  useLanguage();
   const navigate = useNavigate();
   return (
-    <main className="app-viewport flex flex-col items-center justify-center bg-canvas pb-10">
-      <div>
-        <ComingScreen Icon={WifiIcon} title={text('Direct Connect is on its way')} />
-      </div>
-      <Button variant="secondary" onClick={() => navigate('/login')}>
-        {translate('Back to sign in')}
-      </Button>
+    <main className="app-viewport">
+      <DirectConnectModal open onClose={() => navigate('/login')} />
     </main>
   );
 }

@@ -8,6 +8,10 @@ export const registerPage = new LazyScreen(
   async () => (await import('@/account/registration/RegisterPage')).RegisterPage,
 );
 
+export const directConnectPage = new LazyScreen(
+  async () => (await import('./DirectConnectPage')).DirectConnectPage,
+);
+
 export const authedShell = new LazyScreen(async () => (await import('./AuthedShell')).AuthedShell);
 
 export const chatLayout = new LazyScreen(

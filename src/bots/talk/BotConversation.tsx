@@ -1,6 +1,6 @@
 import '@/conversation/screen/screen.css';
 import '@/conversation/list/messageList.css';
-import '@/conversation/row/bubble.css';
+import '@/ui/controls/bubble.css';
 import '@/conversation/composer/composer.css';
 import './botTalk.css';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';

@@ -11,13 +11,19 @@ import {
   GlobeIcon,
   PetIcon,
   SettingsIcon,
+  SignalIcon,
   SignOutIcon,
   SimpleModeIcon,
 } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 
+export interface AccountMenuProps {
+  onOpenContacts: () => void;
+  onOpenDirectConnect: () => void;
+}
+
 /** The way from the list to everything else. */
-export function AccountMenu({ onOpenContacts }: { onOpenContacts: () => void }) {
+export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenuProps) {
   const user = useAuthStore((state) => state.user);
   const { enabled: isSimple, setEnabled } = useEasyModeStore();
   const navigate = useNavigate();
@@ -40,6 +46,7 @@ export function AccountMenu({ onOpenContacts }: { onOpenContacts: () => void }) 
       )}
       items={[
         { label: translate('Contacts'), icon: <ContactIcon />, onSelect: onOpenContacts },
+        { label: translate('Direct Connect'), icon: <SignalIcon />, onSelect: onOpenDirectConnect },
         { label: translate('Explore'), icon: <GlobeIcon />, onSelect: go('/chat/explore') },
         { label: translate('Boards'), icon: <BoardsIcon />, onSelect: go('/chat/boards') },
         { label: translate('Zubi'), icon: <PetIcon />, onSelect: go('/chat/zubi') },

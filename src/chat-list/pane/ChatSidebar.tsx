@@ -13,6 +13,7 @@ import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
 import { TextInput } from '@/ui/forms/TextInput';
 import { ComposeIcon, SearchIcon } from '@/ui/icons';
+import { DirectConnectSlot } from './DirectConnectSlot';
 import { InboxRegion } from './InboxRegion';
 import { inboxOf, isAllFolder, unreadTotalOf } from './inbox';
 import { ListDialogs, useListDialogs } from './ListDialogs';
@@ -117,7 +118,11 @@ export const ChatSidebar = memo(function ChatSidebar() {
 
   return (
     <>
-      <ListHeader section={section} onOpenContacts={controls.contacts.open} />
+      <ListHeader
+        section={section}
+        onOpenContacts={controls.contacts.open}
+        onOpenDirectConnect={controls.direct.open}
+      />
       <search className="px-3.5 pb-2">
         <TextInput
           ref={searchField}
@@ -134,6 +139,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
         />
       </search>
       <StoriesSlot isListReady={!dialogsQuery.isPending} />
+      <DirectConnectSlot onOpen={controls.direct.open} />
       <FolderBar
         folders={folders}
         dialogs={dialogs}

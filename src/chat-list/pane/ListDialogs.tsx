@@ -10,11 +10,12 @@ const dialogs = {
   folders: async () =>
     (await import('@/chat-list/folders/FolderManagerDialog')).FolderManagerDialog,
   contacts: async () => (await import('@/chat-list/contacts/ContactsDialog')).ContactsDialog,
+  direct: async () => (await import('@/calls/direct/screen/DirectConnectModal')).DirectConnectModal,
   help: async () => (await import('./KeyboardHelp')).KeyboardHelp,
 };
 
 export type ListDialog =
-  'newChat' | 'group' | 'channel' | 'search' | 'folders' | 'contacts' | 'help';
+  'newChat' | 'group' | 'channel' | 'search' | 'folders' | 'contacts' | 'direct' | 'help';
 
 type OpenDialogs = Readonly<Partial<Record<ListDialog, boolean>>>;
 
@@ -38,6 +39,7 @@ export function useListDialogs(initial: OpenDialogs) {
       search: of('search'),
       folders: of('folders'),
       contacts: of('contacts'),
+      direct: of('direct'),
       help: of('help'),
     };
   }, [set]);
@@ -54,7 +56,7 @@ export const ListDialogs = memo(function ListDialogs({
   controls,
   contactQuery,
 }: ListDialogsProps) {
-  const { newChat, group, channel, search, folders, contacts, help } = controls;
+  const { newChat, group, channel, search, folders, contacts, direct, help } = controls;
   const isOpen = (name: ListDialog) => openDialogs[name] === true;
   // The address asks once. Whoever opens the contacts later begins with an empty search.
   const [initialQuery, setInitialQuery] = useState(contactQuery);
@@ -92,6 +94,7 @@ export const ListDialogs = memo(function ListDialogs({
         onClose={closeContacts}
         initialQuery={initialQuery}
       />
+      <DialogOnDemand load={dialogs.direct} open={isOpen('direct')} onClose={direct.close} />
       <DialogOnDemand load={dialogs.help} open={isOpen('help')} onClose={help.close} />
     </>
   );

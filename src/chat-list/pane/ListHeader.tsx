@@ -7,7 +7,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { runNavigation } from '@/ui/controls/MainNavDock';
 import { BoardsIcon, ChatIcon, ContactIcon, GlobeIcon } from '@/ui/icons';
-import { AccountMenu } from './AccountMenu';
+import { AccountMenu, type AccountMenuProps } from './AccountMenu';
 import type { Section } from './section';
 
 const simpleTitles: Partial<Record<Section, string>> = {
@@ -39,19 +39,18 @@ const tabs = [
   },
 ] as const;
 
-interface ListHeaderProps {
+interface ListHeaderProps extends AccountMenuProps {
   section: Section;
-  onOpenContacts: () => void;
 }
 
-export const ListHeader = memo(function ListHeader({ section, onOpenContacts }: ListHeaderProps) {
+export const ListHeader = memo(function ListHeader({ section, ...menu }: ListHeaderProps) {
   useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const status = useAmbientStatus();
   const navigate = useNavigate();
   return (
     <header className="screen-bar">
-      <AccountMenu onOpenContacts={onOpenContacts} />
+      <AccountMenu {...menu} />
       <div className="min-w-0 flex-1 ps-1">
         <h1 className="screen-title truncate">
           {isSimple ? translate(simpleTitles[section] ?? 'Chats') : translate('Osmire')}
@@ -64,7 +63,11 @@ export const ListHeader = memo(function ListHeader({ section, onOpenContacts }: 
         )}
       </div>
       {!isSimple && (
-        <IconButton label={translate('Contacts')} className="lg:hidden" onClick={onOpenContacts}>
+        <IconButton
+          label={translate('Contacts')}
+          className="lg:hidden"
+          onClick={menu.onOpenContacts}
+        >
           <ContactIcon />
         </IconButton>
       )}

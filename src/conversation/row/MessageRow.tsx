@@ -1,4 +1,4 @@
-import './bubble.css';
+import '@/ui/controls/bubble.css';
 import './files/fileBubble.css';
 import './row.css';
 import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';

@@ -11,7 +11,6 @@ export default {
   'Explore is on its way': 'کاوش در راه است',
   'Bots are on their way': 'ربات‌ها در راه‌اند',
   'Zubi is on the way': 'زوبی در راه است',
-  'Direct Connect is on its way': 'اتصال مستقیم در راه است',
   'This part of Osmire is still being built.': 'این بخش از اسمایر هنوز در دست ساخت است.',
   'Back to sign in': 'بازگشت به ورود',
   'Sign out': 'خروج از حساب',

@@ -1,5 +1,5 @@
 import '@/conversation/composer/composer.css';
-import '@/conversation/row/bubble.css';
+import '@/ui/controls/bubble.css';
 import type { EffectiveTheme } from '@/appearance/applyTheme';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';

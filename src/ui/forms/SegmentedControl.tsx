@@ -16,11 +16,12 @@ interface SegmentedControlProps<Key extends string> {
   /** Null while none of them holds. */
   value: Key | null;
   onChange: (key: Key) => void;
+  disabled?: boolean;
 }
 
 /** One of a few short answers. */
 export function SegmentedControl<Key extends string>(props: SegmentedControlProps<Key>) {
-  const { label, options, value, onChange } = props;
+  const { label, options, value, onChange, disabled = false } = props;
   useLanguage();
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be a flex container everywhere
@@ -31,6 +32,7 @@ export function SegmentedControl<Key extends string>(props: SegmentedControlProp
           type="button"
           className="tab"
           aria-pressed={key === value}
+          disabled={disabled}
           onClick={() => onChange(key)}
         >
           {Icon && <Icon size={16} />}

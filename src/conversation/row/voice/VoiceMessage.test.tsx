@@ -1,5 +1,5 @@
 import '@/appearance/styles.css';
-import '@/conversation/row/bubble.css';
+import '@/ui/controls/bubble.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';

@@ -1,6 +1,6 @@
+import type { DirectConnectStatus } from '@/calls/direct/directConnectStore';
 import { encodeDirectConnectCode, type LinkDescription, type MeshInvite } from './codes';
 import { DirectConnectError } from './directConnectError';
-import type { DirectConnectStatus } from './directConnectStore';
 import type { LinkFrame, MeshFrame } from './frames';
 import { verificationCodeOf } from './verificationCode';
 

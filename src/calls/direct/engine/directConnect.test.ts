@@ -1,14 +1,14 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { createStore } from 'zustand/vanilla';
-import { isBusy } from '@/page/busy';
-import { resetAccountLocalState } from '@/preferences/localState';
-import { decodeDirectConnectCode, encodeDirectConnectCode } from './codes';
-import { DirectConnect, directConnect } from './directConnect';
 import {
   type DirectConnectMode,
   directConnectState,
   useDirectConnectStore,
-} from './directConnectStore';
+} from '@/calls/direct/directConnectStore';
+import { isBusy } from '@/page/busy';
+import { resetAccountLocalState } from '@/preferences/localState';
+import { decodeDirectConnectCode, encodeDirectConnectCode } from './codes';
+import { DirectConnect, directConnect } from './directConnect';
 
 const engines: DirectConnect[] = [];
 

@@ -1,4 +1,10 @@
 import type { StoreApi } from 'zustand';
+import {
+  type DirectConnectMode,
+  type DirectConnectState,
+  type DirectConnectStatus,
+  useDirectConnectStore,
+} from '@/calls/direct/directConnectStore';
 import { setBusy } from '@/page/busy';
 import { keepLocalState } from '@/preferences/localState';
 import {
@@ -9,12 +15,6 @@ import {
 } from './codes';
 import { Deliveries, type MessageFrame } from './deliveries';
 import { DirectConnectError } from './directConnectError';
-import {
-  type DirectConnectMode,
-  type DirectConnectState,
-  type DirectConnectStatus,
-  useDirectConnectStore,
-} from './directConnectStore';
 import {
   helloFrame,
   type LinkFrame,
@@ -30,6 +30,8 @@ import { fingerprintOf } from './verificationCode';
 const MAX_LINKS = 16;
 const MAX_SEEN = 4096;
 const CONNECT_MS = 45_000;
+/** A reply goes to the other device by hand, and opens the link whenever it gets there. */
+const CARRY_MS = 600_000;
 const KEEPALIVE_MS = 5000;
 const SILENCE_MS = 20_000;
 
@@ -91,7 +93,7 @@ export class DirectConnect {
     await link.applyAnswer(answer);
     link.remoteNode = reply?.node ?? null;
     link.status = link.isOpen ? 'connected' : 'connecting';
-    if (!link.isOpen) this.startConnectTimeout(link);
+    if (!link.isOpen) this.startConnectTimeout(link, CONNECT_MS);
     this.publishLinkState();
     await this.computeLinkVerificationCode(link);
   }
@@ -178,7 +180,7 @@ export class DirectConnect {
       const code = await link.makeCode(offer, this.mode === 'mesh' ? invite : undefined);
       // An invite waits for its reply as long as it takes.
       if (offer === null) link.status = 'waiting';
-      else if (!link.isOpen) this.startConnectTimeout(link);
+      else if (!link.isOpen) this.startConnectTimeout(link, CARRY_MS + CONNECT_MS);
       this.publishLinkState();
       return code;
     } catch (error) {
@@ -230,8 +232,8 @@ export class DirectConnect {
     this.publishLinkState();
   }
 
-  private startConnectTimeout(link: DirectLink): void {
-    link.startTimeout(CONNECT_MS, () => {
+  private startConnectTimeout(link: DirectLink, milliseconds: number): void {
+    link.startTimeout(milliseconds, () => {
       if (!link.isOpen) this.setLinkStatus(link, 'failed');
     });
   }
