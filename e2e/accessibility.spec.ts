@@ -356,6 +356,44 @@ const settings: Step[] = [
   ],
 ];
 
+const bots: Step[] = [
+  [
+    'a bot that nobody has talked to',
+    async (page) => {
+      await signIn(page, mina);
+      await keepRecoveryKey(page);
+      await page.goto('/chat/bots/talk/memory_bot');
+      await press(page, 'Run /note');
+    },
+  ],
+  [
+    'its answer',
+    async (page) => {
+      await press(page, 'Agree and send');
+      await page.getByRole('log', { name: 'Bot conversation' }).getByText('/note').waitFor();
+    },
+  ],
+  ['its commands', (page) => press(page, 'Bot commands')],
+  [
+    'who it is',
+    async (page) => {
+      await leave(page);
+      await press(page, 'View bot profile');
+    },
+  ],
+  [
+    'sources',
+    async (page) => {
+      await page.goto('/chat/bots/talk/search_bot');
+      const field = page.getByRole('textbox', { name: 'Message bot' });
+      await field.fill('how do I learn Python');
+      await field.press('Enter');
+      await press(page, 'Agree and send');
+      await page.getByText('Sources').waitFor();
+    },
+  ],
+];
+
 /** The gallery of keys and trust, whose dialogs and banners belong to conversations. */
 const trust: Step[] = [
   'verify',
@@ -383,6 +421,7 @@ for (const [place, steps] of Object.entries({
   conversation,
   groups,
   settings,
+  bots,
   trust,
 })) {
   test(`everybody can use what there is to see: ${place}`, async ({ page, server }) => {

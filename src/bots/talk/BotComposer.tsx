@@ -19,6 +19,8 @@ interface BotComposerProps {
   text: string;
   onChange: (text: string) => void;
   onSend: () => void;
+  /** Before the conversation has been read there is nothing to add to. */
+  isReady: boolean;
   isSending: boolean;
   isBusy: boolean;
   isPaused: boolean;
@@ -39,7 +41,7 @@ export function BotComposer(props: BotComposerProps) {
   const { field, text, onChange, onSend, isSending, openCommands } = props;
   useLanguage();
   const isClosed = props.isBusy || props.isPaused || props.onlyUpdates;
-  const cannotSend = isClosed || isSending || text.trim() === '';
+  const cannotSend = isClosed || !props.isReady || isSending || text.trim() === '';
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
@@ -51,17 +53,17 @@ export function BotComposer(props: BotComposerProps) {
     <div className="writing-line">
       <div className="composer">
         {openCommands && (
-          <button
-            type="button"
-            className="bot-menu"
-            aria-label={translate('Bot commands')}
-            aria-haspopup="dialog"
-            disabled={props.isPaused}
-            onClick={openCommands}
-          >
+          <span className="bot-menu">
             <i aria-hidden="true">/</i>
-            {translate('Menu')}
-          </button>
+            <span aria-hidden="true">{translate('Menu')}</span>
+            <button
+              type="button"
+              aria-label={translate('Bot commands')}
+              aria-haspopup="dialog"
+              disabled={props.isPaused}
+              onClick={openCommands}
+            />
+          </span>
         )}
         <div className="composer-field bot-field">
           <textarea
@@ -87,7 +89,8 @@ export function BotComposer(props: BotComposerProps) {
         </div>
         {text.length > COUNTED_FROM && (
           <small className="bot-count" dir="ltr">
-            {`${plainNumber(text.length)}/${plainNumber(MAX_LENGTH)}`}
+            {plainNumber(text.length)}/<wbr />
+            {plainNumber(MAX_LENGTH)}
           </small>
         )}
       </div>

@@ -193,6 +193,7 @@ export function BotConversation({ userId, handle }: { userId: number; handle: st
             text={draft}
             onChange={sending.setDraft}
             onSend={() => void send(draft, true)}
+            isReady={talk !== undefined}
             isSending={isSending}
             isBusy={isBusy}
             isPaused={isPaused}

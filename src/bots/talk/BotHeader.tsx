@@ -39,13 +39,7 @@ export function BotHeader(props: BotHeaderProps) {
       <IconButton label={translate('Back to chats')} onClick={leave}>
         <BackIcon />
       </IconButton>
-      <button
-        type="button"
-        className="conversation-who"
-        aria-label={translate('View bot profile')}
-        disabled={!bot}
-        onClick={() => open('profile')}
-      >
+      <div className="conversation-who relative">
         <BotAvatar bot={bot ?? { name: handle, appearance: null }} size={42} />
         <span className="conversation-name">
           <span className="flex items-center gap-2">
@@ -54,7 +48,15 @@ export function BotHeader(props: BotHeaderProps) {
           </span>
           <small>{status}</small>
         </span>
-      </button>
+        {/* It covers name and status, which stay readable under it. */}
+        <button
+          type="button"
+          className="absolute inset-0 rounded-md"
+          aria-label={translate('View bot profile')}
+          disabled={!bot}
+          onClick={() => open('profile')}
+        />
+      </div>
       <DropdownMenu
         items={[
           {

@@ -13,15 +13,9 @@ interface CommandListProps {
 export function CommandList({ commands, isBlocked, onCommand }: CommandListProps) {
   useLanguage();
   return (
-    <div className="bot-commands">
+    <ul className="bot-commands">
       {commands.map(({ command, description }) => (
-        <button
-          key={command}
-          type="button"
-          aria-label={translate('Run /{0}', [command])}
-          disabled={isBlocked}
-          onClick={() => onCommand(`/${command}`)}
-        >
+        <li key={command}>
           <span aria-hidden="true" className="bot-slash">
             /
           </span>
@@ -32,8 +26,15 @@ export function CommandList({ commands, isBlocked, onCommand }: CommandListProps
             </small>
           </span>
           <ChevronEndIcon size={18} />
-        </button>
+          {/* It covers its row, whose words stay readable under a name that says what a press does. */}
+          <button
+            type="button"
+            aria-label={translate('Run /{0}', [command])}
+            disabled={isBlocked}
+            onClick={() => onCommand(`/${command}`)}
+          />
+        </li>
       ))}
-    </div>
+    </ul>
   );
 }
