@@ -4,12 +4,20 @@ import type { Presence } from '@/contract/users';
 import { getPresences } from '@/messaging/api/people';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 
+let latestLoad = 0;
+/** Whose presence has changed since the latest load began: its answer may be from before that. */
+const changedSince = new Set<number>();
+
 /** Who is online. What cannot be read now comes with the next connection. */
 export async function loadPresence(): Promise<void> {
+  latestLoad += 1;
+  const load = latestLoad;
+  changedSince.clear();
   const presences = await getPresences().catch(() => []);
+  if (load !== latestLoad) return;
   const { setPresence } = usePresenceStore.getState();
   for (const { userId, isOnline, lastSeenAt } of presences) {
-    setPresence(userId, isOnline, lastSeenAt ?? undefined);
+    if (!changedSince.has(userId)) setPresence(userId, isOnline, lastSeenAt ?? undefined);
   }
 }
 
@@ -18,6 +26,7 @@ function handleUserTyping({ dialogId, userId, username, isTyping }: TypingChange
 }
 
 function handlePresenceUpdate({ userId, isOnline, lastSeenAt }: Presence): void {
+  changedSince.add(userId);
   usePresenceStore.getState().setPresence(userId, isOnline, lastSeenAt ?? null);
 }
 
