@@ -4,12 +4,13 @@ import { useLongPress } from './useLongPress';
 
 const onLongPress = vi.fn();
 const onOpen = vi.fn();
+const onPressBeside = vi.fn();
 
 function Row() {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: stands for the list around the row
     // biome-ignore lint/a11y/noStaticElementInteractions: stands for the list around the row
-    <div onClick={onOpen}>
+    <div onClick={onOpen} onMouseDown={onPressBeside}>
       <button type="button" {...useLongPress(onLongPress)}>
         Mina
       </button>
@@ -30,6 +31,16 @@ test.each<[string, Step[], { presses: number; opens: number }]>([
   [
     'a hold, with the context menu that some devices send for it',
     [['pointerdown'], 420, ['contextmenu'], ['pointerup'], ['click']],
+    { presses: 1, opens: 0 },
+  ],
+  [
+    'a hold on a device that is quicker with its context menu',
+    [['pointerdown'], 400, ['contextmenu'], 300, ['pointerup']],
+    { presses: 1, opens: 0 },
+  ],
+  [
+    'a long hold, after which the browser sends what belongs to a tap',
+    [['pointerdown'], 3000, ['pointerup'], ['mousedown'], ['click'], ['contextmenu']],
     { presses: 1, opens: 0 },
   ],
   [
@@ -58,4 +69,5 @@ test.each<[string, Step[], { presses: number; opens: number }]>([
     presses: onLongPress.mock.calls.length,
     opens: onOpen.mock.calls.length,
   }).toEqual(expected);
+  expect(onPressBeside).not.toHaveBeenCalled();
 });

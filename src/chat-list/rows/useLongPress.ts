@@ -3,7 +3,7 @@ import { hapticMedium } from '@/ui/haptics';
 
 const HOLD_MS = 420;
 const MAX_DRIFT = 8;
-/** How long after a hold the click and the context menu that browsers send for it are its echo. */
+/** How long after a hold, and after its finger has left, what browsers send for a tap is its echo. */
 const ECHO_MS = 700;
 
 /** Runs `onLongPress` for a held finger and for a right click, and keeps the hold from counting as a click too. */
@@ -12,6 +12,7 @@ export function useLongPress(onLongPress: () => void) {
   const start = useRef<{ x: number; y: number } | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const lastFire = useRef(Number.NEGATIVE_INFINITY);
+  const isHeld = useRef(false);
   useEffect(() => {
     latest.current = onLongPress;
   });
@@ -22,7 +23,15 @@ export function useLongPress(onLongPress: () => void) {
     clearTimeout(timer.current);
     start.current = null;
   }
+  function lift() {
+    cancel();
+    if (isHeld.current) lastFire.current = performance.now();
+    isHeld.current = false;
+  }
   function fire() {
+    // Some devices call for the context menu sooner: once is enough.
+    clearTimeout(timer.current);
+    isHeld.current = start.current !== null;
     lastFire.current = performance.now();
     hapticMedium();
     latest.current();
@@ -39,8 +48,14 @@ export function useLongPress(onLongPress: () => void) {
       const { x, y } = start.current;
       if (Math.abs(clientX - x) > MAX_DRIFT || Math.abs(clientY - y) > MAX_DRIFT) cancel();
     },
-    onPointerUp: cancel,
-    onPointerCancel: cancel,
+    onPointerUp: lift,
+    onPointerCancel: lift,
+    onMouseDown: (event: MouseEvent) => {
+      if (!isEcho()) return;
+      // The menu that has just opened would take it for a press beside it.
+      event.preventDefault();
+      event.stopPropagation();
+    },
     onClick: (event: MouseEvent) => {
       if (!isEcho()) return;
       event.preventDefault();
