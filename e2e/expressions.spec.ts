@@ -59,7 +59,8 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
   const friend = new Talker(phone, inPersian);
 
   await test.step('an emoji is found and put in by keyboard, and remembered', async () => {
-    await her.openPicker('Emoji');
+    await her.button('Emoji, stickers, GIFs and gifts').press('Enter');
+    await expect(her.search).toBeFocused();
     await her.search.fill('coffee');
     await her.button('Choose {0}', 'hot beverage').press('Enter');
     await her.search.fill('celebration');

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useDeferredValue, useRef, useState } from 'react';
+import { type KeyboardEvent, useDeferredValue, useEffect, useRef, useState } from 'react';
 import type { ExpressionItem } from '@/expressions/catalogue/expressionItem';
 import { importExpressionFiles } from '@/expressions/library/importExpressions';
 import { deleteExpressionPack } from '@/expressions/library/packs';
@@ -60,8 +60,14 @@ export function ExpressionPicker({
   const [areCreditsOpen, setCreditsOpen] = useState(false);
   const chooser = useRef<HTMLInputElement>(null);
   const content = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLInputElement>(null);
   const { builtIn, own, refresh } = useExpressionItems();
   const { busy, message, setMessage, run, send } = useExpressionActions(onSend);
+
+  // It stands before the button that opens it, where the next Tab would not lead.
+  useEffect(() => {
+    if (document.activeElement?.matches('button:focus-visible')) field.current?.focus();
+  }, []);
 
   const isPlain = tab === emojiTab && !isAnimatedStyle;
   const isBusy = busy !== null;
@@ -153,6 +159,7 @@ export function ExpressionPicker({
     <div className="expression-picker" onKeyDown={onKeyDown}>
       <div className="picker-search">
         <TextInput
+          ref={field}
           aria-label={translate('Search feelings, emoji and packs')}
           placeholder={translate(tab.search)}
           enterKeyHint="search"

@@ -43,6 +43,17 @@ test('a press on a sticker sends it, and it is there for the next time', async (
   await expect.element(page.getByRole('heading', { name: 'Recently used' })).toBeVisible();
 });
 
+test('whoever sends by keyboard goes on where they were', async () => {
+  await openPicker();
+  await tab('Stickers').click();
+  // Afterwards it is among the recent ones as well.
+  const fire = button('Send Fire').last();
+  (fire.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('Sent', { exact: true })).toBeVisible();
+  await expect.element(fire).toHaveFocus();
+});
+
 test('what could not be sent is said, and can be sent again', async () => {
   await openPicker();
   await tab('GIFs').click();

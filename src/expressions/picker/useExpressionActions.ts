@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { ExpressionTag } from '@/contract/expressions';
 import { type ExpressionItem, extensionForMime } from '@/expressions/catalogue/expressionItem';
 import { text } from '@/i18n/text';
@@ -41,6 +42,7 @@ export function useExpressionActions(onSend: SendExpression) {
     if (isBusy.current) return;
     isBusy.current = true;
     const { signal } = closed.current;
+    const pressed = document.activeElement;
     setBusy(what);
     setMessage('');
     try {
@@ -48,7 +50,13 @@ export function useExpressionActions(onSend: SendExpression) {
       if (!signal.aborted) setMessage(outcome);
     } finally {
       isBusy.current = false;
-      if (!signal.aborted) setBusy(null);
+      if (!signal.aborted) {
+        // At once: a button that rests while something is sent loses the focus, and keys would lead nowhere.
+        flushSync(() => setBusy(null));
+        if (document.activeElement === document.body && pressed instanceof HTMLElement) {
+          pressed.focus({ preventScroll: true });
+        }
+      }
     }
   }
 
