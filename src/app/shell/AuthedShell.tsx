@@ -1,45 +1,57 @@
-import { Suspense } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { Outlet } from 'react-router';
-import '@/app/liveFeatures';
-import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
-import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
-import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
-import { CallSlot } from '@/calls/screen/CallSlot';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
+import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { learnOwnMessages, ownMessagesKnown } from '@/messaging/send/overtakenKeys';
 import { useIsSigningOut } from '@/session/logout';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { LazyScreen, ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { ConnectionBanner } from './ConnectionBanner';
-import { InAppMessageBanner } from './InAppMessageBanner';
-import { MentionHandleOpener } from './MentionHandleOpener';
-import { NativePushKeeper } from './NativePushKeeper';
-import { SettingsSync } from './SettingsSync';
-import { useCallWakeLock } from './useCallWakeLock';
 
-/** The frame around every signed-in screen, and everything that runs as long as somebody is signed in. */
+const LIST_PATIENCE = 2000;
+
+const signedInParts = new LazyScreen(async () => (await import('./SignedInParts')).SignedInParts);
+
+// Who sends before the live features are there waits for them: they tell it anew.
+learnOwnMessages(async (userId) => {
+  await import('@/app/liveFeatures');
+  await ownMessagesKnown(userId);
+});
+
+/** Whether the list of conversations has been painted, or keeps people waiting for too long. */
+function useIsListFirst(): boolean {
+  const { isPending } = useDialogs();
+  const [isOver, setOver] = useState(false);
+  useEffect(() => {
+    if (isOver) return;
+    let timer: ReturnType<typeof setTimeout>;
+    const frame = requestAnimationFrame(() => {
+      timer = setTimeout(() => setOver(true), isPending ? LIST_PATIENCE : 0);
+    });
+    return () => {
+      cancelAnimationFrame(frame);
+      clearTimeout(timer);
+    };
+  }, [isPending, isOver]);
+  return isOver;
+}
+
+/** The frame around every signed-in screen. */
 export function AuthedShell() {
   useLanguage();
-  useRealtimeSync();
-  useCallWakeLock();
-  if (useIsSigningOut()) return <SplashScreen label={text('Signing out…')} />;
+  const isSigningOut = useIsSigningOut();
+  const isListThere = useIsListFirst();
   return (
     <>
-      <NativePushKeeper />
-      <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
-        <Outlet />
-      </Suspense>
-      <KeyRestoreGate />
-      <FinishEncryptionSetupPrompt />
-      <AccountAiConsentGate />
-      <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
-        <InAppMessageBanner />
-        <ConnectionBanner />
-      </div>
-      <CallSlot />
-      <MentionHandleOpener />
-      <SettingsSync />
+      {isSigningOut ? (
+        <SplashScreen label={text('Signing out…')} />
+      ) : (
+        <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+          <Outlet />
+        </Suspense>
+      )}
+      <Suspense>{isListThere && <ScreenOnDemand screen={signedInParts} isDialog />}</Suspense>
     </>
   );
 }

@@ -11,6 +11,7 @@ function fetchAhead(): void {
   // Nobody who switches to Persian should see English in between.
   loadPersian().catch(() => undefined);
   import('@/crypto/identity/keyService').catch(() => undefined);
+  import('@/app/shell/SignedInParts').catch(() => undefined);
   if (import.meta.env.PROD) void registerServiceWorker();
 }
 

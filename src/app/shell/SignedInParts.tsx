@@ -1,0 +1,35 @@
+import '@/app/liveFeatures';
+import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
+import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
+import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
+import { CallSlot } from '@/calls/screen/CallSlot';
+import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
+import { useIsSigningOut } from '@/session/logout';
+import { ConnectionBanner } from './ConnectionBanner';
+import { InAppMessageBanner } from './InAppMessageBanner';
+import { MentionHandleOpener } from './MentionHandleOpener';
+import { NativePushKeeper } from './NativePushKeeper';
+import { SettingsSync } from './SettingsSync';
+import { useCallWakeLock } from './useCallWakeLock';
+
+/** What runs as long as somebody is signed in, and what may come up over every screen. */
+export function SignedInParts() {
+  useRealtimeSync();
+  useCallWakeLock();
+  if (useIsSigningOut()) return null;
+  return (
+    <>
+      <NativePushKeeper />
+      <KeyRestoreGate />
+      <FinishEncryptionSetupPrompt />
+      <AccountAiConsentGate />
+      <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
+        <InAppMessageBanner />
+        <ConnectionBanner />
+      </div>
+      <CallSlot />
+      <MentionHandleOpener />
+      <SettingsSync />
+    </>
+  );
+}
