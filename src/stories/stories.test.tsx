@@ -138,6 +138,14 @@ test('nobody has viewed a photo that did not load, nor their own one', async () 
   expect(reported()).toEqual([]);
 });
 
+test('however long a name is, its story can be closed', async () => {
+  await page.viewport(390, 844);
+  const onClose = await play([groupOf('W'.repeat(80), [storyOf(8, 'Lake')])]);
+  await expect.element(button('Close story')).toBeInViewport({ ratio: 1 });
+  await button('Close story').click();
+  expect(onClose).toHaveBeenCalledOnce();
+});
+
 test('a partner sees the ring, the author who has looked', async () => {
   const bea = await registerPerson();
   await actAs(ada);
