@@ -35,9 +35,9 @@ afterEach(async () => {
 });
 
 /** A photo from Ada, as Bea's device finds it on the server. */
-async function receivePhoto(create = createDirect): Promise<ChatMessage> {
+async function receivePhoto(create = createDirect, photo = png): Promise<ChatMessage> {
   const target = await create(ada, bea);
-  const data = new Blob([png]);
+  const data = new Blob([photo]);
   const file = { data, fileName: 'beach.jpg', mimeType: 'image/jpeg', type: 'image' } as const;
   await uploadAttachment({ ...target, ...file, meta: { w: 4, h: 3 } });
   const stored = async () => (await getMessages(target.dialogId)).messages;
@@ -184,4 +184,13 @@ test('what is on the screen comes back after a purge, and a refused file is fetc
     .poll(shown)
     .toMatchObject({ state: 'refused', url: expect.stringMatching(/^blob:/) });
   expect(downloads(message)).toBe(2);
+});
+
+test('a picture that would fill the memory can only be saved', async () => {
+  const huge = new Uint8Array(png);
+  for (const at of [16, 20]) new DataView(huge.buffer).setUint32(at, 16_000);
+  const message = await receivePhoto(createDirect, huge);
+  const { result } = await renderHook(() => useMessageMedia(message));
+  await expect.poll(() => result.current.state).toBe('refused');
+  expect(result.current.url).toMatch(/^blob:/);
 });

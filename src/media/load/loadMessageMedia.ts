@@ -18,6 +18,7 @@ import { enqueueMediaLoad } from './loadQueue';
 import { MediaLoadError } from './mediaLoadError';
 import { createMediaUrl, mimeForMessageFile, retypeMediaBlob } from './mediaTypes';
 import { openMediaFile } from './openMediaFile';
+import { isTooLargeToDraw } from './pictureSize';
 
 /** Whoever comes back so soon, in milliseconds, finds the load still going. */
 const LINGER = 250;
@@ -33,8 +34,12 @@ interface RunningLoad {
 const running = new Map<string, RunningLoad>();
 /** Copies on their way to the encrypted cache, by load key. */
 const writing = new Map<string, Promise<void>>();
+/** Addresses of pictures that would take all the memory of a phone. They can be saved. */
+const undrawable = new Set<string>();
 const purgeListeners = new Set<() => void>();
 let generation = 0;
+
+export const isUndrawable = (url: string) => undrawable.has(url);
 
 /** Names one message's file for one account. */
 export function mediaLoadKey(message: ChatMessage, userId: number): string {
@@ -50,6 +55,7 @@ function cacheReference(message: ChatMessage, userId: number): MediaCacheReferen
 export function purgeMediaLoader(): void {
   generation += 1;
   dropAllBlobUrls();
+  undrawable.clear();
   for (const { controller, cancel } of running.values()) {
     clearTimeout(cancel);
     controller.abort();
@@ -96,11 +102,13 @@ function startLoad(
   };
 
   const publish = async (file: Blob) => {
+    const isTooLarge = await isTooLargeToDraw(file);
     const url = await createMediaUrl(file, message.type);
     if (signal.aborted || !isCurrent()) {
       URL.revokeObjectURL(url);
       throw new DOMException('Aborted', 'AbortError');
     }
+    if (isTooLarge) undrawable.add(url);
     if (message.id >= 0) putCachedBlobUrl(key, url, file.size, file);
     return url;
   };

@@ -10,6 +10,7 @@ import { getCachedBlobUrl, pinBlobUrl, unpinBlobUrl } from './blobUrls';
 import { isFastScrolling, onFastScrollChange } from './fastScroll';
 import {
   forgetMessageMedia,
+  isUndrawable,
   loadMessageMedia,
   mediaGeneration,
   mediaLoadKey,
@@ -88,7 +89,7 @@ interface LoadWork {
 const timesRefused = ({ message, me }: LoadWork) => refusals.get(mediaLoadKey(message, me)) ?? 0;
 const found = (work: LoadWork, url: string): LoadResult => ({
   url,
-  state: timesRefused(work) > 1 ? 'refused' : 'ready',
+  state: timesRefused(work) > 1 || isUndrawable(url) ? 'refused' : 'ready',
 });
 
 /** What there is without waiting. */
