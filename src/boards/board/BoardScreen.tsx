@@ -2,32 +2,26 @@ import './board.css';
 import './cardTile.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
-import { useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { isMotionOff } from '@/appearance/perfStore';
 import { CardDetailsDialog } from '@/boards/card/CardDetailsDialog';
 import { type BoardPanel, BoardPanelDialog } from '@/boards/panel/BoardPanelDialog';
 import type { Board } from '@/contract/boards';
 import { BoardIntelligencePanel } from '@/conversation/planning/BoardIntelligencePanel';
-import { localDate } from '@/conversation/planning/boardHealth';
 import { translate, useLanguage } from '@/i18n/translate';
 import { boardQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
 import { type RunBoardOperation, useBoardOperations } from '@/tools/boards/useBoardOperations';
 import { Spinner } from '@/ui/controls/Spinner';
-import { AddListForm } from './AddListForm';
 import { BoardFooter } from './BoardFooter';
 import { BoardHeader } from './BoardHeader';
-import { BoardLane } from './BoardLane';
+import { BoardLists } from './BoardLists';
 import { BoardNotices } from './BoardNotices';
 import { BoardTools, isFilterSet, noFilter } from './BoardTools';
 import { BoardUnavailable } from './BoardUnavailable';
-import { type BoardActions, BoardBusy } from './boardActions';
+import { BoardBusy } from './boardActions';
 import { readBoardLayout, writeBoardLayout } from './boardLayout';
-import type { DropTarget } from './drag/dropTarget';
-import { useCardDrag } from './drag/useCardDrag';
-import { useTileDrag } from './drag/useTileDrag';
-import { useBusyButtons } from './useBusyButtons';
 import { useShownCards } from './useShownCards';
 
 const POLL_MS = 8000;
@@ -82,11 +76,12 @@ interface OpenBoardProps {
 }
 
 function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps) {
-  const lists = useRef<HTMLDivElement>(null);
+  const area = useRef<HTMLDivElement>(null);
   const [layout, setLayout] = useState(readBoardLayout);
   const [filter, setFilter] = useState(noFilter);
   const [cardId, setCardId] = useState<string | null>(null);
   const [panel, setPanel] = useState<BoardPanel | null>(null);
+  const [isDragging, setDragging] = useState(false);
   const { runBoardOperation, isSaving } = useBoardOperations(userId, board);
   const latestRun = useRef(runBoardOperation);
   useLayoutEffect(() => {
@@ -96,31 +91,15 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
     (operation, version) => latestRun.current(operation, version),
     [],
   );
-
-  const moveCard = (id: string, target: DropTarget) =>
-    void run({ type: 'moveCard', id, ...target });
-  const editable = canEdit(board);
-  const { active, target, preview, ...grip } = useCardDrag(lists, moveCard);
-  const { tileDrag, tileDragHandlers } = useTileDrag(lists, board, editable && !isSaving, moveCard);
-  const isResting = active === null && tileDrag === null && !isSaving;
+  const isResting = !isDragging && !isSaving;
   useLayoutEffect(() => onRest(isResting), [isResting, onRest]);
-  useBusyButtons(lists, isSaving);
 
-  const { start, move, end, cancel, allowClick } = grip;
-  const actions = useMemo<BoardActions>(
-    () => ({ run, openCard: setCardId, grip: { start, move, end, cancel, allowClick } }),
-    [run, start, move, end, cancel, allowClick],
-  );
-  const { shownLists, cardsOf, counted, completed } = useShownCards(board, filter, userId);
-  const draggedId = active?.id ?? tileDrag?.cardId;
-  const draggedFrom = board.cards.find(({ id }) => id === draggedId)?.listId;
-  const today = localDate(new Date());
+  const editable = canEdit(board);
+  const shown = useShownCards(board, filter, userId);
   const openCard = board.cards.find(({ id }) => id === cardId);
 
   function jumpTo(listId: string) {
-    const lane = lists.current?.querySelector<HTMLElement>(
-      `[data-list-id="${CSS.escape(listId)}"]`,
-    );
+    const lane = area.current?.querySelector<HTMLElement>(`[data-list-id="${CSS.escape(listId)}"]`);
     lane?.scrollIntoView({
       block: 'nearest',
       inline: 'start',
@@ -147,7 +126,7 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
           writeBoardLayout(chosen);
         }}
         members={board.members}
-        lists={shownLists}
+        lists={shown.lists}
         onJump={jumpTo}
         onPanel={setPanel}
       />
@@ -155,43 +134,23 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
       <div className="board-plan">
         <BoardIntelligencePanel board={board} busy={isSaving} run={run} onCard={setCardId} />
       </div>
-      <div
-        ref={lists}
-        className="board-lanes-area"
-        data-layout={layout}
-        data-dragging={active !== null || undefined}
-        {...tileDragHandlers}
-      >
-        {shownLists.map((list, index) => (
-          <BoardLane
-            key={list.id}
-            list={list}
-            cards={cardsOf(list.id)}
-            members={board.members}
-            editable={editable}
-            isFiltered={isFilterSet(filter)}
-            previousId={shownLists[index - 1]?.id}
-            nextId={shownLists[index + 1]?.id}
-            afterNextId={shownLists[index + 2]?.id}
-            draggedId={draggedFrom === list.id ? draggedId : undefined}
-            target={target?.listId === list.id ? target : null}
-            isDraggedOver={tileDrag?.overListId === list.id}
-            today={today}
-            actions={actions}
-          />
-        ))}
-        {editable && <AddListForm run={run} />}
-      </div>
+      <BoardLists
+        area={area}
+        board={board}
+        lists={shown.lists}
+        cardsOf={shown.cardsOf}
+        layout={layout}
+        isFiltered={isFilterSet(filter)}
+        run={run}
+        openCard={setCardId}
+        onDragging={setDragging}
+      />
       <BoardFooter
-        cards={counted}
-        completed={completed}
-        lists={shownLists.length}
+        cards={shown.counted}
+        completed={shown.completed}
+        lists={shown.lists.length}
         editable={editable}
       />
-      <p className="sr-only" aria-live="polite">
-        {active && translate('Drag cards to keep things moving')}
-      </p>
-      {preview}
       {openCard && (
         <CardDetailsDialog
           key={openCard.id}

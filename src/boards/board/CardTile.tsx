@@ -10,7 +10,6 @@ import {
   ChatIcon,
   CheckIcon,
   ChecklistIcon,
-  GripIcon,
   ParagraphIcon,
 } from '@/ui/icons';
 import type { BoardActions } from './boardActions';
@@ -147,9 +146,7 @@ export const CardTile = memo(function CardTile(props: CardTileProps) {
           onClick={() => {
             if (grip.allowClick()) openCard(id);
           }}
-        >
-          <GripIcon size={18} />
-        </button>
+        />
       )}
       <CardFacts card={card} members={members} today={today} />
     </article>

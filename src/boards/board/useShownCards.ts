@@ -11,8 +11,8 @@ const isSame = (a: readonly BoardCard[], b: readonly BoardCard[]) =>
 export function useShownCards(board: Board, filter: CardFilter, userId: number) {
   const before = useRef(new Map<string, BoardCard[]>());
   return useMemo(() => {
-    const shownLists = board.lists.filter(({ archived }) => !archived);
-    const cards = new Map<string, BoardCard[]>(shownLists.map(({ id }) => [id, []]));
+    const lists = board.lists.filter(({ archived }) => !archived);
+    const cards = new Map<string, BoardCard[]>(lists.map(({ id }) => [id, []]));
     for (const card of filterBoardCards(board, filter, userId)) cards.get(card.listId)?.push(card);
     for (const [listId, now] of cards) {
       const then = before.current.get(listId);
@@ -21,7 +21,7 @@ export function useShownCards(board: Board, filter: CardFilter, userId: number) 
     before.current = cards;
     const counted = board.cards.filter(({ archived, listId }) => !archived && cards.has(listId));
     return {
-      shownLists,
+      lists,
       cardsOf: (listId: string) => cards.get(listId) ?? none,
       counted: counted.length,
       completed: counted.filter(({ completed }) => completed).length,

@@ -14,7 +14,10 @@ export function keepUnchanged(before: unknown, now: unknown): unknown {
   const { cards: known, ...earlier } = (before as BoardAnswer).board;
   const { cards: fresh, ...board } = (now as BoardAnswer).board;
   const byId = new Map(known.map((card) => [card.id, card]));
-  const cards = fresh.map((card) => replaceEqualDeep(byId.get(card.id), card));
+  const cards = fresh.map((card) => {
+    const earlierCard = byId.get(card.id);
+    return earlierCard && JSON.stringify(earlierCard) === JSON.stringify(card) ? earlierCard : card;
+  });
   const isSame = cards.length === known.length && cards.every((card, i) => card === known[i]);
   const rest = replaceEqualDeep(earlier, board);
   if (isSame && rest === earlier) return before;
