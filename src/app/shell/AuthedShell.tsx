@@ -1,15 +1,17 @@
 import { Suspense, useEffect, useState } from 'react';
-import { Outlet } from 'react-router';
+import { Outlet, useMatch } from 'react-router';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { isPositiveId } from '@/lib/ids';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { learnOwnMessages, ownMessagesKnown } from '@/messaging/send/overtakenKeys';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { useIsSigningOut } from '@/session/logout';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { LazyScreen, ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
 
-const LIST_PATIENCE = 2000;
+const PATIENCE = 2000;
 
 const signedInParts = new LazyScreen(async () => (await import('./SignedInParts')).SignedInParts);
 
@@ -19,15 +21,19 @@ learnOwnMessages(async (userId) => {
   await ownMessagesKnown(userId);
 });
 
-/** Whether the list of conversations has been painted, or keeps people waiting for too long. */
-function useIsListFirst(): boolean {
-  const { isPending } = useDialogs();
+/** Whether the list and the open conversation have been painted, or keep people waiting for too long. */
+function useIsContentThere(): boolean {
+  const dialogId = Number(useMatch('/chat/:dialogId')?.params.dialogId);
+  const isReading = useMessageStore(
+    ({ byDialog }) => isPositiveId(dialogId) && !byDialog[dialogId]?.loaded,
+  );
+  const isPending = useDialogs().isPending || isReading;
   const [isOver, setOver] = useState(false);
   useEffect(() => {
     if (isOver) return;
     let timer: ReturnType<typeof setTimeout>;
     const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => setOver(true), isPending ? LIST_PATIENCE : 0);
+      timer = setTimeout(() => setOver(true), isPending ? PATIENCE : 0);
     });
     return () => {
       cancelAnimationFrame(frame);
@@ -41,7 +47,7 @@ function useIsListFirst(): boolean {
 export function AuthedShell() {
   useLanguage();
   const isSigningOut = useIsSigningOut();
-  const isListThere = useIsListFirst();
+  const isContentThere = useIsContentThere();
   return (
     <>
       {isSigningOut ? (
@@ -51,7 +57,7 @@ export function AuthedShell() {
           <Outlet />
         </Suspense>
       )}
-      <Suspense>{isListThere && <ScreenOnDemand screen={signedInParts} isDialog />}</Suspense>
+      <Suspense>{isContentThere && <ScreenOnDemand screen={signedInParts} isDialog />}</Suspense>
     </>
   );
 }

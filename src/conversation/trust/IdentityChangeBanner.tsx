@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   hasIdentityChanged,
@@ -18,7 +18,10 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { ShieldAlertIcon } from '@/ui/icons';
-import { VerifyEncryptionModal } from './VerifyEncryptionModal';
+
+const VerifyEncryptionModal = lazy(async () => ({
+  default: (await import('./VerifyEncryptionModal')).VerifyEncryptionModal,
+}));
 
 interface IdentityChangeBannerProps {
   myUserId: number | null;
@@ -142,17 +145,21 @@ export function IdentityChangeBanner({
               )}
         </Notice>
       )}
-      <VerifyEncryptionModal
-        open={comparing}
-        onClose={() => setComparing(false)}
-        onReconnected={() => {
-          setUnavailable(false);
-          setComparing(false);
-        }}
-        peerUserId={peerUserId ?? 0}
-        peerName={peerName}
-        peerIdentity={peerIdentity}
-      />
+      {comparing && (
+        <Suspense>
+          <VerifyEncryptionModal
+            open
+            onClose={() => setComparing(false)}
+            onReconnected={() => {
+              setUnavailable(false);
+              setComparing(false);
+            }}
+            peerUserId={peerUserId ?? 0}
+            peerName={peerName}
+            peerIdentity={peerIdentity}
+          />
+        </Suspense>
+      )}
     </>
   );
 }

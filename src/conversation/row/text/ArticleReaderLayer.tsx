@@ -1,10 +1,19 @@
-import { useEffect } from 'react';
-import { ArticleReader } from './ArticleReader';
+import { lazy, Suspense, useEffect } from 'react';
 import { closeArticle, useArticleReaderStore } from './articleReaderStore';
+
+const ArticleReader = lazy(async () => ({
+  default: (await import('./ArticleReader')).ArticleReader,
+}));
 
 /** Shows the article that was opened from a card. Stands once in a screen that shows messages. */
 export function ArticleReaderLayer() {
   const { article, isOpen } = useArticleReaderStore();
   useEffect(() => closeArticle, []);
-  return article && <ArticleReader {...article} open={isOpen} onClose={closeArticle} />;
+  return (
+    article && (
+      <Suspense>
+        <ArticleReader {...article} open={isOpen} onClose={closeArticle} />
+      </Suspense>
+    )
+  );
 }
