@@ -88,9 +88,11 @@ export function BotComposer(props: BotComposerProps) {
           )}
         </div>
         {text.length > COUNTED_FROM && (
-          <small className="bot-count" dir="ltr">
-            {plainNumber(text.length)}/<wbr />
-            {plainNumber(MAX_LENGTH)}
+          <small className="bot-count">
+            <bdi dir="ltr">
+              {plainNumber(text.length)}/<wbr />
+              {plainNumber(MAX_LENGTH)}
+            </bdi>
           </small>
         )}
       </div>

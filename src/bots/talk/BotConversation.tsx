@@ -6,6 +6,11 @@ import './botTalk.css';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { isApiError } from '@/api/errors';
+import { BotDialogs, type BotPanel } from '@/bots/talk/about/BotDialogs';
+import { BotWelcome } from '@/bots/talk/about/BotWelcome';
+import { BotHistory } from '@/bots/talk/history/BotHistory';
+import { useBotTalk } from '@/bots/talk/state/useBotTalk';
+import { useSending } from '@/bots/talk/state/useSending';
 import type { BotRunStatus } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
@@ -15,13 +20,8 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ErrorIcon, RetryIcon, XIcon } from '@/ui/icons';
 import { BotComposer } from './BotComposer';
-import { BotDialogs, type BotPanel } from './BotDialogs';
 import { BotHeader } from './BotHeader';
-import { BotHistory } from './BotHistory';
-import { BotWelcome } from './BotWelcome';
 import { botTheme } from './botTheme';
-import { useBotTalk } from './useBotTalk';
-import { useSending } from './useSending';
 
 /** Below everything that can be open inside the conversation. */
 const BACK_PRIORITY = 50;

@@ -1,4 +1,6 @@
 import '@/conversation/header/header.css';
+import type { BotPanel } from '@/bots/talk/about/BotDialogs';
+import { shareBot } from '@/bots/talk/about/shareBot';
 import type { BotProfile } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
@@ -16,8 +18,6 @@ import {
   UnpinIcon,
 } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
-import type { BotPanel } from './BotDialogs';
-import { shareBot } from './shareBot';
 
 interface BotHeaderProps {
   handle: string;

@@ -24,10 +24,12 @@ const show = (handle: string) =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter initialEntries={[`/chat/bots/talk/${encodeURIComponent(handle)}`]}>
-        <Routes>
-          <Route path="/chat/bots/talk/:botHandle" element={<BotChatView />} />
-          <Route path="*" element={null} />
-        </Routes>
+        <div style={{ display: 'flex', height: 600 }}>
+          <Routes>
+            <Route path="/chat/bots/talk/:botHandle" element={<BotChatView />} />
+            <Route path="*" element={null} />
+          </Routes>
+        </div>
       </MemoryRouter>
     </QueryClientProvider>,
   );
@@ -149,7 +151,29 @@ test('while a bot works the field keeps the focus, and a version that may do mor
   await expect.element(page.getByText(/Search the internet/)).toBeVisible();
   expect(said()).not.toContain('food');
   await button('Agree and send').click();
-  await expect.element(history.getByText('food')).toBeVisible();
+  await expect.element(history.getByText('food').first()).toBeVisible();
+});
+
+test('older messages come in above, and what is being read stays in its place', async () => {
+  for (let n = 1; n <= 40; n += 1) {
+    // No bot answers more than 30 messages a minute.
+    if (n === 25) await controlServer({ moveClock: 60_000 });
+    const message = { text: `No. ${n}`, consentVersion: 1, operationId: crypto.randomUUID() };
+    await botsApi.send('welcome_bot', message);
+  }
+  await show('welcome_bot');
+  await expect.element(history.getByText('You said: No. 40')).toBeInViewport();
+  const read = history.getByText('You said: No. 12').element();
+  (read.closest('.message-scroll') as HTMLElement).scrollTop = 40;
+  await expect.element(button('Jump to latest messages')).toBeVisible();
+  const { y } = read.getBoundingClientRect();
+  (button('Load earlier messages').element() as HTMLElement).click();
+  await expect.poll(() => said().length).toBe(80);
+  await expect.element(button('Load earlier messages')).not.toBeInTheDocument();
+  await new Promise(requestAnimationFrame);
+  expect(Math.abs(read.getBoundingClientRect().y - y)).toBeLessThan(2);
+  await button('Jump to latest messages').click();
+  await expect.element(history.getByText('You said: No. 40')).toBeInViewport();
 });
 
 test('an address that leads elsewhere belongs to no bot', async () => {

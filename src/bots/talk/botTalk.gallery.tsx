@@ -1,15 +1,15 @@
-import '@/conversation/row/bubble.css';
+import '@/ui/controls/bubble.css';
 import '@/conversation/list/messageList.css';
 import '@/conversation/composer/composer.css';
 import './botTalk.css';
 import { useRef, useState } from 'react';
+import { BotCapabilityList } from '@/bots/talk/about/BotCapabilityList';
+import { BotWelcome } from '@/bots/talk/about/BotWelcome';
+import { BotMessageRow } from '@/bots/talk/history/BotMessageRow';
 import { type BotMessage, type BotProfile, botColors } from '@/contract/bots';
 import { useLanguage } from '@/i18n/translate';
 import { defaultBotAppearance } from '@/messaging/bots/BotAvatar';
-import { BotCapabilityList } from './BotCapabilityList';
 import { BotComposer } from './BotComposer';
-import { BotMessageRow } from './BotMessageRow';
-import { BotWelcome } from './BotWelcome';
 import { botTheme } from './botTheme';
 
 const words = {

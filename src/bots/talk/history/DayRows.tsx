@@ -1,8 +1,8 @@
 import { memo, useRef } from 'react';
+import { isSameList } from '@/bots/talk/state/botTalk';
 import type { BotMessage, BotProfile } from '@/contract/bots';
 import { useVisible } from '@/expressions/playback/useCanPlay';
 import { BotMessageRow } from './BotMessageRow';
-import { isSameList } from './botTalk';
 
 const GROUP_MS = 120_000;
 

@@ -1,5 +1,6 @@
 import './botDialogs.css';
 import { useNavigate } from 'react-router';
+import { botTheme } from '@/bots/talk/botTheme';
 import type { BotProfile } from '@/contract/bots';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -11,7 +12,6 @@ import { Button } from '@/ui/controls/Button';
 import { ChatIcon, CheckIcon, CopyIcon, EditIcon, SecurityIcon, ShareIcon } from '@/ui/icons';
 import { Modal, type ModalProps } from '@/ui/overlays/Modal';
 import { BotCapabilityList } from './BotCapabilityList';
-import { botTheme } from './botTheme';
 import { CommandList } from './CommandList';
 import { shareBot } from './shareBot';
 

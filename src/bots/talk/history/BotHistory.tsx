@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
 import { botsApi } from '@/bots/botsApi';
+import type { BotTalk, OutgoingMessage } from '@/bots/talk/state/botTalk';
 import type { BotProfile } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { usePageVisible } from '@/page/usePageVisible';
@@ -7,7 +8,6 @@ import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ArrowDownIcon } from '@/ui/icons';
 import { BotMessageRow } from './BotMessageRow';
-import type { BotTalk, OutgoingMessage } from './botTalk';
 import { DayRows, splitDays } from './DayRows';
 import { useTalkScroll } from './useTalkScroll';
 

@@ -44,9 +44,10 @@ function Sources({ sources }: { sources: readonly BotSource[] }) {
     <div className="bot-sources">
       <b>{translate('Sources')}</b>
       <div>
-        {shown.map(({ url, title, snippet, host }) => (
+        {shown.map(({ url, title, snippet, host }, place) => (
           <a
-            key={url}
+            // biome-ignore lint/suspicious/noArrayIndexKey: two sources may be one page
+            key={place}
             href={url}
             dir={textDirection(title)}
             target="_blank"
