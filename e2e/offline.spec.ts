@@ -1,4 +1,5 @@
 import type { Page, Worker } from '@playwright/test';
+import { linkDevices, messagesOf, writeNearby } from './directConnect.ts';
 import { type ReleaseServer, startReleaseServer } from './releaseServer.ts';
 import { keepRecoveryKey, signIn } from './signIn.ts';
 import { test as base, expect } from './world.ts';
@@ -21,6 +22,7 @@ test.use({ serviceWorkers: 'allow' });
 test.describe.configure({ mode: 'default' });
 test.beforeEach(({ releases }) => {
   releases.pages = 'served';
+  releases.isStopped = false;
   releases.publish('first');
 });
 
@@ -70,6 +72,39 @@ test('without network the app starts signed in, with everything it shows', async
   await page.getByRole('button', { name: 'Language' }).click();
   await page.getByRole('radio', { name: 'فارسی' }).check();
   await expect(page.getByRole('heading', { name: 'زبان برنامه' })).toBeVisible();
+});
+
+test('without server and account, the last of three devices in a row reads what the first one writes', async ({
+  browser,
+  baseURL,
+  releases,
+}) => {
+  const openDevice = async () => {
+    const context = await browser.newContext({ baseURL, serviceWorkers: 'allow' });
+    const page = await context.newPage();
+    await page.goto('/login');
+    await waitForWorker(page);
+    return { page };
+  };
+  const [first, second, third] = await Promise.all([openDevice(), openDevice(), openDevice()]);
+  // The browser's own offline mode would cut the line between the devices as well.
+  releases.isStopped = true;
+  for (const { page } of [first, second, third]) await page.goto('/direct-connect');
+
+  await linkDevices(first, second);
+  await writeNearby(first, 'Only the two of us');
+  await expect(messagesOf(second)).toContainText('Only the two of us');
+  await first.page.getByRole('button', { name: 'Disconnect' }).click();
+
+  await first.page.getByRole('button', { name: 'Offline mesh' }).click();
+  await linkDevices(first, second);
+  await second.page.getByRole('button', { name: 'Add neighbor' }).click();
+  await linkDevices(second, third);
+  await writeNearby(first, 'Over the hill');
+  await expect(messagesOf(third)).toContainText('Over the hill');
+  await expect(messagesOf(third)).not.toContainText('Only the two of us');
+  await expect(messagesOf(first)).not.toContainText('Sending…');
+  await Promise.all([first, second, third].map(({ page }) => page.context().close()));
 });
 
 test('a new release takes over idle pages at once, and the others when they are done', async ({

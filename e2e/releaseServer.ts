@@ -10,6 +10,8 @@ export interface ReleaseServer {
   failoverOrigin: string;
   /** What the primary server does with pages of the app. */
   pages: 'served' | 'redirected' | 'failing' | 'hanging';
+  /** It answers nothing at all, by neither name. */
+  isStopped: boolean;
   /** Replaces everything that the server delivers, old scripts included. */
   publish: (release: 'first' | 'second') => void;
   close: () => Promise<void>;
@@ -25,6 +27,7 @@ export async function startReleaseServer(): Promise<ReleaseServer> {
     origin: '',
     failoverOrigin: '',
     pages: 'served',
+    isStopped: false,
     publish: (release) => {
       rmSync(delivered, { recursive: true, force: true });
       cpSync(join(folder, release), delivered, { recursive: true });
@@ -47,7 +50,8 @@ export async function startReleaseServer(): Promise<ReleaseServer> {
           middlewares.use((request, response, next) => {
             const isPrimary = request.headers.host?.startsWith('localhost');
             const isPage = /^\/(chat|login|register)/.test(request.url ?? '');
-            if (!isPage || !isPrimary || server.pages === 'served') next();
+            if (server.isStopped) request.socket.destroy();
+            else if (!isPage || !isPrimary || server.pages === 'served') next();
             else if (server.pages === 'failing') response.writeHead(503).end('Down');
             else if (server.pages === 'redirected') {
               if (request.url?.startsWith('/login')) next();
