@@ -56,6 +56,7 @@ export class ListScroll {
   private target: string | null = null;
   private isGliding = false;
   private lastTop = 0;
+  private lastHeight = 0;
   private reported: ScrollState = { follows: true, seesNewest: true };
   private lastAsked = { id: '', at: Number.NEGATIVE_INFINITY };
   private dayFrame = 0;
@@ -87,6 +88,7 @@ export class ListScroll {
       });
     } else this.keepPlace();
     this.lastTop = list.scrollTop;
+    this.lastHeight = list.scrollHeight;
     this.report();
     // Too little to scroll: nobody could pull for more.
     if (list.scrollHeight <= list.clientHeight) this.askForOlder();
@@ -97,6 +99,9 @@ export class ListScroll {
     const movesUp = list.scrollTop < this.lastTop - 0.5;
     // `settle` has been there already: a growing message field is nobody who scrolls.
     const isMoved = list.scrollTop !== this.lastTop;
+    // Rows that get other heights move the list too. It is not the reader who leaves the end then.
+    const isReshaped = list.scrollHeight !== this.lastHeight;
+    this.lastHeight = list.scrollHeight;
     // Rows may have changed since the last frame, and their new places must not count as those that were read.
     this.keepPlace();
     const top = list.scrollTop;
@@ -107,7 +112,7 @@ export class ListScroll {
     if (isAtEnd) {
       this.follows = true;
       this.isGliding = false;
-    } else if (movesUp) this.follows = false;
+    } else if (movesUp && !isReshaped) this.follows = false;
     this.place = this.follows ? undefined : captureScrollAnchor(list);
     this.isStarting = false;
     this.report();
