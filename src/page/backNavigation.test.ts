@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { installBackNavigation, registerBackHandler, runBack } from './backNavigation';
 
 const startPath = location.href;
@@ -101,4 +102,17 @@ test('a second installation changes nothing, and the first uninstaller restores 
   second();
   uninstall = installBackNavigation();
   expect(window.__osmireBack).toBe(runBack);
+});
+
+test('the back gesture of a browser closes one overlay after the other', async () => {
+  open('viewer');
+  open('menu');
+  // On a desktop the browser takes Escape for that gesture, unless the page has answered the key itself.
+  const hold = (event: KeyboardEvent) => event.stopImmediatePropagation();
+  addEventListener('keydown', hold, { capture: true });
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => closed).toEqual(['menu']);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => closed).toEqual(['menu', 'viewer']);
+  removeEventListener('keydown', hold, { capture: true });
 });

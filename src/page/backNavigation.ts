@@ -17,11 +17,15 @@ interface BackHandler {
 /** The page stands still while a transition waits for the new screen. */
 const LONGEST_FREEZE_MS = 150;
 
+/** Of screens with an address of their own. A browser goes back from them by itself. */
+const PAGE_PRIORITY = 50;
+
 const rootPaths = new Set(['/', '/chat', '/login', '/register']);
 
 let handlers: readonly BackHandler[] = [];
 let lastId = 0;
 let isInstalled = false;
+let watcher: CloseWatcher | undefined;
 
 const isRootPath = () => rootPaths.has(location.pathname);
 
@@ -32,15 +36,34 @@ export function publishBackState(): void {
   sendPageEvent('osmire:back-state', { canGoBack });
 }
 
+/** The back gesture of a phone's browser comes to an open watcher. Without one it leaves the page below the overlay. */
+function watchBackGesture(): void {
+  const isWanted = isInstalled && handlers.some(({ priority }) => priority > PAGE_PRIORITY);
+  if (!isWanted) {
+    watcher?.destroy();
+    watcher = undefined;
+  } else if (watcher === undefined && 'CloseWatcher' in window) {
+    watcher = new CloseWatcher();
+    watcher.addEventListener('close', () => {
+      // It serves once.
+      watcher = undefined;
+      runBack();
+      watchBackGesture();
+    });
+  }
+}
+
 /** What back does while an overlay is open. The largest priority runs, the newest of equal ones. */
 export function registerBackHandler(handler: () => void, priority = 100): () => void {
   lastId += 1;
   const id = lastId;
   handlers = [...handlers, { id, priority, handler }];
+  watchBackGesture();
   publishBackState();
   return () => {
     if (!handlers.some((entry) => entry.id === id)) return;
     handlers = handlers.filter((entry) => entry.id !== id);
+    watchBackGesture();
     publishBackState();
   };
 }
@@ -141,6 +164,7 @@ export function installBackNavigation(): () => void {
   window.addEventListener('popstate', publishSoon);
   document.addEventListener('keydown', closeOnEscape, true);
   window.__osmireBack = runBack;
+  watchBackGesture();
   publishBackState();
 
   let isMine = true;
@@ -148,6 +172,7 @@ export function installBackNavigation(): () => void {
     if (!isMine) return;
     isMine = false;
     isInstalled = false;
+    watchBackGesture();
     history.pushState = pushState;
     history.replaceState = replaceState;
     window.removeEventListener('popstate', publishSoon);
