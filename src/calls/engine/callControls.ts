@@ -28,6 +28,25 @@ async function changePicture(change: (call: LiveCall) => Promise<void>): Promise
   }
 }
 
+/**
+ * A line of its own where the peer's picture has one already: when both change something at once, the callee takes its
+ * offer back, and Chromium goes on to draw nothing of what arrives on a line that the offer had changed.
+ */
+function addPicture(
+  connection: RTCPeerConnection,
+  track: MediaStreamTrack,
+  stream: MediaStream,
+): RTCRtpSender {
+  const isReceiving = connection
+    .getTransceivers()
+    .some(
+      ({ receiver, currentDirection }) =>
+        receiver.track.kind === 'video' && currentDirection === 'recvonly',
+    );
+  if (!isReceiving) return connection.addTrack(track, stream);
+  return connection.addTransceiver(track, { direction: 'sendonly', streams: [stream] }).sender;
+}
+
 /** Sends this track as the picture of the call, in the place of the one before. */
 async function showTrack(call: LiveCall, track: MediaStreamTrack): Promise<void> {
   const { localStream } = useCallStore.getState();
@@ -35,7 +54,7 @@ async function showTrack(call: LiveCall, track: MediaStreamTrack): Promise<void>
   call.videoSender ??=
     connection?.getSenders().find((sender) => sender.track?.kind === 'video') ?? null;
   if (call.videoSender !== null) await call.videoSender.replaceTrack(track);
-  else if (connection && localStream) call.videoSender = connection.addTrack(track, localStream);
+  else if (connection && localStream) call.videoSender = addPicture(connection, track, localStream);
 }
 
 async function addCamera(call: LiveCall): Promise<void> {

@@ -1,0 +1,145 @@
+import type { Page } from '@playwright/test';
+import { findChromium } from '../scripts/chromium.ts';
+import { Cable } from './cable.ts';
+import { expect, test } from './device.ts';
+import { inEnglish, inPersian, type Say } from './language.ts';
+import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+/** Somebody on the phone, with the buttons of the app. */
+class Caller {
+  constructor(
+    readonly page: Page,
+    readonly say: Say = inEnglish,
+  ) {}
+
+  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
+  /** The picture of the other, as large as the screen. */
+  picture = () => this.page.locator('.call > .call-video');
+  ownPicture = () => this.page.locator('.call-self video');
+
+  async call(type: 'Voice call' | 'Video call'): Promise<void> {
+    await this.button('Call').click();
+    await this.page.getByRole('menuitem', { name: this.say(type) }).click();
+  }
+
+  /** The controls step back while two look at each other. */
+  async press(name: string): Promise<void> {
+    const show = this.button('Show call controls');
+    if (await show.isVisible()) await show.click();
+    await this.button(name).click();
+  }
+
+  async seesPicture(): Promise<void> {
+    const frames = () =>
+      this.picture().evaluate(
+        (video) => (video as HTMLVideoElement).getVideoPlaybackQuality().totalVideoFrames,
+      );
+    await expect(this.picture()).toBeVisible();
+    const before = await frames();
+    await expect.poll(frames).toBeGreaterThan(before);
+  }
+}
+
+test('two people call each other, one of them on a phone in Persian', async ({
+  openBrowser,
+  server,
+}) => {
+  test.setTimeout(240_000);
+  const enter = async (username: string, page: Page, say: Say) => {
+    const userId = await server.addAccount({ username, password: `${username} keeps this` });
+    await page.goto('/login');
+    await fillSignIn(page, username, `${username} keeps this`, say);
+    await keepRecoveryKey(page, say);
+    return { userId, caller: new Caller(page, say) };
+  };
+  // Only with these does a browser name its addresses.
+  const permissions = ['camera', 'microphone'];
+  const phone = await openBrowser({
+    permissions,
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const desk = await openBrowser({ permissions });
+  const cable = new Cable();
+  for (const page of [phone, desk]) await cable.connect(page);
+  const [{ caller: mina, ...first }, { caller: sara, ...second }] = await Promise.all([
+    enter('mina', desk, inEnglish),
+    enter('sara', phone, inPersian),
+  ]);
+  const userIds = [first.userId, second.userId];
+  const dialogId = await server.addConversation({ type: 'direct', userIds });
+  await desk.goto(`/chat/${dialogId}`);
+  const otherTab = new Caller(await phone.context().newPage(), inPersian);
+  await otherTab.page.goto('/chat');
+
+  await test.step('it rings in both tabs, and one answers', async () => {
+    await mina.call('Voice call');
+    await expect(otherTab.button('Accept')).toBeVisible();
+    await sara.button('Accept').click();
+    await expect(otherTab.button('Accept')).toBeHidden();
+    // A page behind another one draws no pictures.
+    await otherTab.page.close();
+    await expect(desk.getByText('0:01').first()).toBeVisible();
+    await expect(sara.button('End call')).toBeVisible();
+  });
+
+  await test.step('a screen is shared in a voice call, and nothing of it stays', async () => {
+    await mina.press('Share screen');
+    await sara.seesPicture();
+    await mina.press('Stop sharing');
+    await expect(sara.picture()).toBeHidden();
+  });
+
+  await test.step('both turn their cameras on at once', async () => {
+    await Promise.all([mina.press('Turn camera on'), sara.press('Turn camera on')]);
+    await Promise.all([mina.seesPicture(), sara.seesPicture()]);
+  });
+
+  await test.step('both flip their cameras, and one mutes and turns the camera off', async () => {
+    for (const caller of [mina, sara]) {
+      const label = () =>
+        caller.ownPicture().evaluate((video) => {
+          const { srcObject } = video as HTMLVideoElement;
+          return (srcObject as MediaStream).getVideoTracks()[0]?.id;
+        });
+      const before = await label();
+      await caller.press('Flip camera');
+      await expect.poll(label).not.toBe(before);
+    }
+    await Promise.all([mina.seesPicture(), sara.seesPicture()]);
+    await sara.press('Mute');
+    await sara.press('Turn camera off');
+    await expect(desk.getByText('sara muted')).toBeVisible();
+    await sara.press('Turn camera on');
+    await sara.press('Unmute');
+    await mina.seesPicture();
+  });
+
+  await test.step('the line is gone for ten seconds', async () => {
+    cable.isCut = true;
+    await phone.context().setOffline(true);
+    await server.dropSockets();
+    await expect(desk.getByText('Reconnecting…').first()).toBeVisible();
+    await phone.waitForTimeout(5000);
+    cable.isCut = false;
+    await phone.context().setOffline(false);
+    await expect(desk.getByText('Reconnecting…')).toHaveCount(0, { timeout: 20_000 });
+    await Promise.all([mina.seesPicture(), sara.seesPicture()]);
+  });
+
+  await test.step('the conversation tells of the call', async () => {
+    await mina.press('End call');
+    await expect(sara.button('End call')).toBeHidden();
+    await expect(desk.getByRole('note', { name: /^Voice call · \d+s$/ })).toBeVisible();
+  });
+  cable.close();
+});
