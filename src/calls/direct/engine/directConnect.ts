@@ -214,6 +214,7 @@ export class DirectConnect {
       () => {
         if (peer.connectionState === 'failed') this.setLinkStatus(link, 'failed');
         else if (peer.connectionState === 'disconnected') this.setLinkStatus(link, 'degraded');
+        else if (link.isOpen) this.setLinkStatus(link, 'connected');
       },
       { signal },
     );
