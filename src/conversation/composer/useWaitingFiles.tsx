@@ -2,9 +2,8 @@ import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 
-const MediaComposer = lazy(async () => ({
-  default: (await import('@/media/compose/MediaComposer')).MediaComposer,
-}));
+const loadPreview = () => import('@/media/compose/MediaComposer');
+const MediaComposer = lazy(async () => ({ default: (await loadPreview()).MediaComposer }));
 const CameraCapture = lazy(async () => ({
   default: (await import('@/media/camera/CameraCapture')).CameraCapture,
 }));
@@ -15,6 +14,8 @@ function add(files: readonly File[]): void {
 }
 
 const showAlone = (file: File) => useChatUiStore.getState().setPendingMediaFiles([file]);
+/** While people choose or take a photo. Whoever pressed Escape before the preview was there left the conversation. */
+const fetchPreview = () => void loadPreview().catch(() => undefined);
 const clear = () => useChatUiStore.getState().setPendingMediaFiles([]);
 
 /** Files that were picked, pasted, dropped or taken here, and their preview before they are sent. */
@@ -31,13 +32,17 @@ export function useWaitingFiles(target: SendTarget) {
 
   const choose = (accept: string) => () => {
     if (chooser.current === null) return;
+    fetchPreview();
     chooser.current.accept = accept;
     chooser.current.click();
   };
   const chooseMedia = choose('image/*,video/*');
   return {
     add,
-    openCamera: () => setCamera('open'),
+    openCamera: () => {
+      fetchPreview();
+      setCamera('open');
+    },
     chooseMedia,
     chooseFiles: choose(''),
     chooseMusic: choose('audio/*'),
