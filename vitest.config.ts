@@ -22,6 +22,7 @@ export default mergeConfig(
         'uqr',
         'zustand/middleware',
         'zustand/react/shallow',
+        'zustand/vanilla',
         '@tanstack/react-query',
         'vitest-browser-react',
         'axe-core',

@@ -8,7 +8,15 @@ import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { fromPeer, openIncomingSignal, requireFromPeer, takeInOrder } from './callSignals';
 import { callOff, forgetOffers, onCallIncoming, takeCandidate } from './incomingCall';
-import { callReference, endCall, isCurrentCall, liveCall, resetCall } from './liveCall';
+import {
+  callReference,
+  endCall,
+  forgetUnnamed,
+  isCurrentCall,
+  liveCall,
+  resetCall,
+  takeUnnamed,
+} from './liveCall';
 import {
   flushLocalCandidates,
   recoverConnection,
@@ -49,10 +57,12 @@ const refusals: Readonly<Record<NonNullable<RefusedCall['reason']>, [string, str
 };
 
 function onRefused({ callId, dialogId, reason = 'busy' }: RefusedCall): void {
+  if (callId === undefined && takeUnnamed(dialogId)) return;
   const { status, dialogId: calling } = useCallStore.getState();
   const isOwn = callId !== undefined && isCurrentCall({ callId, dialogId });
   if (!isOwn && !(status === 'outgoing' && calling === dialogId)) return;
   toast.info(...(refusals[reason] ?? refusals.busy));
+  liveCall().isAnnounced = false;
   resetCall();
 }
 
@@ -68,6 +78,7 @@ function onInterrupted(): void {
       text('Call interrupted'),
       text('The signaling connection dropped before the call was created.'),
     );
+    liveCall().isAnnounced = false;
     resetCall();
   } else if (status === 'incoming') {
     socket.emit('call_resume', reference);
@@ -91,6 +102,7 @@ function makeHandlers(): SocketHandlers {
   return {
     disconnect: () => {
       hasDropped = true;
+      forgetUnnamed();
     },
     connect: () => {
       if (hasDropped) onInterrupted();
@@ -98,6 +110,10 @@ function makeHandlers(): SocketHandlers {
     },
     call_incoming: (event) => void onCallIncoming(event),
     call_initiated: ({ callId, dialogId }) => {
+      if (takeUnnamed(dialogId)) {
+        getSocket().emit('call_end', { callId, dialogId, duration: 0 });
+        return;
+      }
       const { status, callId: known, dialogId: calling, patch } = useCallStore.getState();
       if (status !== 'outgoing' || known !== null || calling !== dialogId) return;
       patch({ callId });

@@ -28,7 +28,8 @@ export class LiveCall {
   /** An own offer that had to wait, or that was given up for the peer's. */
   owesOffer = false;
   offeredAt = 0;
-  answersBeingOpened = new Set<string>();
+  /** The server has been asked for this call. */
+  isAnnounced = false;
   /** Runs out when the call does not connect, or does not recover. */
   deadline: Timer | undefined;
   grace: Timer | undefined;
@@ -83,9 +84,24 @@ export function isCurrentCall({ callId, dialogId }: CallReference): boolean {
   return current.status !== 'idle' && current.dialogId === dialogId && hasName;
 }
 
+/** Conversations with a call that was hung up before the server had named it: it rings until somebody ends it. */
+let unnamed: readonly number[] = [];
+
+/** Whether this name, or refusal, is for a call that is over; each is answered once. */
+export function takeUnnamed(dialogId: number): boolean {
+  const place = unnamed.indexOf(dialogId);
+  if (place >= 0) unnamed = unnamed.toSpliced(place, 1);
+  return place >= 0;
+}
+
+export function forgetUnnamed(): void {
+  unnamed = [];
+}
+
 /** Nothing of the call survives this: microphone and camera go off, its key is dropped. */
 export function resetCall(): void {
-  const { localStream, reset } = useCallStore.getState();
+  const { localStream, callId, dialogId, reset } = useCallStore.getState();
+  if (live.isAnnounced && callId === null && dialogId !== null) unnamed = [...unnamed, dialogId];
   live.close();
   live = new LiveCall();
   stopTracks(localStream);

@@ -84,6 +84,7 @@ export async function startCall(
     const offer = { kind: 'offer', dialogId, callType, description: { type, sdp } } as const;
     const sealed = await sealOffer(call, peer, offer);
     call.requireLive();
+    call.isAnnounced = true;
     getSocket().emit('call_initiate', { dialogId, callType, ...sealed });
   } catch (error) {
     if (call.isOver) return;

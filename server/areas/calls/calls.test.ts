@@ -1,0 +1,54 @@
+import { afterEach, expect, test } from 'vitest';
+import type { AppSocket } from '@/api/sharedSocket';
+import { getMessages } from '@/messaging/api/messages';
+import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
+import { registerTestAccount } from '@/testing/people';
+import { enterFreshWorld } from '@/testing/world';
+
+const sockets: AppSocket[] = [];
+const page = async (userId: number) => {
+  const socket = await connectTestSocket(userId);
+  sockets.push(socket);
+  return socket;
+};
+afterEach(() => {
+  for (const socket of sockets.splice(0)) socket.disconnect();
+});
+
+test('of two pages that answer at once, one has the call, and its line tells of it', async () => {
+  enterFreshWorld();
+  const bea = (await registerTestAccount()).id;
+  const ada = (await registerTestAccount()).id;
+  const dialogId = await createTestDialog(ada, bea);
+  const [caller, first, second] = [await page(ada), await page(bea), await page(bea)];
+  const rings = Promise.all([
+    nextEvent(first, 'call_incoming'),
+    nextEvent(second, 'call_incoming'),
+  ]);
+  const sealedOfferV2 = 'sealed for Bea';
+  caller.emit('call_initiate', { dialogId, callType: 'video', sealedOfferV2 });
+  const [{ callId, ...call }] = await rings;
+  expect(call).toMatchObject({ dialogId, callType: 'video', caller: { id: ada }, sealedOfferV2 });
+
+  const tooLate = nextEvent(second, 'call_ended');
+  const accept = (socket: AppSocket) => socket.emitWithAck('call_accept', { callId, dialogId });
+  expect(await accept(first)).toEqual({ success: true });
+  expect(await accept(second)).toEqual({ success: false });
+  await tooLate;
+  // Neither the page that came too late nor a stranger ends it for the others.
+  second.emit('call_end', { callId, dialogId });
+  const state = nextEvent(caller, 'call_mute_update');
+  first.emit('call_mute_toggle', { callId, dialogId, sealedState: 'muted' });
+  expect(await state).toEqual({ callId, dialogId, userId: bea, sealedState: 'muted' });
+
+  const line = nextEvent(caller, 'new_message');
+  const ended = nextEvent(first, 'call_ended');
+  caller.emit('call_end', { callId, dialogId, duration: 0 });
+  await ended;
+  expect(JSON.parse((await line).payload ?? '')).toMatchObject({
+    callType: 'video',
+    status: 'ended',
+  });
+  const { messages } = await getMessages(dialogId, {});
+  expect(messages.map(({ type }) => type)).toEqual(['call']);
+});

@@ -1,0 +1,118 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type AppSocket, disconnectSocket } from '@/api/sharedSocket';
+import { useCallStore } from '@/calls/callStore';
+import { type CallSession, sealCallSessionOffer } from '@/calls/signals/callSession';
+import type { SealedOffer } from '@/contract/calls';
+import { isBusy } from '@/page/busy';
+import { useAuthStore } from '@/session/authStore';
+import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
+import { connect } from '@/testing/device';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { enterFreshWorld } from '@/testing/world';
+import { initCallEngine } from './callEngine';
+import { endCall, resetCall } from './liveCall';
+import { acceptCall, startCall } from './placeCall';
+
+let ada: Person;
+let bea: Person;
+let dialogId: number;
+let adasPhone: AppSocket;
+let stop: () => void;
+
+beforeAll(async () => {
+  enterFreshWorld();
+  [ada, bea] = [await registerPerson(), await registerPerson()];
+  dialogId = await createTestDialog(ada.userId, bea.userId);
+});
+beforeEach(async () => {
+  adasPhone = await connectTestSocket(ada.userId);
+});
+afterEach(() => {
+  resetCall();
+  stop?.();
+  adasPhone.disconnect();
+  disconnectSocket();
+});
+
+const keysOf = ({ publicIdentity }: Person) => ({
+  publicKey: publicIdentity.p256,
+  pqPublicKey: publicIdentity.mlKem,
+});
+
+/** What Ada's device sends when she calls Bea. This page is Bea's afterwards, and follows her calls. */
+async function prepareCall(): Promise<{ offer: SealedOffer; session: CallSession }> {
+  await actAs(ada);
+  const connection = new RTCPeerConnection();
+  connection.addTransceiver('audio');
+  const { sdp } = await connection.createOffer();
+  connection.close();
+  const { wire, session } = await sealCallSessionOffer(bea.userId, keysOf(bea), {
+    kind: 'offer',
+    dialogId,
+    callType: 'audio',
+    description: { type: 'offer', sdp },
+  });
+  await actAs(bea);
+  await connect();
+  stop = initCallEngine();
+  return { offer: { sealedOfferV2: wire }, session };
+}
+
+const call = () => useCallStore.getState();
+const rings = () => expect.poll(() => call().status).toBe('incoming');
+
+test('what the caller has not sealed does not ring', async () => {
+  const { offer } = await prepareCall();
+  const rejected = nextEvent(adasPhone, 'call_rejected');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'video', ...offer });
+  await rejected;
+  expect(call().status).toBe('idle');
+});
+
+test('who is on the phone is busy, and a caller who gives up stops ringing', async () => {
+  const { offer } = await prepareCall();
+  const first = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const busy = nextEvent(adasPhone, 'call_busy_response');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  expect(await busy).toMatchObject({ reason: 'busy' });
+  adasPhone.emit('call_end', await first);
+  await expect.poll(() => call().status).toBe('idle');
+});
+
+test('a call that is hung up before it has a name rings no longer', async () => {
+  await prepareCall();
+  const incoming = nextEvent(adasPhone, 'call_incoming');
+  const ended = nextEvent(adasPhone, 'call_ended');
+  const peer = { id: ada.userId, name: 'Ada', username: 'ada', avatarUrl: null, ...keysOf(ada) };
+  const starting = startCall(dialogId, 'audio', peer);
+  expect(call().status).toBe('outgoing');
+  await starting;
+  expect(call().callId).toBeNull();
+  endCall();
+  expect((await ended).callId).toBe((await incoming).callId);
+});
+
+test('a call is answered once, and ends when its account leaves', async () => {
+  const { offer } = await prepareCall();
+  const accepted = vi.fn();
+  adasPhone.on('call_accepted', accepted);
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  expect(isBusy()).toBe(true);
+
+  await Promise.all([acceptCall(), acceptCall()]);
+  expect(call()).toMatchObject({ status: 'connecting', pendingOffer: null });
+  await expect.poll(() => accepted.mock.calls.length).toBe(1);
+  const microphone = call().localStream?.getAudioTracks()[0];
+  expect(microphone?.readyState).toBe('live');
+
+  const ended = nextEvent(adasPhone, 'call_ended');
+  useAuthStore.getState().invalidateSession();
+  disconnectSocket();
+  await ended;
+  expect(microphone?.readyState).toBe('ended');
+  expect(call().status).toBe('idle');
+  expect(isBusy()).toBe(false);
+});
