@@ -1,5 +1,5 @@
+import { expect, test } from './device.ts';
 import { keepRecoveryKey, signIn } from './signIn.ts';
-import { expect, test } from './world.ts';
 
 test('the page tells of messages and of a lost connection, and catches up by itself', async ({
   page,
@@ -30,4 +30,22 @@ test('the page tells of messages and of a lost connection, and catches up by its
   await context.setOffline(false);
   await expect(page.getByText('Back online')).toBeVisible();
   await expect.poll(cursor).toBeGreaterThan(before);
+});
+
+test('a part of the app that the line did not let through comes with another try', async ({
+  join,
+}) => {
+  const { page, app } = (await join('mina')).device;
+  await join('sara');
+  await page.goto(`/chat/${await app.writeTo('sara')}`);
+  const openTogether = async () => {
+    await page.getByRole('button', { name: 'Together in this chat' }).click();
+    await page.getByRole('menuitem', { name: 'Shared memory' }).click();
+  };
+  await page.route(/ConversationPanels/, (route) => route.abort());
+  await openTogether();
+  await expect(page.getByText('This page could not be loaded')).toBeVisible();
+  await page.unroute(/ConversationPanels/);
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('dialog', { name: 'Shared memory' })).toBeVisible();
 });

@@ -9,20 +9,31 @@ export interface ErrorBoundaryProps {
   fallback?: (error: Error, reset: () => void) => ReactNode;
 }
 
+/** A part of the app did not get through a broken line. Each browser has its own words for that. */
+const lacksCode = ({ message }: Error) =>
+  /dynamically imported module|module script failed|preload CSS/i.test(message);
+
 function FailedView({ error, reset }: { error: Error; reset: () => void }) {
   useLanguage();
+  const isMissing = lacksCode(error);
   return (
     <div role="alert" className="empty-state">
-      <h2 className="font-semibold text-lg">{translate('Something went wrong')}</h2>
+      <h2 className="font-semibold text-lg">
+        {isMissing ? translate('This page could not be loaded') : translate('Something went wrong')}
+      </h2>
       <p className="max-w-96 text-muted">
-        {translate(
-          'An unexpected error interrupted this view. You can retry without losing your session.',
-        )}
+        {isMissing
+          ? translate('Check your connection and try again. You stay signed in.')
+          : translate(
+              'An unexpected error interrupted this view. You can retry without losing your session.',
+            )}
       </p>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard */}
-      <pre tabIndex={0} dir="ltr" className="error-message">
-        {error.message}
-      </pre>
+      {!isMissing && (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must be reachable by keyboard
+        <pre tabIndex={0} dir="ltr" className="error-message">
+          {error.message}
+        </pre>
+      )}
       <Button className="mt-3" leftIcon={<RetryIcon />} onClick={reset}>
         {translate('Try again')}
       </Button>
@@ -31,7 +42,7 @@ function FailedView({ error, reset }: { error: Error; reset: () => void }) {
 }
 
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error | null }> {
-  override state = { error: null };
+  override state: { error: Error | null } = { error: null };
 
   // Anything may be thrown; the view relies on a message.
   static getDerivedStateFromError(thrown: unknown) {
@@ -42,7 +53,12 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error 
     console.error('[ErrorBoundary]', error, info.componentStack);
   }
 
-  reset = () => this.setState({ error: null });
+  reset = () => {
+    const { error } = this.state;
+    // React never asks again for what has failed to load.
+    if (error !== null && lacksCode(error) && navigator.onLine) location.reload();
+    else this.setState({ error: null });
+  };
 
   override render() {
     const { error } = this.state;
