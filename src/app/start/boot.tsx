@@ -1,7 +1,13 @@
 import { createRoot } from 'react-dom/client';
 import { AppProviders } from '@/app/shell/AppProviders';
 import { AppRouter } from '@/app/shell/AppRouter';
-import { authedShell, chatLayout, conversationScreen, loginPage } from '@/app/shell/lazyScreens';
+import {
+  authedShell,
+  chatLayout,
+  conversationScreen,
+  loginPage,
+  settingsPage,
+} from '@/app/shell/lazyScreens';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersian } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
@@ -52,8 +58,9 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   applyEasyModeAttribute();
   // Which screen comes first is known already, so its code travels while the caches are read.
   const firstScreens = readCachedUser() === null ? [loginPage] : [authedShell, chatLayout];
-  if (firstScreens.includes(chatLayout) && /^\/chat\/\d/.test(location.pathname)) {
-    firstScreens.push(conversationScreen);
+  if (firstScreens.includes(chatLayout)) {
+    if (/^\/chat\/\d/.test(location.pathname)) firstScreens.push(conversationScreen);
+    if (/^\/settings\b/.test(location.pathname)) firstScreens.push(settingsPage);
   }
   await Promise.all([
     settledWithin(

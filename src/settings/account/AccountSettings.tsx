@@ -7,8 +7,8 @@ import { text } from '@/i18n/text';
 import { formatNumber, getLocale, translate, useLanguage } from '@/i18n/translate';
 import { saveTextFile } from '@/lib/saveTextFile';
 import { useAuthStore } from '@/session/authStore';
+import { Awaited } from '@/settings/frame/Awaited';
 import { Button } from '@/ui/controls/Button';
-import { Spinner } from '@/ui/controls/Spinner';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { ChatIcon, ContactIcon, SendIcon } from '@/ui/icons';
@@ -68,7 +68,8 @@ export function AccountSettings() {
   useLanguage();
   const username = useAuthStore(({ user }) => user?.username ?? '');
   const [dialog, setDialog] = useState<'password' | 'delete' | null>(null);
-  const { data: info } = useQuery({ queryKey: queryKeys.accountInfo, queryFn: getAccountInfo });
+  const infoRead = useQuery({ queryKey: queryKeys.accountInfo, queryFn: getAccountInfo });
+  const info = infoRead.data;
   const close = () => setDialog(null);
 
   return (
@@ -96,7 +97,7 @@ export function AccountSettings() {
       <RecoveryEmailSettings />
       <SettingsSection title={translate('Your activity')}>
         {info ? (
-          <dl className="grid grid-cols-3 gap-2">
+          <dl className="flex flex-wrap gap-2">
             <StatTile
               icon={<ChatIcon size={18} />}
               label={translate('Conversations')}
@@ -114,7 +115,7 @@ export function AccountSettings() {
             />
           </dl>
         ) : (
-          <Spinner className="mx-auto my-4" size={24} />
+          <Awaited {...infoRead} />
         )}
       </SettingsSection>
       <DataExport />

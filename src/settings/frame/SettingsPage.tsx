@@ -1,9 +1,10 @@
 import './settingsPage.css';
 import { Suspense, useRef, useState } from 'react';
-import { useNavigate, useParams } from 'react-router';
+import { Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
+import { isGoogleReturn } from '@/settings/security/googleReturn';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
@@ -15,6 +16,7 @@ import { useBackToChats } from './useBackToChats';
 export function SettingsPage() {
   useLanguage();
   const { tab } = useParams();
+  const [query] = useSearchParams();
   const navigate = useNavigate();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const role = useAuthStore(({ user }) => user?.platformRole);
@@ -33,6 +35,10 @@ export function SettingsPage() {
     content.current?.scrollTo({ top: 0 });
   }
 
+  // It leads to the settings, and Security alone can say how it went.
+  if (isGoogleReturn(query) && tab !== 'security') {
+    return <Navigate to={`/settings/security?${query}`} replace />;
+  }
   const menu = { sections, shown, onOpen: open, onBack };
   return (
     <div className="settings">

@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { signInNewAccount } from '@/testing/people';
+import { ToastStack } from '@/ui/overlays/ToastStack';
 import { SettingsPage } from './SettingsPage';
 import { sectionFor } from './sections';
 
@@ -37,6 +38,24 @@ function Outside() {
     </>
   );
 }
+
+test('who comes back from Google sees in Security how it went', async () => {
+  await signInNewAccount();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/settings?google_error=GOOGLE_ALREADY_LINKED']}>
+        <Outside />
+        <ToastStack />
+        <Routes>
+          <Route path="/settings/:tab?" element={<SettingsPage />} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await expect.element(page.getByText('That Google account is already in use')).toBeVisible();
+  await expect.element(page.getByText('Passkeys', { exact: true })).toBeVisible();
+  await expect.element(page.getByText('/settings/security', { exact: true })).toBeVisible();
+});
 
 test('sections keep what was typed, and back leaves them all at once', async () => {
   await signInNewAccount();

@@ -8,9 +8,9 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
+import { Awaited } from '@/settings/frame/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
-import { Spinner } from '@/ui/controls/Spinner';
 import { ColorSwatches } from '@/ui/forms/ColorSwatches';
 import { FormField } from '@/ui/forms/FormField';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
@@ -148,9 +148,10 @@ function AboutYou({
 
 export function ProfileSettings() {
   useLanguage();
-  const { data: profile } = useQuery(profileQuery);
+  const profileRead = useQuery(profileQuery);
+  const profile = profileRead.data;
   const [edits, setEdits] = useState<ProfileEdits>({});
-  if (profile === undefined) return <Spinner className="mx-auto my-16" size={28} />;
+  if (profile === undefined) return <Awaited {...profileRead} />;
   const saved = toForm(profile);
   const form = { ...saved, ...edits };
 

@@ -14,10 +14,10 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { currentUserId } from '@/session/authStore';
 import { getDeviceId } from '@/session/device';
+import { Awaited } from '@/settings/frame/Awaited';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { Spinner } from '@/ui/controls/Spinner';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { RefreshIcon, TrashIcon, VerifiedIcon } from '@/ui/icons';
@@ -122,7 +122,8 @@ function DeviceRow({ device, onRemove }: { device: E2eeDevice; onRemove: () => v
 export function EncryptionSettings() {
   useLanguage();
   const isUnlocked = useE2eeStore(({ status }) => status === 'unlocked');
-  const { data: devices, isLoading } = useQuery(e2eeDevicesQuery());
+  const deviceList = useQuery(e2eeDevicesQuery());
+  const devices = deviceList.data;
   const { ask, run, running, passwordDialog } = usePasswordFirst();
   const [isResetting, setResetting] = useState(false);
   const [recentReset, setRecentReset] = useState<string | null>(null);
@@ -206,8 +207,9 @@ export function EncryptionSettings() {
         </SettingsRow>
       </SettingsSection>
       <SettingsSection title={translate('Devices')}>
-        {isLoading && <Spinner className="mx-auto my-2" size={24} />}
-        {!isLoading && !devices?.length && (
+        {/* A list that could not be read must not say that no other device can read along. */}
+        {devices === undefined && <Awaited {...deviceList} />}
+        {devices?.length === 0 && (
           <p className="text-muted">{translate('Only this device is registered.')}</p>
         )}
         {devices?.map((device) => (

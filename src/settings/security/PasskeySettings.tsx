@@ -13,10 +13,10 @@ import { queryKeys } from '@/api/queryKeys';
 import { formatDateTime } from '@/i18n/dates';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { Awaited } from '@/settings/frame/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Notice } from '@/ui/controls/Notice';
-import { Spinner } from '@/ui/controls/Spinner';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { AlertIcon, TrashIcon } from '@/ui/icons';
@@ -34,25 +34,15 @@ function describePasskey({ syncedToCloud, lastUsedAt }: Passkey): string {
 }
 
 function Passkeys() {
-  const { data, error, isFetching, refetch } = useQuery({
-    queryKey: queryKeys.passkeys,
-    queryFn: listPasskeys,
-  });
+  const passkeys = useQuery({ queryKey: queryKeys.passkeys, queryFn: listPasskeys });
+  const { data, error, refetch } = passkeys;
   const { ask, running, passwordDialog } = usePasswordFirst();
   const [leaving, setLeaving] = useState<Passkey | null>(null);
   useEffect(() => {
     if (error) toast.error('Could not load your passkeys', describeApiError(error));
   }, [error]);
 
-  if (data === undefined) {
-    return error !== null && !isFetching ? (
-      <Button variant="secondary" className="justify-self-start" onClick={() => refetch()}>
-        {translate('Try again')}
-      </Button>
-    ) : (
-      <Spinner className="mx-auto my-2" size={24} />
-    );
-  }
+  if (data === undefined) return <Awaited {...passkeys} />;
 
   const add = () =>
     ask({

@@ -1,6 +1,10 @@
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 
+/** Whether Google has led the whole page back here. */
+export const isGoogleReturn = (query: URLSearchParams) =>
+  query.has('google') || query.has('google_error');
+
 /** Says how linking went, after Google has led the whole page back here. Gives whether the address told anything. */
 export function reportGoogleReturn(query: URLSearchParams): boolean {
   const failure = query.get('google_error');
@@ -17,5 +21,5 @@ export function reportGoogleReturn(query: URLSearchParams): boolean {
   } else if (failure !== null) {
     toast.error('Could not link Google', 'The sign-in did not complete. Please try again.');
   }
-  return query.has('google') || failure !== null;
+  return isGoogleReturn(query);
 }
