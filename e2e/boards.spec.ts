@@ -135,23 +135,26 @@ test('two people plan a week, by mouse, keyboard and finger, and lose no word', 
     })
     .toBe(1);
 
+  // A change made before this card is there would be refused.
+  await expect(cardOf(ada, 'کتاب‌ها را پس بدهیم')).toBeVisible();
+  // The browser's own drag takes the whole card, wherever no button is.
+  const tile = cardOf(ada, 'Call the school');
+  const { width = 0 } = (await tile.boundingBox()) ?? {};
+  await tile.dragTo(listOf(ada, 'Tuesday').locator('[data-cards]'), {
+    sourcePosition: { x: width - 60, y: 5 },
+  });
+  await expect(listOf(ada, 'Tuesday').getByRole('article')).toHaveCount(2);
+  await expect(ada.getByText('Saved', { exact: true })).toBeVisible();
+
   await ada.getByRole('button', { name: 'Call the school', exact: true }).focus();
   await ada.keyboard.press('Enter');
   await ada.getByRole('combobox', { name: 'Move card to list' }).selectOption('Friday');
   await expect(listOf(ada, 'Friday').getByRole('article')).toHaveCount(1);
   await ada.keyboard.press('Escape');
-  // The browser's own drag takes the whole card, wherever no button is.
-  const tile = cardOf(ada, 'Call the school');
-  const { width = 0 } = (await tile.boundingBox()) ?? {};
-  await tile.dragTo(listOf(ada, 'Thursday').locator('[data-cards]'), {
-    sourcePosition: { x: width - 60, y: 5 },
-  });
-  await expect(listOf(ada, 'Thursday').getByRole('article')).toHaveCount(1);
 
-  await expect(cardOf(ada, 'کتاب‌ها را پس بدهیم')).toHaveCount(1);
-  await expect(listOf(bea, 'Thursday').getByRole('article')).toHaveCount(1);
+  await expect(listOf(bea, 'Friday').getByRole('article')).toHaveCount(1);
   expect(await planOn(bea)).toEqual(await planOn(ada));
   expect((await planOn(ada)).join('\n')).toMatch(
-    /Tuesday: Buy bread\n.*\nThursday: Call the school/,
+    /Tuesday: Buy bread\n.*\n.*\nFriday: Call the school/,
   );
 });

@@ -12,7 +12,7 @@ import {
 import { createPortal } from 'react-dom';
 import { GripIcon } from '@/ui/icons';
 import { edgeSpeed, framesSince, isNear, previewPlace, SmoothScroll } from './dragMotion';
-import { type DropTarget, findDropTarget } from './dropTarget';
+import { type DropTarget, findDropTarget, findList, findPlace } from './dropTarget';
 
 const DRAG_BEGINS = 8;
 const CLICKS_IGNORED_MS = 400;
@@ -99,12 +99,18 @@ export function useCardDrag(
       const { x, y, card, scroll } = drag;
       const frames = framesSince(drag.frameTime, now);
       drag.frameTime = now;
+      // First all that is read, then all that moves: a look after each step would lay out the page several times a frame.
+      const edges = area.getBoundingClientRect();
+      const list = findList(area, x, y);
+      const cards = list?.querySelector('[data-cards]');
+      const cardEdges = cards?.getBoundingClientRect();
+      const place = list && findPlace(list, y, card.id);
+
       if (preview.current) {
-        const place = previewPlace(x, y, window.innerWidth);
-        preview.current.style.transform = `translate3d(${place.x}px, ${place.y}px, 0) rotate(-2deg)`;
+        const at = previewPlace(x, y, window.innerWidth);
+        preview.current.style.transform = `translate3d(${at.x}px, ${at.y}px, 0) rotate(-2deg)`;
         preview.current.style.visibility = 'visible';
       }
-      const edges = area.getBoundingClientRect();
       if (isNear(x, y, edges)) {
         scroll.by(
           area,
@@ -112,16 +118,12 @@ export function useCardDrag(
           edgeSpeed(y, edges.top, edges.bottom) * frames,
         );
       }
-      const cards = document
-        .elementFromPoint(x, y)
-        ?.closest('[data-list-id]')
-        ?.querySelector('[data-cards]');
-      if (cards && area.contains(cards)) {
-        const { top, bottom } = cards.getBoundingClientRect();
-        const speed = edgeSpeed(y, Math.max(top, edges.top), Math.min(bottom, edges.bottom));
-        scroll.by(cards, 0, speed * frames);
+      if (cards && cardEdges) {
+        const top = Math.max(cardEdges.top, edges.top);
+        const bottom = Math.min(cardEdges.bottom, edges.bottom);
+        scroll.by(cards, 0, edgeSpeed(y, top, bottom) * frames);
       }
-      show(findDropTarget(area, x, y, card.id));
+      show(place);
       drag.frame = requestAnimationFrame(step);
     }
 
