@@ -53,6 +53,16 @@ test('it goes on where another player has stopped', async () => {
   expect(video()).toMatchObject({ muted: true, volume: 0.5, playbackRate: 2 });
 });
 
+test('a film that is over stands at its end', async () => {
+  await userEvent.click(document.body);
+  await render(<VideoPlayer url={URL.createObjectURL(await makeLongVideo(60))} autoPlay />);
+  await expect.element(button('Pause video')).toBeVisible();
+  page.getByRole('slider', { name: 'Video position' }).element().focus();
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => video().ended).toBe(true);
+  await expect.poll(times).toBe('1:00 / 1:00');
+});
+
 test('what is no film says so', async () => {
   await render(<VideoPlayer url={URL.createObjectURL(new Blob(['no film']))} />);
   await expect

@@ -55,7 +55,9 @@ export function usePlayback(): Playback {
     on('pause', () => show({ playing: false }));
     on('timeupdate', () => show({ position: media.currentTime }));
     on('seeked', () => show({ position: media.currentTime }));
-    on('ended', () => show({ playing: false, position: 0 }));
+    // A film stands on its last picture; a sound is ready to be heard again.
+    const isFilm = media instanceof HTMLVideoElement;
+    on('ended', () => show({ playing: false, position: isFilm ? media.currentTime : 0 }));
     on('emptied', () => setState(nothing));
     const measure = async () => {
       const length = findTrueLength(media);
