@@ -42,6 +42,8 @@ test('changes add up with those of another device, and a refused one takes back 
   await updatePreferences({ privacy: { bio: 'nobody' } });
 
   await controlServer({ fault: { path, method: 'PUT', kind: 'refuse', status: 400, times: 1 } });
+  // The answer to the next one is lost, which is not the same.
+  await controlServer({ fault: { path, method: 'PUT', kind: 'lose-answer', times: 1 } });
   const refused = savePrivacy(userId, 'readReceipts', false);
   const saved = savePrivacy(userId, 'lastSeen', 'nobody');
   await expect.poll(() => shown.current).toMatchObject({ readReceipts: false, lastSeen: 'nobody' });

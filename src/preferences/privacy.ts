@@ -52,7 +52,12 @@ export async function savePrivacy<Field extends PrivacyField>(
       const before = await getPreferences();
       requireSession(userId);
       const privacy = { ...defaults, ...before.privacy, [field]: value };
-      const preferences = await updatePreferences({ privacy });
+      const preferences = await updatePreferences({ privacy }).catch(async (failure) => {
+        // The answer may have been lost on its way.
+        const present = await getPreferences().catch(() => null);
+        if (present?.privacy?.[field] !== value) throw failure;
+        return present;
+      });
       requireSession(userId);
       queryClient.setQueryData(queryKeys.preferences, preferences);
     });

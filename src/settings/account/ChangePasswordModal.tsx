@@ -15,6 +15,7 @@ import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { isSessionOver } from './isSessionOver';
 
 const empty = { current: '', next: '', repeated: '' };
 
@@ -58,7 +59,13 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
     setBusy(true);
     const { current: currentPassword, next: newPassword } = passwords;
     try {
-      await leaveOnPurpose(() => changePassword({ username, currentPassword, newPassword }));
+      await leaveOnPurpose(async () => {
+        try {
+          await changePassword({ username, currentPassword, newPassword });
+        } catch (failure) {
+          if (!(await isSessionOver(failure))) throw failure;
+        }
+      });
       toast.success('Password changed', 'Every existing session was signed out.');
       await logout();
     } catch (failure) {

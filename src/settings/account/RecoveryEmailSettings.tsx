@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import { fetchCurrentUser } from '@/account/accountApi';
 import { attachEmail, type EmailProof, sendEmailCode, verifyEmailCode } from '@/account/emailApi';
 import { CodeInput } from '@/account/entrance/CodeInput';
 import { latinField } from '@/account/entrance/entranceStyles';
@@ -18,6 +19,18 @@ import { AlertIcon, SuccessIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 
 const CODE_LENGTH = 6;
+
+/** Gives the address as the account has it now. */
+async function putOnAccount({ email, emailTicket }: EmailProof): Promise<string> {
+  try {
+    return (await attachEmail(email, emailTicket)).email;
+  } catch (failure) {
+    // The answer may have been lost on its way, and its ticket serves only once.
+    const user = await fetchCurrentUser().catch(() => null);
+    if (user?.email?.toLowerCase() !== email.toLowerCase()) throw failure;
+    return user.email;
+  }
+}
 
 export function RecoveryEmailSettings() {
   useLanguage();
@@ -80,16 +93,16 @@ export function RecoveryEmailSettings() {
   }
 
   /** A failure is shown by the password dialog, which stands in front. */
-  async function attach({ email: address, emailTicket }: EmailProof) {
+  async function attach(confirmed: EmailProof) {
     const session = currentSession();
     if (session === null) return;
     setCode('');
-    const attached = await attachEmail(address, emailTicket);
+    const address = await putOnAccount(confirmed);
     const { user: present } = requireSession(session.userId);
-    useAuthStore.getState().setUser({ ...present, email: attached.email, emailVerified: true });
+    useAuthStore.getState().setUser({ ...present, email: address, emailVerified: true });
     setProof(null);
     setStep('idle');
-    toast.success('Email confirmed', translate('{0} is now on your account.', [attached.email]));
+    toast.success('Email confirmed', translate('{0} is now on your account.', [address]));
   }
 
   function backToIdle() {

@@ -29,6 +29,7 @@ test('an address is added after its code and the password, and a refusal shows w
   await expect.element(dialog.getByRole('alert')).toHaveTextContent('Something went wrong');
   expect(useAuthStore.getState().user?.email).toBeNull();
 
+  await controlServer({ fault: { path, kind: 'lose-answer', times: 1 } });
   await password.fill(testPassword);
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Confirmed')).toBeVisible();

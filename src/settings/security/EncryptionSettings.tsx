@@ -169,8 +169,8 @@ export function EncryptionSettings() {
       id: deviceId,
       failure: text('Could not remove device'),
       work: async () => {
-        await removeE2eeDevice(deviceId);
-        await refresh(queryKeys.e2eeDevices);
+        // The list tells whether it is gone, also where the answer was lost.
+        await removeE2eeDevice(deviceId).finally(() => refresh(queryKeys.e2eeDevices));
         toast.success('Device removed');
       },
     });

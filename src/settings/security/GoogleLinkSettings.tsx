@@ -105,8 +105,7 @@ export function GoogleLinkSettings() {
       id: 'unlink',
       failure: text('Could not unlink Google'),
       work: async () => {
-        await unlinkGoogle();
-        await refetch();
+        await unlinkGoogle().finally(() => refetch());
         toast.success('Google unlinked', 'Sign in with your password or a passkey from now on.');
       },
     });

@@ -65,8 +65,7 @@ function Passkeys() {
       title: translate('Confirm passkey removal'),
       failure: text('Could not remove the passkey'),
       work: async () => {
-        await deletePasskey(id);
-        await refetch();
+        await deletePasskey(id).finally(() => refetch());
         toast.success('Passkey removed');
       },
     });

@@ -66,6 +66,9 @@ test('every change asks for the password, however fresh the last proof is', asyn
   await givePassword('Confirm passkey removal');
   await expect.element(page.getByText('No passkeys yet.')).toBeVisible();
 
+  // Its answer is lost, and the list still tells the truth.
+  const path = '/api/e2ee/devices';
+  await controlServer({ fault: { path, method: 'DELETE', kind: 'lose-answer', times: 1 } });
   await press('Remove device');
   await givePassword('Confirm this security change');
   await expect.element(page.getByText('My phone')).not.toBeInTheDocument();

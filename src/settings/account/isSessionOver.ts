@@ -1,0 +1,17 @@
+import { fetchCurrentUser } from '@/account/accountApi';
+import { withoutUnauthorizedHandler } from '@/api/client';
+import { isApiError } from '@/api/errors';
+
+/**
+ * Whether what failed has ended the session after all, and only its answer was lost on its way. A moment ago the session
+ * was good.
+ */
+export async function isSessionOver(failure: unknown): Promise<boolean> {
+  if (!isApiError(failure) || !failure.isRetryable) return false;
+  try {
+    await withoutUnauthorizedHandler(fetchCurrentUser);
+    return false;
+  } catch (error) {
+    return isApiError(error) && error.status === 401;
+  }
+}
