@@ -7,7 +7,6 @@ import { searchUsers } from '@/messaging/api/people';
 import { addMember } from '@/messaging/dialogs/groupMembership';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
-import { isComposing } from '@/ui/forms/isComposing';
 import { PersonPlusIcon, PlusIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
@@ -57,10 +56,6 @@ export function AddMember({ dialogId, members }: AddMemberProps) {
         placeholder={translate('Enter full name or @username')}
         enterKeyHint="done"
         onType={setTyped}
-        onKeyDown={(event) => {
-          // This Enter ends a word; it adds nobody.
-          if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
-        }}
         rightSlot={isBusy && <Spinner className="me-3.5" />}
       />
       <Button type="submit" variant="secondary" disabled={!canAdd} leftIcon={<PersonPlusIcon />}>

@@ -5,7 +5,6 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { LockIcon, PlusIcon, XIcon } from '@/ui/icons';
@@ -98,16 +97,7 @@ export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
         </>
       }
     >
-      <form
-        ref={form}
-        id={formId}
-        className="poll-form"
-        noValidate
-        onSubmit={submit}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
-        }}
-      >
+      <form ref={form} id={formId} className="poll-form" noValidate onSubmit={submit}>
         <p className="poll-help">
           <b>{translate('One clear question')}</b>
           {translate('Each person chooses one answer and can change it until you close voting.')}

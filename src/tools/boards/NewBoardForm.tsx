@@ -3,7 +3,6 @@ import { boardTemplates } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { BoardColorPicker } from './BoardColorPicker';
@@ -30,9 +29,6 @@ export function NewBoardForm({ isBusy, onCreate }: NewBoardFormProps) {
       onSubmit={(event) => {
         event.preventDefault();
         if (isReady) onCreate({ title: title.trim(), color, template }, () => setTitle(''));
-      }}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
       }}
     >
       <FormField label={translate('Board name')}>
