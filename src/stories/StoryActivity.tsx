@@ -23,11 +23,12 @@ interface StoryActivityProps {
 export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivityProps) {
   useLanguage();
   const viewers = useQuery({ ...storyViewersQuery(storyId), enabled: open });
-  const [isAsking, setAsking] = useState(false);
+  /** Null before the first question. */
+  const [isAsking, setAsking] = useState<boolean | null>(null);
   const [isDeleting, setDeleting] = useState(false);
 
   function close() {
-    setAsking(false);
+    setAsking(null);
     onClose();
   }
 
@@ -102,7 +103,12 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
           <b>{translate('Delete this story?')}</b>
           <p>{translate('This removes it immediately and cannot be undone.')}</p>
           <div>
-            <Button variant="secondary" disabled={isDeleting} onClick={() => setAsking(false)}>
+            <Button
+              variant="secondary"
+              autoFocus
+              disabled={isDeleting}
+              onClick={() => setAsking(false)}
+            >
               {translate('Keep story')}
             </Button>
             <Button variant="danger" loading={isDeleting} onClick={remove}>
@@ -116,6 +122,8 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
           size="lg"
           fullWidth
           className="text-danger"
+          // Back from the question, whose buttons are gone.
+          autoFocus={isAsking === false}
           leftIcon={<TrashIcon size={20} />}
           onClick={() => setAsking(true)}
         >

@@ -12,6 +12,9 @@ import { formatReminderDueDates, reminderRelativeLabel } from './reminderDates';
 import { type Reminder, updateReminderStatus } from './reminderService';
 import { SnoozePanel } from './SnoozePanel';
 
+/** For a button in whose favour the pressed one goes: the keyboard stays where it was. */
+const takeFocus = (button: HTMLButtonElement | null) => button?.focus();
+
 /** One reminder with all that can be done to it. A change of the server closes what was open in it. */
 export function ReminderCard({ reminder }: { reminder: Reminder }) {
   return <Card key={`${reminder.id} ${reminder.version}`} reminder={reminder} />;
@@ -39,7 +42,7 @@ function useChanges(reminder: Reminder, onDone: () => void) {
 
 function Card({ reminder }: { reminder: Reminder }) {
   useLanguage();
-  const [open, setOpen] = useState<'snooze' | 'cancel' | null>(null);
+  const [open, setOpen] = useState<'snooze' | 'cancel' | 'kept' | null>(null);
   const { isBusy, error, setError, change } = useChanges(reminder, () => setOpen(null));
   const { status, title, dialog_id: dialogId, message_id: messageId } = reminder;
   const isCompleted = status === 'completed';
@@ -49,12 +52,13 @@ function Card({ reminder }: { reminder: Reminder }) {
   const action = (
     label: string,
     press: () => void,
-    more: { danger?: boolean; tip?: string } = {},
+    more: { danger?: boolean; tip?: string; isNext?: boolean } = {},
   ) => (
     <button
       type="button"
       className={more.danger ? 'reminder-action text-danger' : 'reminder-action'}
       title={more.tip}
+      ref={more.isNext ? takeFocus : undefined}
       disabled={isBusy}
       onClick={press}
     >
@@ -100,16 +104,17 @@ function Card({ reminder }: { reminder: Reminder }) {
               <>
                 <span>{translate('Delete?')}</span>
                 {action(translate('Yes'), () => void change('cancelled'), { danger: true })}
-                {action(translate('No'), () => setOpen(null))}
+                {action(translate('No'), () => setOpen('kept'), { isNext: true })}
               </>
             ) : (
               <>
                 {isCompleted
                   ? action(translate('Reopen'), () => void change('pending'))
-                  : action(translate('Snooze'), () => setOpen(open === null ? 'snooze' : null))}
+                  : action(translate('Snooze'), () => setOpen(open === 'snooze' ? null : 'snooze'))}
                 {!isCancelled &&
                   action(translate('Cancel'), () => setOpen('cancel'), {
                     tip: translate('Cancel reminder'),
+                    isNext: open === 'kept',
                   })}
               </>
             )}

@@ -121,6 +121,10 @@ test('a reminder is written down, found, put off, done and taken back', async ()
   await expect.element(page.getByText('No reminders found')).toBeVisible();
   await button('1 Done').click();
   await button('Cancel').click();
+  await expect.element(button('No')).toHaveFocus();
+  await button('No').click();
+  await expect.element(button('Cancel')).toHaveFocus();
+  await button('Cancel').click();
   await button('Yes').click();
   await expect.element(page.getByText('No reminders found')).toBeVisible();
   await button('All 1').click();

@@ -35,7 +35,10 @@ test('categories that cannot be opened are cleared for both people only after a 
   await clear.click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('for both of you?');
   expect(await findBarriers()).toEqual([]);
-  await page.getByRole('button', { name: 'Keep categories' }).click();
+  const keep = page.getByRole('button', { name: 'Keep categories' });
+  await expect.element(keep).toHaveFocus();
+  await keep.click();
+  await expect.element(clear).toHaveFocus();
   expect(await getAiCategories(dialogId)).not.toBeNull();
   await clear.click();
   await clear.click();

@@ -14,7 +14,8 @@ interface LockedCategoriesProps {
 
 /** Categories that this device cannot open. The other person may still read them, so clearing asks first. */
 export function LockedCategories({ canClear, isBusy, onClear }: LockedCategoriesProps) {
-  const [isAsking, setAsking] = useState(false);
+  // Null before the first question.
+  const [isAsking, setAsking] = useState<boolean | null>(null);
   return (
     <>
       <EmptyState
@@ -24,7 +25,12 @@ export function LockedCategories({ canClear, isBusy, onClear }: LockedCategories
         action={
           canClear &&
           !isAsking && (
-            <Button variant="secondary" onClick={() => setAsking(true)}>
+            <Button
+              variant="secondary"
+              // Back from the question, whose buttons are gone.
+              autoFocus={isAsking === false}
+              onClick={() => setAsking(true)}
+            >
               {translate('Clear categories')}
             </Button>
           )
@@ -38,7 +44,12 @@ export function LockedCategories({ canClear, isBusy, onClear }: LockedCategories
             title={translate('Clear them for both of you?')}
             actions={
               <>
-                <Button variant="secondary" disabled={isBusy} onClick={() => setAsking(false)}>
+                <Button
+                  variant="secondary"
+                  autoFocus
+                  disabled={isBusy}
+                  onClick={() => setAsking(false)}
+                >
                   {translate('Keep categories')}
                 </Button>
                 <Button variant="danger" loading={isBusy} onClick={onClear}>
