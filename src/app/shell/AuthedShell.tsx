@@ -4,7 +4,7 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
-import { learnOwnMessages, ownMessagesKnown } from '@/messaging/send/overtakenKeys';
+import { learnOwnMessages } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useIsSigningOut } from '@/session/logout';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
@@ -15,10 +15,11 @@ const PATIENCE = 2000;
 
 const signedInParts = new LazyScreen(async () => (await import('./SignedInParts')).SignedInParts);
 
-// Who sends before the live features are there waits for them: they tell it anew.
+// Who sends before the live features are there waits for them: what is caught up with is theirs to apply.
 learnOwnMessages(async (userId) => {
   await import('@/app/liveFeatures');
-  await ownMessagesKnown(userId);
+  const { whenCaughtUp } = await import('@/messaging/sync/catchUpSync');
+  await whenCaughtUp(userId);
 });
 
 /** Whether the list and the open conversation have been painted, or keep people waiting for too long. */
