@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { BotInboxEntry } from '@/contract/bots';
 import { toCurrentUser } from '@/contract/users';
 import { showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -157,4 +158,21 @@ test('the assistant opens its conversation, which then is one of the list', asyn
   await expect.poll(names).toContain('Osmire Assistant');
   expect(queryClient.getQueryData(queryKeys.dialogs)).toHaveLength(4);
   expect(document.querySelector('.assistant-row')).toBeNull();
+});
+
+test('of what a bot said last, the list shows the words: no marks, and nothing that its model only thought', async () => {
+  const bot = { id: 'b', handle: 'helper', name: 'Helper', description: '', appearance: null };
+  const text = '<think>He is in a hurry.</think>\n## Take the **second** bridge';
+  const entry = {
+    ...bot,
+    enabled: true,
+    lastMessage: { role: 'bot', text },
+    activityAt: new Date().toISOString(),
+    pinnedAt: null,
+    archived: false,
+    unreadCount: 0,
+  } satisfies BotInboxEntry;
+  queryClient.setQueryData(queryKeys.botInbox(me), [entry]);
+  await openAt();
+  await expect.element(page.getByText('Take the second bridge', { exact: true })).toBeVisible();
 });

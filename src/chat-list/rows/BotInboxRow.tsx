@@ -9,6 +9,8 @@ import { BotAvatar } from '@/messaging/bots/BotAvatar';
 import { botPath } from '@/messaging/bots/botInbox';
 import { changeBotPreferences } from '@/messaging/bots/botInboxApi';
 import { botErrorText } from '@/messaging/bots/botTexts';
+import { withoutThoughts } from '@/messaging/bots/cleanBotReply';
+import { previewWords } from '@/messaging/dialogs/previewWords';
 import { currentUserId } from '@/session/authStore';
 import { Badge } from '@/ui/controls/Badge';
 import { CountBadge } from '@/ui/controls/CountBadge';
@@ -27,7 +29,9 @@ function previewOf({ enabled, lastMessage, appearance, description }: BotInboxEn
   if (!enabled) return translate('Bot paused');
   if (lastMessage !== null) {
     const { role, text } = lastMessage;
-    return role === 'user' ? `${translate('You')}: ${text}` : text;
+    return role === 'user'
+      ? `${translate('You')}: ${previewWords(text)}`
+      : previewWords(withoutThoughts(text));
   }
   return appearance?.intro || description || translate('Ready when you are');
 }

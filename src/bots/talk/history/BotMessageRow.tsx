@@ -5,11 +5,11 @@ import { formatClockTime, formatLongDayLabel } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { textDirection } from '@/lib/texts';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
+import { cleanBotReply } from '@/messaging/bots/cleanBotReply';
 import { MarkdownReader } from '@/tools/markdown/MarkdownReader';
 import { classNames } from '@/ui/classNames';
 import { Spinner } from '@/ui/controls/Spinner';
 import { GlobeIcon, SentIcon } from '@/ui/icons';
-import { cleanBotReply } from './cleanBotReply';
 
 export interface BotMessageRowProps {
   /** One that is still on its way has its `operationId` as id. */

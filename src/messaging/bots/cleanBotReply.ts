@@ -34,9 +34,12 @@ function withoutCommands(text: string): string {
   return kept.join('\n');
 }
 
+/** What a model thought on the way to its answer is gone, all else stays. */
+export const withoutThoughts = (text: string) => text.replace(hiddenBlocks, '').trim();
+
 /** The words of a bot without what its model let slip, and without commands that nobody asked for. */
 export function cleanBotReply(text: string, request = ''): string {
-  let reply = unwrap(text.replace(hiddenBlocks, '').trim());
+  let reply = unwrap(withoutThoughts(text));
   if (!asksForCode(request)) reply = withoutCommands(reply.replace(shellBlocks, ''));
   reply = unwrap(reply.trim());
   const lines = reply.split('\n').filter((line) => !toolLine.test(line));
