@@ -143,3 +143,30 @@ test('two people call each other, one of them on a phone in Persian', async ({
   });
   cable.close();
 });
+
+test('a notification of a call opens a page that rings', async ({ join, server }) => {
+  const [mina, sara] = [await join('mina'), await join('sara')];
+  const userIds = [mina.userId, sara.userId];
+  const dialogId = await server.addConversation({ type: 'direct', userIds });
+  const context = sara.device.page.context();
+  await sara.device.page.close();
+  const caller = new Caller(mina.device.page);
+  const named = new Promise<string>((resolve) => {
+    caller.page.on('websocket', (socket) =>
+      socket.on('framereceived', ({ payload }) => {
+        const callId = /"call_initiated",\{"callId":"([^"]+)"/.exec(String(payload))?.[1];
+        if (callId !== undefined) resolve(callId);
+      }),
+    );
+  });
+  await caller.page.goto(`/chat/${dialogId}`);
+  await caller.call('Video call');
+  const callId = await named;
+  const callee = new Caller(await context.newPage());
+  await callee.page.goto(`/chat/${dialogId}?incomingCall=${callId}`);
+  await callee.button('Decline').click();
+  await expect(callee.page).toHaveURL(new RegExp(`/chat/${dialogId}$`));
+  await expect(caller.page.getByText('Call declined', { exact: true })).toBeVisible();
+  await expect(caller.button('End call')).toBeHidden();
+  await expect(caller.page.getByRole('note', { name: 'Video call declined' })).toBeVisible();
+});

@@ -70,9 +70,8 @@ export function CallControls() {
           expanded={isChoosing}
           onPress={() => setChoosing(!isChoosing)}
         >
-          <b dir="ltr" aria-hidden="true">
-            {isVideo ? videoQuality : audioQuality}
-          </b>
+          {/* A sign, no part of the button's name. */}
+          <b dir="ltr" data-sign={isVideo ? videoQuality : audioQuality} />
         </CallControlButton>
         <CallControlButton
           icon={HangUpIcon}

@@ -40,7 +40,7 @@ function useControls(stay: boolean) {
   return { isShown, show, toggle: () => (isShown ? setShownAt(null) : show()) };
 }
 
-function CallOverlay() {
+export function CallOverlay() {
   useLanguage();
   const id = useId();
   const overlay = useRef<HTMLDivElement>(null);

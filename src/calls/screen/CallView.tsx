@@ -65,9 +65,10 @@ function PersonView({ call, state }: { call: CallState; state: string }) {
 function OwnPicture({ call }: { call: CallState }) {
   const { localStream, callType, videoOff, sharing, cameraFacing } = call;
   if (callType !== 'video' || localStream === null || videoOff) return null;
+  const hasCamera = localStream.getVideoTracks().length > 0;
   return (
     <div className="call-self">
-      <CallVideo stream={localStream} mirror={cameraFacing === 'user' && !sharing} />
+      {hasCamera && <CallVideo stream={localStream} mirror={cameraFacing === 'user' && !sharing} />}
       {sharing && <span className="call-self-note">{translate('Sharing screen')}</span>}
     </div>
   );
