@@ -52,6 +52,7 @@ export function describeOption(
   { cost, at }: { cost: number; at: string | null },
   currency = '',
 ): string {
-  const price = `${formatNumber(cost)} ${currency}`;
+  // Kept apart, or in Persian it would stand behind the day that follows.
+  const price = `${formatNumber(cost)} \u2068${currency}\u2069`;
   return at === null ? price : `${price} · ${formatDateTime(at)}`;
 }
