@@ -34,7 +34,7 @@ class FakeShellBridge {
   }
 }
 
-type BridgeName = 'OsmireNativePush' | 'OsmireNativeMedia';
+type BridgeName = 'OsmireNativePush' | 'OsmireNativeMedia' | 'OsmireNativeCall';
 
 /** From here on the page runs inside the shell, until `leaveAndroidShell`. */
 export function enterAndroidShell(
@@ -47,6 +47,6 @@ export function enterAndroidShell(
 }
 
 export function leaveAndroidShell(): void {
-  const names: BridgeName[] = ['OsmireNativePush', 'OsmireNativeMedia'];
+  const names: BridgeName[] = ['OsmireNativePush', 'OsmireNativeMedia', 'OsmireNativeCall'];
   for (const name of names) Reflect.deleteProperty(globalThis, name);
 }

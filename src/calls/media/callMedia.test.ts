@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { tuneOpusSdp } from './callAudio';
+import { type CameraFacing, changeCamera } from './callCamera';
 import { rateNetwork } from './networkQuality';
 import { audioBitrate, videoEncoding } from './senderQuality';
+
+afterEach(() => vi.restoreAllMocks());
 
 const tuned = 'maxaveragebitrate=320000;maxplaybackrate=48000;useinbandfec=1;usedtx=0;cbr=0';
 
@@ -39,4 +42,39 @@ test('a chosen picture counts before the general quality', () => {
   expect(videoEncoding({ ...choice, videoQuality: 'auto' }).maxBitrate).toBe(400_000);
   expect(videoEncoding({ ...choice, videoQuality: '1080p' }).maxBitrate).toBe(5_000_000);
   expect([audioBitrate('auto'), audioBitrate('64k')]).toEqual([320_000, 64_000]);
+});
+
+interface Phone {
+  /** How many of its cameras run at the same time. */
+  atOnce: number;
+  broken: CameraFacing | null;
+}
+
+/** Opens cameras as a phone does, and tells which of them are on. */
+function usePhone({ atOnce, broken }: Phone): () => MediaStreamTrack[] {
+  const opened: MediaStreamTrack[] = [];
+  const running = () => opened.filter(({ readyState }) => readyState === 'live');
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async (wanted) => {
+    const { video } = wanted as { video: { facingMode: { ideal: CameraFacing } } };
+    const { ideal } = video.facingMode;
+    if (ideal === broken || running().length >= atOnce)
+      throw new DOMException('', 'NotReadableError');
+    const stream = document.createElement('canvas').captureStream();
+    opened.push(...stream.getTracks());
+    return stream;
+  });
+  return running;
+}
+
+test.each<[string, Phone, CameraFacing]>([
+  ['both cameras at once', { atOnce: 2, broken: null }, 'environment'],
+  ['one camera at a time', { atOnce: 1, broken: null }, 'environment'],
+  ['a broken camera at the back', { atOnce: 1, broken: 'environment' }, 'user'],
+])('a phone with %s shows a picture after a change', async (_, phone, facing) => {
+  const running = usePhone(phone);
+  const front = { video: { facingMode: { ideal: 'user' } } };
+  const [before = null] = (await navigator.mediaDevices.getUserMedia(front)).getTracks();
+  const changed = await changeCamera(before, 'user');
+  expect(changed?.facing).toBe(facing);
+  expect(running()).toContain(changed?.track);
 });
