@@ -1,18 +1,23 @@
 import { useEffect } from 'react';
 import { authedShell, chatLayout, conversationScreen, registerPage } from '@/app/shell/lazyScreens';
 import { loadPersian } from '@/i18n/translate';
+import { currentUserId } from '@/session/authStore';
 import { registerServiceWorker } from './serviceWorker';
 
-function fetchAhead(): void {
+function fetchChats(): void {
   authedShell.preload();
   chatLayout.preload();
   conversationScreen.preload();
+  import('@/crypto/identity/keyService').catch(() => undefined);
+  import('@/app/shell/SignedInParts').catch(() => undefined);
+}
+
+function fetchAhead(): void {
   registerPage.preload();
   // Nobody who switches to Persian should see English in between.
   loadPersian().catch(() => undefined);
-  import('@/crypto/identity/keyService').catch(() => undefined);
-  import('@/app/shell/SignedInParts').catch(() => undefined);
   if (import.meta.env.PROD) void registerServiceWorker();
+  if (currentUserId() !== null) fetchChats();
 }
 
 /**
@@ -23,6 +28,16 @@ export function FetchAhead(): null {
   useEffect(() => {
     if ('requestIdleCallback' in window) requestIdleCallback(fetchAhead);
     else setTimeout(fetchAhead, 2000);
+    // Who only looks at the sign-in page does not pay for the chats; who begins to sign in finds them there.
+    const began = new AbortController();
+    const onBegin = () => {
+      began.abort();
+      fetchChats();
+    };
+    for (const event of ['pointerdown', 'keydown', 'input']) {
+      window.addEventListener(event, onBegin, { signal: began.signal });
+    }
+    return () => began.abort();
   }, []);
   return null;
 }
