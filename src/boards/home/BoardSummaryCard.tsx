@@ -23,7 +23,7 @@ export function BoardSummaryCard({ board, onStar }: BoardSummaryCardProps) {
       <div className="board-summary-preview">
         <BoardsIcon />
         <span>
-          <b>{`${formatNumber(progress)}%`}</b> {translate('complete')}
+          <b>{formatNumber(progress / 100, { style: 'percent' })}</b> {translate('complete')}
         </span>
         <button type="button" aria-label={translate('Open {0}', [title])} onClick={open}>
           <ForwardArrowIcon size={18} />

@@ -13,6 +13,7 @@ test.each([
   ['Day Place\n1 Yazd', '| Day | Place |\n| --- | --- |\n| 1 | Yazd |'],
   ['let a = b [Spoiler] d;', '```js\nlet a = b || c || d;\n```'],
   ['first_file_name.txt, 2 * 3, a || b, -5', 'first_file_name.txt, 2 * 3, a || b, -5'],
+  ['Mercury', '[Mercury](https://a.example/Mercury_(planet))'],
   ['**', '**'],
   ['deep', `${'> '.repeat(400)}deep`],
 ])('a preview reads %j', (expected, text) => {
@@ -23,7 +24,7 @@ test('a preview ends with a whole character', () => {
   expect(previewWords('ab😀', 3)).toBe('ab');
 });
 
-test.each(['**a ', '||', '[a](', '> ', '_a ', '`', '| - '])(
+test.each(['**a ', '||', '[a](', '[a](b(c)', '> ', '_a ', '`', '| - '])(
   'a long text of %j does not hold the list up',
   (piece) => {
     const start = performance.now();

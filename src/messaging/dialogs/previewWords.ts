@@ -15,7 +15,8 @@ const DEPTH = 6;
 const marks: [RegExp, string][] = [
   // Headings, entries of lists and tasks.
   [/^[^\S\n]*(?:#{1,6}[^\S\n]|[-*+][^\S\n](?:\[[ xX]\][^\S\n])?)[^\S\n]*/gm, ''],
-  [/!?\[([^[\]\n]{0,300})\]\([^()\s]{0,2000}\)/g, '$1'],
+  // An address may hold brackets in pairs.
+  [/!?\[([^[\]\n]{0,300})\]\((?:[^()\s]|\([^()\s]{0,300}\)){0,2000}\)/g, '$1'],
   [/(\*\*|~~|==)(?=\S)([^\n]{0,300}?\S)\1/g, '$2'],
   [/\*(?=[^\s*])([^*\n]{0,300}[^\s*])\*/g, '$1'],
   // A name such as `first_file_name` keeps its own.

@@ -111,6 +111,20 @@ test('refuses a code that names a second certificate: people would compare the w
   await expect(ben.engine.acceptInvite(forged)).rejects.toThrow('Invalid Direct Connect code');
 });
 
+test.each([
+  ['no words that a browser knows', (sdp: string) => sdp.replace('t=0 0', 'nonsense')],
+  ['no line for messages', (sdp: string) => sdp.slice(0, sdp.indexOf('m=application'))],
+])('an offer with %s costs nothing that was there before', async (_, breakSdp) => {
+  const [ada, ben] = [openDevice(), openDevice()];
+  const { type, sdp } = decodeDirectConnectCode(await ben.engine.createInvite(), 'offer');
+  const print = /^a=fingerprint.*$/m.exec(sdp)?.[0];
+  const broken = encodeDirectConnectCode({ type, sdp: `${breakSdp(sdp)}${print}\r\n` });
+  const invite = await ada.engine.createInvite();
+  await expect(ada.engine.acceptInvite(broken)).rejects.toThrow('Invalid Direct Connect code');
+  await ada.engine.applyReply(await ben.engine.acceptInvite(invite));
+  await vi.waitFor(() => expect(ada.store.getState().status).toBe('connected'), 10_000);
+});
+
 test('a reset ends an invite that is being made, and the next one can begin', async () => {
   const { engine, store } = openDevice();
   const invite = engine.createInvite();

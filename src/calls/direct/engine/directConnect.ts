@@ -24,7 +24,7 @@ import {
   parseLinkFrame,
   parseMeshFrame,
 } from './frames';
-import { DirectLink } from './link';
+import { checkOffer, DirectLink } from './link';
 import { fingerprintOf } from './verificationCode';
 
 const MAX_LINKS = 16;
@@ -80,6 +80,8 @@ export class DirectConnect {
     const offer = readDescription(code, 'offer');
     const invite = parseMeshInvite(code);
     if (invite !== null && invite.node === this.ownNode) throw new DirectConnectError('OWN_INVITE');
+    // A pair begins by ending what was before. A broken code must not cost an invite that is on its way.
+    await this.alone(() => checkOffer(offer));
     this.prepareCluster(invite ? 'mesh' : 'lan', invite?.room);
     return this.makeCode(invite?.link ?? crypto.randomUUID(), invite?.node ?? null, offer);
   }
@@ -147,6 +149,18 @@ export class DirectConnect {
     if (this.making !== null) throw new DirectConnectError('BUSY');
     if (!('RTCPeerConnection' in window) || !isSecureContext) {
       throw new DirectConnectError('UNSUPPORTED');
+    }
+  }
+
+  /** Keeps other codes waiting meanwhile, and fails when a reset comes between. */
+  private async alone(work: () => Promise<void>): Promise<void> {
+    const making = Symbol('work');
+    this.making = making;
+    try {
+      await work();
+      if (this.making !== making) throw new DirectConnectError('CANCELLED');
+    } finally {
+      if (this.making === making) this.making = null;
     }
   }
 

@@ -26,6 +26,19 @@ async function waitForIceGathering(peer: RTCPeerConnection): Promise<void> {
   }
 }
 
+/** Fails for an offer that no link can be made from. */
+export async function checkOffer(offer: LinkDescription): Promise<void> {
+  const peer = new RTCPeerConnection();
+  try {
+    if (!/^m=application /m.test(offer.sdp)) throw new DirectConnectError('INVALID_CODE');
+    await peer.setRemoteDescription(offer);
+  } catch (cause) {
+    throw new DirectConnectError('INVALID_CODE', { cause });
+  } finally {
+    peer.close();
+  }
+}
+
 /** The connection to one other device. */
 export class DirectLink {
   // No servers: both devices have to reach each other by their own addresses.

@@ -17,9 +17,9 @@ function DirectMessageRow({ message }: { message: DirectConnectMessage }) {
           {sender}
         </small>
       )}
-      <p dir="auto" className={classNames('bubble', mine ? 'bubble-out' : 'bubble-in')}>
-        {text}
-      </p>
+      <div className={classNames('bubble', mine ? 'bubble-out' : 'bubble-in')}>
+        <p dir="auto">{text}</p>
+      </div>
       {mine && delivery !== 'delivered' && (
         <small className={delivery === 'failed' ? 'text-danger' : 'text-muted'}>
           {delivery === 'failed' ? translate('Not delivered') : translate('Sending…')}
