@@ -30,6 +30,7 @@ export default defineConfig({
   timeout: 120_000,
   expect: { timeout: 15_000 },
   webServer: {
+    cwd: import.meta.dirname,
     command:
       `npx vite build --config e2e/vite.config.ts --outDir ${folder} --emptyOutDir --logLevel warn && ` +
       `npx vite preview --outDir ${folder} --port ${port} --strictPort --bypass-lock`,

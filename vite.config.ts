@@ -16,7 +16,6 @@ export default defineConfig({
   ],
   resolve: { alias: { '@': fileURLToPath(new URL('./src', import.meta.url)) } },
   server: { port: 5173 },
-  preview: { port: 4173 },
   build: {
     // The oldest browsers that docs/architecture.md names.
     target: ['es2023', 'chrome111', 'firefox128', 'safari16.4'],

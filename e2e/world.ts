@@ -23,6 +23,8 @@ export interface ServerControl {
   addConversation: (conversation: TestConversation) => Promise<number>;
   addMessages: (messages: TestMessages) => Promise<void>;
   moveClock: (milliseconds: number) => Promise<void>;
+  /** Keeps this world as the one of `npm start -- --mode sample`. */
+  writeSampleTo: (folder: string) => Promise<void>;
 }
 
 interface Worlds {
@@ -69,6 +71,7 @@ export const test = base.extend<Worlds>({
         (await control<{ dialogId: number }>(conversation, '/conversation')).dialogId,
       addMessages: async (messages) => void (await control(messages, '/messages')),
       moveClock: async (milliseconds) => void (await control({ moveClock: milliseconds })),
+      writeSampleTo: async (folder) => void (await control({ writeSampleTo: folder })),
     });
     await request.dispose();
   },

@@ -14,6 +14,7 @@ import { addVoiceTestRoutes } from './areas/voice/voice.ts';
 import { addStreamTestRoutes } from './eventStream.ts';
 import { CONTROL_PATH, type Fault } from './faults.ts';
 import { type Api, answer, readBody, setSessionCookie } from './http.ts';
+import { writeSampleWorld } from './sampleWorld.ts';
 import { openSession } from './sessions.ts';
 import { makeVerifier } from './srp.ts';
 import type { World } from './world.ts';
@@ -65,6 +66,7 @@ export function addControlRoutes(api: Api): void {
     const userId = added?.id ?? body.actAs;
     if (typeof userId === 'number') setSessionCookie(call, openSession(world, userId));
     const taken = body.takeBundles as { of: number; count: number } | undefined;
+    if (typeof body.writeSampleTo === 'string') await writeSampleWorld(world, body.writeSampleTo);
     return answer(call, {
       now: world.now(),
       bundles: taken && Array.from({ length: taken.count }, () => takeBundle(world, taken.of)),

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import type { FileStore } from './fileStore.ts';
 import { type Call, Refusal } from './http.ts';
 import { parseMultipart, type UploadedFile } from './multipart.ts';
 import { defineTable } from './tables.ts';
@@ -85,6 +86,13 @@ export async function sendFile(call: Call, isPrivate = false): Promise<Response>
     'X-Content-Type-Options': 'nosniff',
     'Content-Security-Policy': "default-src 'none'; sandbox",
   });
+}
+
+/** Writes every file that the world has into another store. */
+export async function copyFiles(world: World, target: FileStore): Promise<void> {
+  for (const { id } of world.table(filesTable).all()) {
+    await target.write(id, await world.files.read(id));
+  }
 }
 
 export async function deleteFile(world: World, url: string): Promise<void> {

@@ -8,12 +8,17 @@ import { httpAreas } from './areas/areas.ts';
 import { appointOwners } from './areas/users.ts';
 import { addControlRoutes } from './control.ts';
 import { createApi } from './http.ts';
+import { copySampleWorld, startTermsAnew } from './sampleWorld.ts';
 import { keepWorld } from './snapshot.ts';
 import { attachSockets } from './sockets.ts';
 import { serveStatic } from './static.ts';
 import { World } from './world.ts';
 
 const WORLD_COOKIE = 'osmire_world';
+/** `npm start -- --mode sample` serves the world of `sample/`. */
+const SAMPLE_MODE = 'sample';
+/** Its own, because the browser keeps the keys of its accounts apart from others by this. */
+const SAMPLE_PORT = 4200;
 
 export interface LocalServerOptions {
   /** Tests get worlds of their own, kept nowhere, and may inject faults. */
@@ -36,13 +41,16 @@ function testWorlds(): FindWorld {
  * The browser keeps the keys of an account by origin, so its server data are kept by port: two servers at the
  * same time never write into each other's files.
  */
-function keptWorld(httpServer: HttpServer, root: string): FindWorld {
+function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): FindWorld {
   let kept: World | undefined;
   // Not earlier: a restarted development server begins to listen when the one before has saved and closed.
   httpServer.once('listening', () => {
     const { port } = httpServer.address() as AddressInfo;
     const world = new World(String(port), (line) => console.log(`[server] ${line}`));
-    httpServer.once('close', keepWorld(world, join(root, '.local-server', String(port))));
+    const folder = join(root, '.local-server', String(port));
+    const isNewSample = isSample && copySampleWorld(join(root, 'sample', 'world'), folder);
+    httpServer.once('close', keepWorld(world, folder));
+    if (isNewSample) startTermsAnew(world);
     appointOwners(world);
     world.modelFolder = join(root, 'local-model');
     kept = world;
@@ -58,7 +66,9 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
   const mount = (server: ViteDevServer | PreviewServer, distFolder: string | null) => {
     const httpServer = server.httpServer as HttpServer | null;
     if (httpServer === null) return;
-    const findWorld = forTests ? testWorlds() : keptWorld(httpServer, server.config.root);
+    const findWorld = forTests
+      ? testWorlds()
+      : keptWorld(httpServer, server.config.root, server.config.mode === SAMPLE_MODE);
 
     const api = createApi((call) => findWorld(getCookie(call, WORLD_COOKIE)));
     for (const addArea of httpAreas) addArea(api);
@@ -75,6 +85,8 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
 
   return {
     name: 'osmire-local-server',
+    config: ({ preview }, { mode }) =>
+      mode === SAMPLE_MODE ? { preview: { port: preview?.port ?? SAMPLE_PORT } } : null,
     configureServer: (server) => mount(server, null),
     configurePreviewServer: (server) =>
       mount(server, resolve(server.config.root, server.config.build.outDir)),

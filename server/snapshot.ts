@@ -18,7 +18,7 @@ function readIfThere(file: string): Buffer {
   }
 }
 
-class DiskFiles implements FileStore {
+export class DiskFiles implements FileStore {
   constructor(private readonly folder: string) {
     mkdirSync(folder, { recursive: true });
   }

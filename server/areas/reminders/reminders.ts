@@ -41,6 +41,7 @@ interface ReminderRow {
 }
 
 const remindersTable = defineTable<ReminderRow>('reminders');
+const DAY = 24 * 3_600_000;
 const byUser: Index<ReminderRow> = (reminder) => reminder.userId;
 
 function toRecord(reminder: ReminderRow): ReminderRecord {
@@ -95,6 +96,18 @@ function readSource(world: World, userId: number, body: Record<string, unknown>)
 }
 
 const isOpen = ({ status }: ReminderRow) => status === 'pending' || status === 'postponed';
+
+/** Moves the open ones by whole days, so that all are still ahead. */
+export function postponeReminders(world: World): void {
+  const table = world.table(remindersTable);
+  const open = table.filter(isOpen);
+  const first = Math.min(...open.map(({ dueAt }) => Date.parse(dueAt)));
+  const passed = Math.max(0, Math.ceil((world.now() - first) / DAY)) * DAY;
+  for (const reminder of open) {
+    const dueAt = new Date(Date.parse(reminder.dueAt) + passed).toISOString();
+    table.set(reminder.id, { ...reminder, dueAt });
+  }
+}
 
 export function addRemindersArea(api: Api): void {
   api.get('/api/reminders', (call) => {

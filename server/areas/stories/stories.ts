@@ -104,6 +104,17 @@ function removeStory(world: World, story: StoryRow): void {
   void deleteFile(world, story.mediaUrl);
 }
 
+/** As if all of them had been published within the last hours. */
+export function publishStoriesAnew(world: World): void {
+  const table = world.table(storiesTable);
+  const newest = Math.max(...table.all().map(({ createdAt }) => Date.parse(createdAt)));
+  const passed = world.now() - newest - 3_600_000;
+  for (const story of table.all()) {
+    const createdAt = new Date(Date.parse(story.createdAt) + passed).toISOString();
+    table.set(story.id, { ...story, createdAt });
+  }
+}
+
 async function publish(call: Call): Promise<Response> {
   const userId = requireUserId(call);
   const world = call.get('world');

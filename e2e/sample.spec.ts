@@ -1,0 +1,58 @@
+import { expect, test } from '@playwright/test';
+import { sampleAccount, startSampleServer } from './sampleServer.ts';
+import { restoreKeys, signIn } from './signIn.ts';
+
+test('whoever enters the sample world reads its past, and goes on with it', async ({ browser }) => {
+  const server = await startSampleServer();
+  const enter = async (username: string) => {
+    const context = await browser.newContext({ baseURL: server.origin, reducedMotion: 'reduce' });
+    const page = await context.newPage();
+    const account = sampleAccount(username);
+    await signIn(page, account);
+    await restoreKeys(page, account.recoveryKey);
+    return page;
+  };
+  try {
+    const [mina, sara] = await Promise.all([enter('mina'), enter('sara')]);
+    const log = mina.getByRole('log');
+
+    await test.step('what is meant to be new is new, however old the sample is', async () => {
+      await expect(mina.locator('.story-item')).toHaveCount(3);
+      await mina.goto('/chat?reminders=1');
+      await expect(mina.getByRole('article')).toHaveCount(2);
+    });
+
+    await test.step('words, photos, a vote and a board of a group', async () => {
+      await mina.goto('/chat');
+      await mina.getByRole('link', { name: /Weekend hike/ }).click();
+      await expect(log.getByText('من که چای را آماده کرده‌ام')).toBeVisible();
+      await log.hover();
+      for (const older of [
+        log.getByRole('img', { name: 'lake.jpg' }),
+        log.getByRole('link', { name: /Packing list/ }),
+        log.getByRole('region', { name: 'When do we set off?' }).getByText('80%'),
+      ]) {
+        await expect(async () => {
+          await mina.mouse.wheel(0, -300);
+          await expect(older).toBeInViewport({ timeout: 500 });
+        }).toPass({ timeout: 30_000 });
+      }
+    });
+
+    await test.step('a voice message', async () => {
+      await mina.getByRole('link', { name: /لیلا/ }).click();
+      await expect(log.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
+    });
+
+    await test.step('two of them write to each other', async () => {
+      await mina.getByRole('link', { name: /سارا/ }).click();
+      await expect(log.getByText('پس ایستگاه می‌بینمت')).toBeVisible();
+      await mina.getByRole('textbox', { name: 'Message', exact: true }).fill('I am on my way');
+      await mina.getByRole('button', { name: 'Send message' }).click();
+      await sara.getByRole('link', { name: /Mina/ }).click();
+      await expect(sara.getByRole('log').getByText('I am on my way')).toBeVisible();
+    });
+  } finally {
+    await server.close();
+  }
+});
