@@ -1,4 +1,6 @@
 import type { DialogType } from '@/contract/dialogs';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/overlays/toast';
 import type { CallPeer, CallType } from './callStore';
 
 /*
@@ -9,8 +11,11 @@ import type { CallPeer, CallType } from './callStore';
 export type StartCall = (dialogId: number, type: CallType, peer: CallPeer) => Promise<void>;
 
 export const startCall: StartCall = async (...call) => {
-  const engine = await import('./engine/placeCall');
-  await engine.startCall(...call);
+  const engine = await import('./engine/placeCall').catch(() => null);
+  if (engine !== null) await engine.startCall(...call);
+  else {
+    toast.error(text('Could not start call'), text('Osmire could not start the call. Try again.'));
+  }
 };
 
 /** Shows the way into the room of a conversation. */

@@ -3,12 +3,14 @@ import { type AppSocket, disconnectSocket } from '@/api/sharedSocket';
 import { useCallStore } from '@/calls/callStore';
 import { type CallSession, sealCallSessionOffer } from '@/calls/signals/callSession';
 import type { SealedOffer } from '@/contract/calls';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { connect } from '@/testing/device';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { initCallEngine } from './callEngine';
 import { endCall, resetCall } from './liveCall';
 import { acceptCall, startCall } from './placeCall';
@@ -18,6 +20,7 @@ let bea: Person;
 let dialogId: number;
 let adasPhone: AppSocket;
 let stop: () => void;
+const notices: string[] = [];
 
 beforeAll(async () => {
   enterFreshWorld();
@@ -25,6 +28,8 @@ beforeAll(async () => {
   dialogId = await createTestDialog(ada.userId, bea.userId);
 });
 beforeEach(async () => {
+  notices.length = 0;
+  setNoticeDisplay(({ title }) => notices.push(title));
   adasPhone = await connectTestSocket(ada.userId);
 });
 afterEach(() => {
@@ -67,6 +72,25 @@ test('what the caller has not sealed does not ring', async () => {
   adasPhone.emit('call_initiate', { dialogId, callType: 'video', ...offer });
   await rejected;
   expect(call().status).toBe('idle');
+});
+
+test('a device without the keys leaves the call to the others', async () => {
+  const { offer } = await prepareCall();
+  useE2eeStore.getState().setLocked(null, true);
+  const heard = vi.fn();
+  adasPhone.on('call_rejected', heard);
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const reference = await named;
+  await expect.poll(() => notices).toContain('Blocked unauthenticated call');
+  const elsewhere = await connectTestSocket(bea.userId);
+  const rings = nextEvent(elsewhere, 'call_incoming');
+  elsewhere.emit('call_resume', reference);
+  await rings;
+  elsewhere.disconnect();
+  expect(heard).not.toHaveBeenCalled();
+  adasPhone.emit('call_end', reference);
+  unlock(bea);
 });
 
 test('who is on the phone is busy, and a caller who gives up stops ringing', async () => {

@@ -132,7 +132,9 @@ export async function onCallIncoming(event: IncomingCall): Promise<void> {
     await ring(event);
   } catch (error) {
     if (!beingOpened.has(key)) return;
-    socket.emit('call_reject', { callId, dialogId, reason: 'failed' });
+    // A device that still waits for the keys must not refuse for the others, which can answer.
+    const isLocked = error instanceof CallSignalError && error.code === 'CALL_E2EE_LOCKED';
+    if (!isLocked) socket.emit('call_reject', { callId, dialogId, reason: 'failed' });
     toast.error(
       text('Blocked unauthenticated call'),
       error instanceof CallSignalError

@@ -21,15 +21,21 @@ export function CallSlot() {
       waiting.abort();
       setLoaded({ CallUI, missed });
     };
-    const tryToLoad = () => void load().catch(() => undefined);
+    let isDue = false;
+    const tryToLoad = () => {
+      isDue = true;
+      load().catch(() => undefined);
+    };
     const timer = setTimeout(tryToLoad, LIST_FIRST_MS);
     const handlers = {
       call_incoming: ({ callId, dialogId }: CallReference) => {
         missed = { callId, dialogId };
         tryToLoad();
       },
-      // After a start without a network.
-      connect: tryToLoad,
+      // After a start without a network, where the first attempt has failed.
+      connect: () => {
+        if (isDue) tryToLoad();
+      },
     };
     bindServerEvents(handlers, waiting.signal);
     return () => {
