@@ -11,6 +11,8 @@ import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { LazyScreen, ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
 
+/** Until what has just come is painted and can be pressed. */
+const SETTLING_MS = 100;
 const PATIENCE = 2000;
 
 const signedInParts = new LazyScreen(async () => (await import('./SignedInParts')).SignedInParts);
@@ -32,14 +34,9 @@ function useIsContentThere(): boolean {
   const [isOver, setOver] = useState(false);
   useEffect(() => {
     if (isOver) return;
-    let timer: ReturnType<typeof setTimeout>;
-    const frame = requestAnimationFrame(() => {
-      timer = setTimeout(() => setOver(true), isPending ? PATIENCE : 0);
-    });
-    return () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-    };
+    // No frame tells: browsers draw none for a tab in the background, which has to ring as well.
+    const timer = setTimeout(() => setOver(true), isPending ? PATIENCE : SETTLING_MS);
+    return () => clearTimeout(timer);
   }, [isPending, isOver]);
   return isOver;
 }
