@@ -26,7 +26,8 @@ export function CallSlot() {
       isDue = true;
       load().catch(() => undefined);
     };
-    const timer = setTimeout(tryToLoad, LIST_FIRST_MS);
+    const isCalled = new URLSearchParams(location.search).has('incomingCall');
+    const timer = setTimeout(tryToLoad, isCalled ? 0 : LIST_FIRST_MS);
     const handlers = {
       call_incoming: ({ callId, dialogId }: CallReference) => {
         missed = { callId, dialogId };
