@@ -4,6 +4,7 @@ import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStor
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
 import { base64Encode } from '@/lib/bytes';
+import { holdRequests } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { useE2eeStore } from './e2eeStore';
@@ -50,14 +51,21 @@ async function showsKeyAgain(): Promise<boolean> {
   return state().pendingRecovery !== null;
 }
 
-test('a recovery key is shown until the person has kept it and it opens the backup', async () => {
-  await failing('key-backup', 'GET');
-  await confirmPendingRecovery();
-  expect(state().pendingRecovery).toBeNull();
+test('a recovery key is shown until the person has kept it, and stored until it opens the backup', async () => {
+  state().setPendingRecovery(null);
   expect(await showsKeyAgain()).toBe(true);
   expect(state().pendingRecovery).toBe(recoveryKey);
-  await confirmPendingRecovery();
+
+  // As if the page were closed right after "Done".
+  const release = holdRequests('/api/e2ee/key-backup');
+  const confirmed = confirmPendingRecovery();
+  await expect.poll(() => state().pendingRecovery).toBeNull();
+  await failing('key-backup', 'GET');
+  release();
+  await confirmed;
+  expect((await readIdentity()).unconfirmedRecoveryB64).toBeDefined();
   expect(await showsKeyAgain()).toBe(false);
+  expect((await readIdentity()).unconfirmedRecoveryB64).toBeUndefined();
 });
 
 /** Another device of the account has replaced its keys; this one holds others, and a session. */

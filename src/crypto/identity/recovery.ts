@@ -12,7 +12,8 @@ import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
-import { type Bytes, base64Decode, base64Encode, wipe } from '@/lib/bytes';
+import { type Bytes, base64Decode, base64Encode, sha256, wipe } from '@/lib/bytes';
+import { safeStorage } from '@/lib/storage';
 import { currentUserId } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
@@ -49,9 +50,12 @@ import { installIdentity, withKeyLife } from './succession';
 
 /*
  * A new recovery key stays in the identity record (`unconfirmedRecoveryB64`) until the server's backup is
- * known to open with it and the person has said that it is kept. Before that, every start shows it again:
+ * known to open with it and the person has said that it is kept. Until they say so, every start shows it again:
  * a backup whose key nobody has seen would be worth nothing.
  */
+
+const keptEntry = (userId: number) => `osmire.recovery-key-kept.${userId}`;
+const fingerprintOf = async (recoveryKey: Bytes) => base64Encode(await sha256(recoveryKey));
 
 function hasContent(backup: ServerBackup): backup is RecoveryBackup & { hasBackup: true } {
   return Boolean(backup.hasBackup && backup.encryptedKey && backup.salt && backup.iv);
@@ -67,6 +71,14 @@ async function opensWith(backup: ServerBackup, recoveryKey: Bytes): Promise<bool
 
 function showRecoveryKey(userId: number, { display }: RecoveryKey): void {
   if (isSignedIn(userId)) useE2eeStore.getState().setPendingRecovery(display);
+}
+
+/** For a key that opens the server's backup: shows it, unless the person has said before that it is kept. */
+async function showUnlessKept(identity: AccountIdentity, recoveryKey: RecoveryKey): Promise<void> {
+  const { userId } = identity;
+  const fingerprint = await fingerprintOf(recoveryKey.bytes);
+  if (safeStorage.get(keptEntry(userId)) !== fingerprint) showRecoveryKey(userId, recoveryKey);
+  else await forgetRecoveryKey(identity, base64Encode(recoveryKey.bytes));
 }
 
 /** Forgets a recovery key that has served its purpose, unless another one has taken its place. */
@@ -99,7 +111,7 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
     if (waiting) {
       recoveryKey = recoveryKeyFromBytes(base64Decode(waiting));
       if (await opensWith(stored, recoveryKey.bytes)) {
-        showRecoveryKey(userId, recoveryKey);
+        await showUnlessKept(identity, recoveryKey);
         return;
       }
       if (
@@ -137,7 +149,7 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
       return;
     }
     if (isSignedIn(userId)) setBackupNeedsReauth(false);
-    showRecoveryKey(userId, recoveryKey);
+    await showUnlessKept(identity, recoveryKey);
   });
 }
 
@@ -153,27 +165,28 @@ export async function uploadWaitingBackup(userId: number): Promise<void> {
 }
 
 /**
- * "Done" in the recovery-key dialog: closes it at once (`pendingRecovery` becomes null) and never fails.
- * The key is forgotten on this device only once the server's backup is known to open with it.
+ * "Done" in the recovery-key dialog. That the key is kept is noted before the dialog closes: a page that is closed right
+ * then must not ask again. The key itself is forgotten on this device only once the server's backup is known to open
+ * with it.
  */
 export async function confirmPendingRecovery(): Promise<void> {
   const userId = currentUserId();
   const { pendingRecovery: shown, setPendingRecovery } = useE2eeStore.getState();
-  setPendingRecovery(null);
   if (userId === null || shown === null) return;
   try {
+    const recoveryKey = parseRecoveryKey(shown);
+    safeStorage.set(keptEntry(userId), await fingerprintOf(recoveryKey));
+    if (useE2eeStore.getState().pendingRecovery === shown) setPendingRecovery(null);
     await withKeyLife(userId, async () => {
-      const recoveryKey = parseRecoveryKey(shown);
-      const keyB64 = base64Encode(recoveryKey);
       const identity = await loadIdentity(userId);
+      const keyB64 = base64Encode(recoveryKey);
       if (identity?.unconfirmedRecoveryB64 !== keyB64) return;
-      if (!(await opensWith(await getKeyBackup(), recoveryKey))) return;
-      await forgetRecoveryKey(identity, keyB64);
-      // A start that was under way may have put it back on the screen.
-      if (useE2eeStore.getState().pendingRecovery === shown) setPendingRecovery(null);
+      if (await opensWith(await getKeyBackup(), recoveryKey)) {
+        await forgetRecoveryKey(identity, keyB64);
+      }
     });
   } catch {
-    // The next start shows the key once more.
+    // The next start looks at the backup once more.
   }
 }
 

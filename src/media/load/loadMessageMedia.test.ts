@@ -4,12 +4,12 @@ import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { getMessages } from '@/messaging/api/messages';
+import { readEncryptedMediaCache } from '@/messaging/store/mediaCache';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
-import { requestLog } from '@/testing/network';
+import { holdRequests, requestLog } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
-import { controlServer } from '@/testing/world';
 import { forgetMessageMedia, loadMessageMedia, purgeMediaLoader } from './loadMessageMedia';
 import { useMessageMedia } from './useMessageMedia';
 
@@ -52,6 +52,10 @@ const load = (message: ChatMessage, allowNetwork = true, signal?: AbortSignal) =
   loadMessageMedia(message, bea.userId, allowNetwork, null, signal);
 const downloads = ({ fileUrl }: ChatMessage) =>
   requestLog.filter((line) => line === `GET ${fileUrl}`).length;
+const isKept = async ({ dialogId, id: messageId, fileUrl }: ChatMessage) => {
+  const reference = { userId: bea.userId, dialogId, messageId, source: fileUrl ?? '' };
+  return (await readEncryptedMediaCache(reference, 'image/png')) !== null;
+};
 
 test.each([createDirect, createGroup, createChannel])(
   'a file is downloaded once, and comes back from the device',
@@ -64,9 +68,7 @@ test.each([createDirect, createGroup, createChannel])(
     expect(file.type).toBe('image/png');
     expect(new Uint8Array(await file.arrayBuffer())).toEqual(png);
     expect(await load(message)).toBe(url);
-    await expect
-      .poll(async () => (await (await caches.open('osmire-media-v4-encrypted')).keys()).length)
-      .toBeGreaterThan(0);
+    await expect.poll(() => isKept(message)).toBe(true);
     purgeMediaLoader();
     expect(await load(message, false)).not.toBe(url);
     expect(downloads(message)).toBe(1);
@@ -76,34 +78,40 @@ test.each([createDirect, createGroup, createChannel])(
 test('a load ends when nobody has waited for it for a while', async () => {
   const message = await receivePhoto();
   const beginAndLeave = async () => {
-    const path = message.fileUrl ?? '';
-    await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 600 } });
+    const answer = holdRequests(message.fileUrl ?? '');
     const looking = new AbortController();
     const before = downloads(message);
     const loading = load(message, true, looking.signal);
     await expect.poll(() => downloads(message)).toBe(before + 1);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     looking.abort();
     await expect(loading).rejects.toMatchObject({ name: 'AbortError' });
+    return answer;
   };
-  await beginAndLeave();
-  await load(message);
+  const answerFirst = await beginAndLeave();
+  vi.advanceTimersByTime(200);
+  const back = load(message);
+  vi.useRealTimers();
+  answerFirst();
+  await back;
   expect(downloads(message)).toBe(1);
 
   await forgetMessageMedia(message, bea.userId);
-  await beginAndLeave();
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  const answerSecond = await beginAndLeave();
+  vi.advanceTimersByTime(300);
+  vi.useRealTimers();
+  answerSecond();
   await load(message);
   expect(downloads(message)).toBe(3);
 });
 
 test('nothing is kept of a file that came while the keys changed', async () => {
   const message = await receivePhoto(createChannel);
-  await controlServer({
-    fault: { path: message.fileUrl ?? '', times: 1, kind: 'delay', ms: 100 },
-  });
+  const answer = holdRequests(message.fileUrl ?? '');
   const loading = load(message);
   await expect.poll(() => downloads(message)).toBe(1);
   sendPageEvent('osmire:e2ee-epoch-changed');
+  answer();
   await expect(loading).rejects.toMatchObject({ name: 'AbortError' });
   await expect(load(message, false)).rejects.toMatchObject({ code: 'deferred' });
 });
@@ -169,6 +177,7 @@ test('what is on the screen comes back after a purge, and a refused file is fetc
   const { url } = shown();
   await rerender({ message: { ...message, isRead: true } });
   expect(shown().url).toBe(url);
+  await expect.poll(() => isKept(message)).toBe(true);
   // Also comes when two people have compared their codes.
   sendPageEvent('osmire:e2ee-epoch-changed');
   await expect

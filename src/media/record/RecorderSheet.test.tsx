@@ -47,20 +47,25 @@ function Sheet() {
 
 test('a voice message with a pause survives stray keys and a broken line, and arrives once', async () => {
   await render(<Sheet />);
+  const began = performance.now();
   await button('Record voice message').click();
   await expect.element(status).toHaveTextContent('RECORDING');
   expect(isBusy()).toBe(true);
   await wait(700);
   await button('Pause recording').click();
+  await expect.element(status).toHaveTextContent('PAUSED');
+  const paused = performance.now();
   await userEvent.keyboard('{Escape}');
   await userEvent.click(document.querySelector('.dialog-backdrop') ?? document.body, {
     position: { x: 5, y: 5 },
   });
   await wait(1500);
+  const pause = performance.now() - paused;
   await button('Resume recording').click();
   await wait(300);
   await button('Stop & preview').click();
   await expect.element(status).toHaveTextContent('PREVIEW');
+  const longest = (performance.now() - began - pause) / 1000;
   expect(areClosed()).toBe(true);
   expect(await findBarriers()).toEqual([]);
 
@@ -80,7 +85,7 @@ test('a voice message with a pause survives stray keys and a broken line, and ar
   });
   const { dur, wf } = JSON.parse(message?.payload ?? '');
   expect(dur).toBeGreaterThan(0.9);
-  expect(dur).toBeLessThan(2.4);
+  expect(dur).toBeLessThan(longest);
   expect(wf).toHaveLength(44);
   expect(useMessageStore.getState().byDialog[target.dialogId]?.items).toHaveLength(1);
 });
@@ -100,7 +105,7 @@ test('what was said before a phone call is kept; sending it can be cancelled', a
   expect(areClosed()).toBe(true);
 
   const path = `/api/chat/dialogs/${target.dialogId}/upload`;
-  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 1500 } });
+  await controlServer({ fault: { path, times: 1, kind: 'delay', ms: 15_000 } });
   await button('Send message').click();
   await button('Cancel').click();
   await expect.element(button('Send message')).toBeEnabled();
@@ -112,13 +117,19 @@ test('what was said before a phone call is kept; sending it can be cancelled', a
 test('a stream that arrives too late is closed, and a refusal is explained', async () => {
   const open = vi.mocked(navigator.mediaDevices.getUserMedia);
   const opened = open.getMockImplementation();
+  let allow = () => {};
+  const allowed = new Promise<void>((resolve) => {
+    allow = resolve;
+  });
   open.mockImplementationOnce(async (wish) => {
-    await wait(600);
+    await allowed;
     return (await opened?.(wish)) as MediaStream;
   });
   const screen = await render(<Sheet />);
   await button('Record voice message').click();
+  await expect.poll(() => open.mock.calls.length).toBe(1);
   await screen.unmount();
+  allow();
   await expect.poll(() => streams.length).toBe(1);
   await expect.poll(areClosed).toBe(true);
 

@@ -1,5 +1,6 @@
 /** Some browsers never say that they have stopped. */
 const STOP_PATIENCE_MS = 4000;
+const ROUNDS_WITHOUT_DATA = 4;
 
 interface StreamRecorderOptions {
   mimeType: string | undefined;
@@ -100,7 +101,12 @@ export class StreamRecorder {
     if (recorder.state !== 'inactive') {
       await new Promise<void>((resolve) => {
         recorder.onstop = () => resolve();
-        setTimeout(resolve, STOP_PATIENCE_MS);
+        const giveUp = (rounds: number) => {
+          // A slow device may still be encoding: without its first data there would be no recording at all.
+          if (chunks.length > 0 || rounds === 0) resolve();
+          else setTimeout(giveUp, STOP_PATIENCE_MS, rounds - 1);
+        };
+        setTimeout(giveUp, STOP_PATIENCE_MS, ROUNDS_WITHOUT_DATA);
         try {
           recorder.stop();
         } catch {

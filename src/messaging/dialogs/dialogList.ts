@@ -104,13 +104,14 @@ function lastShown(
 
 /**
  * Keeps a message that shows nothing out of the row of its conversation, though the server may have put it there
- * already.
+ * already. `wasShown` says that it has counted as an unread message until now.
  */
 export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
   list: List,
   event: ChatMessage,
   me: number,
   known: KnownMessages,
+  wasShown = false,
 ): List | DialogSummary[] {
   const shown = list?.find(({ dialogId }) => dialogId === event.dialogId);
   if (list === undefined || shown === undefined) return list;
@@ -123,14 +124,15 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
     unreadIds: isUnread && !isNoted ? [...unreadIds, event.id] : unreadIds,
     latest: placeOf(event, shown.lastMessage) === 'older' && latest ? latest : event.content,
   };
-  if (!isInPlace) return replaceRow(list, shown, { ...shown, _events });
+  const unreadCount = Math.max(0, shown.unreadCount - Number(isUnread && (isInPlace || wasShown)));
+  if (!isInPlace) return replaceRow(list, shown, { ...shown, _events, unreadCount });
   const before = lastShown(known, event.content);
   return sortDialogs(
     replaceRow(list, shown, {
       ...shown,
       _events,
       lastMessage: before ? lastMessageOf(before) : shown.lastMessage,
-      unreadCount: Math.max(0, shown.unreadCount - Number(isUnread)),
+      unreadCount,
     }),
   );
 }

@@ -3,6 +3,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { dialogsQuery } from '@/messaging/api/queries';
+import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
@@ -50,6 +51,33 @@ test('an encrypted message takes its place at once; a reaction stays out, also w
   await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
   expect(rows()).toContainEqual([talk, 2, more.id]);
   expect(rows()).toContainEqual([quiet, 0, undefined]);
+});
+
+test('a reaction that takes too long to open is taken out of the list again', async () => {
+  await queryClient.fetchQuery(dialogsQuery());
+  const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
+  showInDialogList(hello);
+  await expect.poll(rows).toContainEqual([talk, 1, hello.id]);
+  const reaction = encodePrivateControlPayload({
+    kind: 'reaction',
+    targetMessageId: hello.id,
+    emoji: '👍',
+    active: true,
+    at: Date.now(),
+  });
+  const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction));
+  const more = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'More'));
+  let endOtherWork = () => {};
+  const otherWork = new Promise<void>((resolve) => {
+    endOtherWork = resolve;
+  });
+  for (let job = 0; job < 3; job += 1) void runDecryptJob(() => otherWork);
+  showInDialogList(event);
+  await expect.poll(rows).toContainEqual([talk, 2, event.id]);
+  showInDialogList(more);
+  await expect.poll(rows).toContainEqual([talk, 3, more.id]);
+  endOtherWork();
+  await expect.poll(rows).toContainEqual([talk, 2, more.id]);
 });
 
 test('what is read in the open conversation before the list has opened it does not count as unread', async () => {

@@ -28,20 +28,26 @@ function showMessage(message: ChatMessage, me: number): void {
   changeList((dialogs) => applyMessageToDialogList(dialogs, message, me));
 }
 
-export function hideEvent(event: ChatMessage, me: number): void {
+export function hideEvent(event: ChatMessage, me: number, wasShown = false): void {
   const known = knownMessagesOf(event.dialogId);
-  changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known));
+  changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known, wasShown));
 }
 
-/** Whether the message shows nothing, such as a reaction. Only opening it tells. */
-async function isEvent(message: ChatMessage, me: number): Promise<boolean> {
+/**
+ * Whether the message shows nothing, such as a reaction. Only opening it tells; where that takes too long, `foundLate` runs
+ * once it turns out to be one after all.
+ */
+async function isEvent(message: ChatMessage, me: number, foundLate: () => void): Promise<boolean> {
   let isHidden = false;
+  let isAnswered = false;
   const areKeysInUse = noteKeysInUse();
   const reading = runDecryptJob(() => decryptMessageText(message, me)).then(({ text, state }) => {
     isHidden = state === 'control';
     if (state === 'ok' && areKeysInUse()) rememberPlaintext(message, text);
+    if (isHidden && isAnswered) foundLate();
   });
   await settledWithin(PATIENCE, reading);
+  isAnswered = true;
   return isHidden;
 }
 
@@ -77,6 +83,9 @@ export function showInDialogList(message: ChatMessage): void {
     if (isHidden) hideEvent(now, me);
     else showMessage(now, me);
   };
+  const foundLate = () => {
+    if (!ended.aborted) hideEvent(asRead(message, me), me, true);
+  };
   const isOpen = !mayBeEvent || known !== null;
   if (isOpen && !opening.has(dialogId)) {
     show(known?.state === 'control');
@@ -85,7 +94,7 @@ export function showInDialogList(message: ChatMessage): void {
 
   opening.set(dialogId, (opening.get(dialogId) ?? 0) + 1);
   void arrivals.run(dialogId, async () => {
-    const isHidden = isOpen ? known?.state === 'control' : await isEvent(message, me);
+    const isHidden = isOpen ? known?.state === 'control' : await isEvent(message, me, foundLate);
     const left = (opening.get(dialogId) ?? 1) - 1;
     if (left > 0) opening.set(dialogId, left);
     else opening.delete(dialogId);

@@ -96,14 +96,16 @@ test('an approval that fails is taken back by who has just signed it, unless the
     await joinDialog(group);
     return person;
   };
-  const approve = async (admin: Person, { userId }: Person) => {
+  const isSigned = async ({ userId }: Person) =>
+    (await latestGroupState(group))?.members.includes(userId);
+  const approve = async (admin: Person, person: Person) => {
     await actAs(admin);
-    const isDone = await approveRequest(admin.userId, group, userId).then(
+    const isDone = await approveRequest(admin.userId, group, person.userId).then(
       () => true,
       () => false,
     );
     await whenQuiet();
-    return [isDone, (await latestGroupState(group))?.members.includes(userId)];
+    return [isDone, await isSigned(person)];
   };
   const breakAnswer = (kind: 'refuse' | 'lose-answer', { userId }: Person) => {
     const path = `/api/chat/dialogs/${group}/join-requests/${userId}`;
@@ -112,7 +114,8 @@ test('an approval that fails is taken back by who has just signed it, unless the
 
   const refused = await ask();
   await breakAnswer('refuse', refused);
-  expect(await approve(ada, refused)).toEqual([false, false]);
+  expect((await approve(ada, refused))[0]).toBe(false);
+  await expect.poll(() => isSigned(refused)).toBe(false);
 
   const unheard = await ask();
   await breakAnswer('lose-answer', unheard);

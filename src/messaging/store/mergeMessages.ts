@@ -101,8 +101,14 @@ function unite(arriving: ChatMessage, there: readonly ChatMessage[]): ChatMessag
     const isRead = stored.some((copy) => copy.isRead);
     return { ...united, ...receipts, isRead, _status: 'sent' };
   }
-  // A queued message that is shown again must not look as if it were being sent after it has failed.
-  return { ...united, ...firstKnown([...there, arriving], ['_tempId', '_status']) };
+  const latest = all.reduce((a, b) => (timeOf(b.createdAt) > timeOf(a.createdAt) ? b : a));
+  return {
+    ...united,
+    // It may have moved behind a message that the server has taken meanwhile.
+    createdAt: latest.createdAt,
+    // A queued message that is shown again must not look as if it were being sent after it has failed.
+    ...firstKnown([...there, arriving], ['_tempId', '_status']),
+  };
 }
 
 /** Every message once, in no particular order. */
@@ -152,6 +158,31 @@ function insertInOrder(items: ChatMessage[], added: readonly ChatMessage[]): Cha
 }
 
 /**
+ * A message that the server has taken bears the server's time. What was written after it and is still on its way has to
+ * stay below it: gives those rows with later times.
+ */
+function movedBehind(
+  taken: readonly ChatMessage[],
+  before: readonly ChatMessage[],
+  others: readonly ChatMessage[],
+): Map<ChatMessage, ChatMessage> {
+  const moved = new Map<ChatMessage, ChatMessage>();
+  for (const local of before) {
+    const stored = isStored(local) ? undefined : taken.find((copy) => isSameMessage(copy, local));
+    if (stored === undefined || !isStored(stored)) continue;
+    let latest = timeOf(stored.createdAt);
+    const waiting = others.filter(({ id, _status }) => id < local.id && _status === 'sending');
+    for (const row of waiting.sort((a, b) => b.id - a.id)) {
+      const shown = moved.get(row) ?? row;
+      const time = timeOf(shown.createdAt);
+      latest = Math.max(time, latest + 1);
+      if (latest > time) moved.set(row, { ...shown, createdAt: new Date(latest).toISOString() });
+    }
+  }
+  return moved;
+}
+
+/**
  * Takes copies into a list that came from here: oldest first, each message once. Only what they belong to
  * is looked at closely, so that one message costs next to nothing in a conversation of 100,000.
  */
@@ -169,7 +200,9 @@ export function mergeIntoItems(
     (isConcerned ? concerned : others).push(item);
   }
   const changed = uniteCopies([...concerned, ...incoming]);
-  return insertInOrder(others, sortMessagesByTime(changed));
+  const moved = movedBehind(changed, concerned, others);
+  const unmoved = moved.size === 0 ? others : others.filter((row) => !moved.has(row));
+  return insertInOrder(unmoved, sortMessagesByTime([...changed, ...moved.values()]));
 }
 
 /** All messages of both lists once, oldest first, whatever order their copies arrive in. */

@@ -69,6 +69,22 @@ test('what is being sent stays in a conversation whose first page arrives later'
   expect(entry()?.items.at(-2)).toMatchObject({ operationId: 'x', _status: 'sent' });
 });
 
+test('a message that the server dates later stays above those written after it', () => {
+  const rows = ['x', 'y', 'z'].map((operationId, i) => ({
+    ...waiting(operationId),
+    id: waiting('x').id - i,
+    createdAt: new Date(-waiting('x').id + i).toISOString(),
+  }));
+  for (const row of rows) store.addOptimistic(DIALOG, row);
+  const [, second, third] = rows.map(({ id }) => id);
+  const createdAt = new Date(-waiting('x').id + 5000).toISOString();
+  store.reconcileAck(DIALOG, 'x', message(70, { createdAt }));
+  expect(ids()).toEqual([70, second, third]);
+  // Encrypted by now, the row is added once more.
+  if (rows[1]) store.addOptimistic(DIALOG, rows[1]);
+  expect(ids()).toEqual([70, second, third]);
+});
+
 test('a queued message that is shown again regains its text and keeps its status', () => {
   const { _plaintext, ...restored } = waiting('x');
   store.restoreCache({

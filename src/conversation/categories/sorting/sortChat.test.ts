@@ -10,8 +10,8 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestDialog } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
+import { holdRequests, requestLog } from '@/testing/network';
 import type { Person } from '@/testing/people';
-import { controlServer } from '@/testing/world';
 import { categorizeErrorMessage, messagesToSort, sortChat } from './sortChat';
 
 let ada: Person;
@@ -70,21 +70,25 @@ test('AI gets the newest words that people have read, and nothing around them', 
 test('folders that are made while AI reads stay, and without consent nothing is stored', async () => {
   const words = ['The hotel costs 90 euros', 'Who pays the bill?', 'A long walk', 'And rain'];
   load(...words.map((content) => ({ content })));
-  const path = '/api/ai/categorize';
-  const slowly = () => controlServer({ fault: { path, kind: 'delay', ms: 400, times: 1 } });
+  const asked = () => requestLog.filter((line) => line === 'POST /api/ai/categorize').length;
   const names = async () =>
     (await fetchDialogCategories(dialogId)).document.categories.map(({ name }) => name);
-  await slowly();
+  let answer = holdRequests('/api/ai/categorize');
+  const before = asked();
   const sorting = sortChat(dialogId, []);
+  await expect.poll(asked).toBe(before + 1);
   await createFolder(dialogId, { name: 'Ours', messageIds: [1] });
+  answer();
   expect(await sorting).toMatchObject({ added: 1, updated: 0 });
   expect(await names()).toEqual(['Ours', 'Money']);
   expect(await fetchDialogCategories(dialogId)).toMatchObject({ coveredTo: 4, messageCount: 4 });
 
   load(...words.map((_, i) => ({ id: i + 5, content: 'The train leaves at nine' })));
-  await slowly();
+  answer = holdRequests('/api/ai/categorize');
   const withdrawn = sortChat(dialogId, []);
-  setTimeout(() => useAiSettingsStore.getState().revokeE2eeConsent(dialogId), 100);
+  await expect.poll(asked).toBe(before + 2);
+  useAiSettingsStore.getState().revokeE2eeConsent(dialogId);
+  answer();
   await expect(withdrawn).rejects.toMatchObject({ name: 'AbortError' });
   expect(await names()).toEqual(['Ours', 'Money']);
 });
