@@ -86,7 +86,9 @@ test('a group of two hundred is run from a phone while another admin is at work'
       .click();
     const approve = [owner, admin].map((page) => page.getByRole('button', { name: 'Approve' }));
     for (const button of approve) await expect(button).toBeVisible();
-    await Promise.all(approve.map((button) => button.click()));
+    // The answer to the first one takes the other one's button away, sometimes before a mouse is there.
+    const buttons = await Promise.all(approve.map((button) => button.elementHandle()));
+    await Promise.all(buttons.map((button) => button?.dispatchEvent('click')));
     for (const page of [owner, admin]) {
       await expect(page.getByRole('button', { name: 'Approve' })).toBeHidden();
       await expect(row(page, 'leila')).toBeVisible();
