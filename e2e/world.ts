@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { test as base } from '@playwright/test';
 import type { TestConversation, TestMessages } from '../server/areas/messaging/testRoutes.ts';
 import type { TestAccount } from '../server/control.ts';
+import type { StreamScript } from '../server/eventStream.ts';
 import type { Fault } from '../server/faults.ts';
 import { AI_CONSENT_VERSION } from '../src/contract/aiConsent.ts';
 
@@ -25,6 +26,8 @@ export interface ServerControl {
   moveClock: (milliseconds: number) => Promise<void>;
   /** Keeps this world as the one of `npm start -- --mode sample`. */
   writeSampleTo: (folder: string) => Promise<void>;
+  /** The next answer of AI is exactly this. */
+  scriptAnswer: (script: StreamScript) => Promise<void>;
 }
 
 interface Worlds {
@@ -72,6 +75,7 @@ export const test = base.extend<Worlds>({
       addMessages: async (messages) => void (await control(messages, '/messages')),
       moveClock: async (milliseconds) => void (await control({ moveClock: milliseconds })),
       writeSampleTo: async (folder) => void (await control({ writeSampleTo: folder })),
+      scriptAnswer: async (script) => void (await control(script, '/answer-stream')),
     });
     await request.dispose();
   },

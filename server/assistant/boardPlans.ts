@@ -35,13 +35,19 @@ function listedTasks(prompt: string): string[] {
   return list.split(/[,،;؛\n]/);
 }
 
+/** An answer about a conversation is a list that names its sources. */
+const withoutMarks = (excerpt: string) =>
+  excerpt.replace(/ ?\[m\d+\]/g, '').replace(/^\s*[-*•]\s+/gm, '');
+
 function newCards(
   { lists, cards }: BoardContent,
   { prompt, excerpt, now }: BoardQuestion,
 ): BoardOperation[] {
   const list = lists.find(({ archived }) => !archived);
   if (list === undefined) return [];
-  const asked = sentencesOf(excerpt).filter((text) => asksForSomething(text) && !isOver(text));
+  const asked = sentencesOf(withoutMarks(excerpt)).filter(
+    (text) => asksForSomething(text) && !isOver(text),
+  );
   const known = new Set(cards.map(({ title }) => plain(title)));
   return (excerpt === '' ? listedTasks(prompt) : asked).flatMap((text) => {
     const title = shorten(text, 200);

@@ -1,6 +1,14 @@
 import type { ConversationExcerpt, ConversationQuestionMode } from '../../src/contract/ai.ts';
 import { asksForSomething, isQuestion, speaksOfDecision } from './language/signs.ts';
-import { countHits, isPersian, keywordsOf, type Say, sayIn, shorten } from './language/text.ts';
+import {
+  countHits,
+  isPersian,
+  keywordsOf,
+  plain,
+  type Say,
+  sayIn,
+  shorten,
+} from './language/text.ts';
 
 const MOST_FINDINGS = 6;
 const MOST_LISTED = 12;
@@ -38,12 +46,23 @@ function missed(excerpts: readonly ConversationExcerpt[], say: Say): string {
     .join('\n\n');
 }
 
+const DECISIONS = /\b(decide|decision|agree)|تصمیم|توافق/u;
+const TASKS = /\b(next steps?|tasks?|to-?dos?)\b|گام|وظیفه|وظایف|کارها/u;
+
+/** A free question may ask for what one of the other modes finds. */
+function modeOf(mode: ConversationQuestionMode, question: string): ConversationQuestionMode {
+  if (mode !== 'ask') return mode;
+  if (DECISIONS.test(plain(question))) return 'decisions';
+  return TASKS.test(plain(question)) ? 'tasks' : mode;
+}
+
 /** Answers by quoting: each line names the message that it comes from. */
 export function answerAboutConversation(
-  mode: ConversationQuestionMode,
+  asked: ConversationQuestionMode,
   question: string,
   excerpts: readonly ConversationExcerpt[],
 ): string {
+  const mode = modeOf(asked, question);
   const say = sayIn(isPersian(question || excerpts.map(({ text }) => text).join(' ')));
   if (excerpts.length === 0) {
     return say('There are no readable messages here.', 'اینجا پیام خوانایی نیست.');

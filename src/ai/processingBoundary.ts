@@ -34,8 +34,11 @@ export function hasAiConsentForDialog(dialogId: number): boolean {
   return hasConsent(useAiSettingsStore.getState(), dialogId);
 }
 
-function mayProcess(dialogIds: readonly number[]): boolean {
-  const settings = useAiSettingsStore.getState();
+/** Whether the account and its person allow AI to read these conversations. */
+export function mayProcess(
+  dialogIds: readonly number[],
+  settings = useAiSettingsStore.getState(),
+): boolean {
   const { enabled, accountPolicyLoaded, accountConsentVersion } = settings;
   const isDecided = !accountPolicyLoaded || accountConsentVersion !== null;
   return enabled && isDecided && dialogIds.every((dialogId) => hasConsent(settings, dialogId));

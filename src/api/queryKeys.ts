@@ -1,4 +1,5 @@
 import type { DataTag, QueryKey } from '@tanstack/react-query';
+import type { AdvisorStatus } from '@/contract/ai';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { ChatFolder, DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { DialogSecurity, E2eeDevice, E2eeStatus, GroupSecurity } from '@/contract/encryption';
@@ -45,6 +46,7 @@ export const queryKeys = {
   notifications: ['notifications', 'status'],
   wallpaper: (dialogId: number) => key<DialogWallpaper>('wallpaper', dialogId),
   aiStatus: ['ai', 'status'],
+  advisorStatus: key<AdvisorStatus>('advisor', 'status'),
   searchUsers: (query: string) => ['search', 'users', query],
   searchDialogs: (query: string) => ['search', 'dialogs', query],
 } as const;

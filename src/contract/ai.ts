@@ -133,6 +133,19 @@ export interface ConversationExcerpt {
   text: string;
 }
 
+export interface ConversationStreamRequest {
+  dialogId: number;
+  mode: ConversationQuestionMode;
+  question: string;
+  e2eeConsent: true;
+  /** Oldest first. */
+  messages: ConversationExcerpt[];
+  scannedCount: number;
+  unreadableCount: number;
+  truncatedCount: number;
+  moreAvailable: boolean;
+}
+
 /** The categories of a conversation as one of its members stored them; the server does not read them. */
 export interface CategoriesRecord {
   generatedBy: number;

@@ -5,6 +5,7 @@ import { ConversationWallpaper } from '@/conversation/appearance/ConversationWal
 import { chatTheme } from '@/conversation/appearance/chatAccent';
 import { AssistantSectionNav } from '@/conversation/assistant/AssistantSectionNav';
 import { useAssistantTab } from '@/conversation/assistant/assistantTabs';
+import { useAssistantRequest } from '@/conversation/assistant/questions/assistantRequest';
 import { useAutoFileIntoActiveCategory } from '@/conversation/categories/useAutoFileIntoActiveCategory';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
 import { ConversationOptions } from '@/conversation/header/ConversationOptions';
@@ -24,6 +25,7 @@ import { useBranchAddress } from './useBranchAddress';
 import { useFileDrop } from './useFileDrop';
 import { useHeaderReserve } from './useHeaderReserve';
 import { useLeaving } from './useLeaving';
+import { useMostUnread } from './useMostUnread';
 import { useOpenConversation } from './useOpenConversation';
 import { useTogetherAddress } from './useTogetherAddress';
 import { useVisit } from './useVisit';
@@ -34,6 +36,11 @@ const ConversationPanels = lazy(async () => ({
 
 const AssistantTabPanel = lazy(async () => ({
   default: (await import('@/conversation/assistant/AssistantTabPanel')).AssistantTabPanel,
+}));
+
+const ConversationAssistant = lazy(async () => ({
+  default: (await import('@/conversation/assistant/questions/ConversationAssistant'))
+    .ConversationAssistant,
 }));
 
 /** Nothing that changes around the messages draws them again. */
@@ -93,6 +100,8 @@ export function ChatView() {
     if ((next === 'search' || next === 'media') && !showsMessages) chooseTab('all');
     open(next);
   };
+  const questions = useAssistantRequest(dialogId);
+  const unreadCount = useMostUnread(dialogId);
 
   const isPrivate = !isSaved && (isGroup || isDirect) && detail !== undefined;
   const { data: security } = useDialogSecurity(dialogId, isPrivate, 60_000);
@@ -186,6 +195,11 @@ export function ChatView() {
                 ? (kind) => together.open({ kind, creating: true })
                 : undefined
             }
+            onConversationPrompt={(question) => {
+              // Its answers lead to messages.
+              if (!showsMessages) chooseTab('all');
+              questions.ask(question);
+            }}
           />
         )}
         {detail && showsMessages && <SelectionActionBar dialogId={dialogId} />}
@@ -209,6 +223,18 @@ export function ChatView() {
             together={together}
             open={open}
             leave={leave}
+          />
+        </Suspense>
+      )}
+      {detail && questions.wasAsked && (
+        <Suspense>
+          <ConversationAssistant
+            dialogId={dialogId}
+            name={facts.title}
+            open={questions.isOpen}
+            onClose={questions.close}
+            unreadCount={unreadCount}
+            request={questions.request}
           />
         </Suspense>
       )}

@@ -11,10 +11,12 @@ interface ComposerSlotProps {
   detail: DialogDetail;
   facts: ConversationFacts;
   onTogether: ChatComposerProps['onTogether'];
+  onConversationPrompt: ChatComposerProps['onConversationPrompt'];
 }
 
 /** The field for writing, or why there is none. The list of messages finds it by its attribute. */
-export function ComposerSlot({ detail, facts, onTogether }: ComposerSlotProps) {
+export function ComposerSlot(props: ComposerSlotProps) {
+  const { detail, facts, onTogether, onConversationPrompt } = props;
   const { participant, isSaved, canPost } = facts;
   const me = useAuthStore(({ user }) => user?.id ?? null);
   const ownKey = useE2eeStore(({ publicKeyB64 }) => publicKeyB64);
@@ -29,6 +31,7 @@ export function ComposerSlot({ detail, facts, onTogether }: ComposerSlotProps) {
           savedMessages={isSaved}
           allowAiAutoAnswer={detail.type === 'direct' && !isSaved}
           onTogether={onTogether}
+          onConversationPrompt={onConversationPrompt}
           peerUserId={isSaved ? me : participant?.id}
           peerPublicKey={isSaved ? ownKey : participant?.publicKey}
           peerPqPublicKey={isSaved ? ownPqKey : participant?.pqPublicKey}

@@ -1,5 +1,5 @@
 import type { Token } from 'marked';
-import type { ReactNode } from 'react';
+import { type ReactNode, useId } from 'react';
 import { translate } from '@/i18n/translate';
 import { ExternalLinkIcon } from '@/ui/icons';
 import { ExternalLink } from './ExternalLink';
@@ -19,19 +19,23 @@ const LinkIcon = () => (
 
 function Link({ address, children }: { address: string; children: ReactNode }) {
   const { onSourceClick } = useReaderSettings();
+  const id = useId();
   const messageId = onSourceClick && MESSAGE_LINK.exec(address)?.[1];
   if (messageId) {
     return (
       <button
         type="button"
+        id={id}
         className="markdown-source"
-        aria-label={translate('Message #{0}', [messageId])}
+        aria-label={translate('Message #{0}', [Number(messageId)])}
+        // The name begins with what is seen, by which people call it.
+        aria-labelledby={`${id}-shown ${id}`}
         onClick={(event) => {
           event.stopPropagation();
           onSourceClick(Number(messageId));
         }}
       >
-        {children}
+        <span id={`${id}-shown`}>{children}</span>
       </button>
     );
   }

@@ -1,0 +1,132 @@
+import type { Page } from '@playwright/test';
+import { createBoard } from './boards.ts';
+import { expect, test } from './device.ts';
+import { inEnglish, inPersian, type Say } from './language.ts';
+import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+
+const talk = {
+  en: ['We decided on the upper trail', 'Please buy the tickets', 'The hut key is under the stone'],
+  fa: ['تصمیم گرفتیم از مسیر بالا برویم', 'لطفا بلیت‌ها را بخر', 'کلید کلبه زیر سنگ است'],
+};
+
+/** Somebody who asks about the open conversation. */
+class Reader {
+  constructor(
+    readonly page: Page,
+    readonly say: Say,
+  ) {}
+
+  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
+  message = (text: string) => this.page.getByRole('article').filter({ hasText: text });
+  dialog = () => this.page.getByRole('dialog', { name: this.say('Ask Osmire') });
+  answer = () => this.page.getByRole('region', { name: this.say('Osmire answer') });
+  sources = () =>
+    this.page.getByRole('group', { name: this.say('Source messages') }).getByRole('button');
+
+  async write(text: string): Promise<void> {
+    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
+    await this.button('Send message').click();
+    await expect(this.message(text)).toBeVisible();
+  }
+
+  async open(): Promise<void> {
+    await this.button('Osmire AI').click();
+    await this.page.getByRole('button', { name: this.say('Ask @Osmire') }).click();
+    await expect(this.dialog()).toBeVisible();
+  }
+
+  /** Each way to ask, with an answer that names its source. */
+  async askAll(key: string, [decision = '', task = '', place = '']: string[]): Promise<void> {
+    for (const [mode, question, found] of [
+      ['Summary', '', place],
+      ['Decisions', '', decision],
+      ['Find', key, place],
+      ['Ask', key, place],
+      ['Tasks', '', task],
+    ] as const) {
+      await this.button(mode).click();
+      await this.dialog().getByRole('textbox').fill(question);
+      await this.dialog().getByRole('textbox').press('Enter');
+      await expect(this.answer()).toContainText(found);
+      await expect(this.sources().first()).toBeVisible();
+    }
+  }
+}
+
+test('a conversation answers questions, and its tasks become cards', async ({ join, server }) => {
+  const { userId } = await join('omid');
+  const { userId: minaId, device } = await join('mina');
+  const { page } = device;
+  await server.addConversation({ type: 'direct', userIds: [minaId, userId] });
+  const cardsOf = await createBoard(page, 'Weekend hike');
+  await page.getByRole('link', { name: /omid/ }).click();
+  const mina = new Reader(page, inEnglish);
+  for (const text of talk.en) await mina.write(text);
+  await mina.open();
+  await mina.askAll('Where is the key?', talk.en);
+
+  await test.step('the tasks of an answer become cards', async () => {
+    await mina.button('Review and add tasks to a board').click();
+    const plan = page.getByRole('dialog', { name: 'Turn conversation into a plan' });
+    await plan.getByLabel('Destination board').selectOption('Weekend hike');
+    await plan.getByRole('checkbox', { name: /configured AI provider/ }).check();
+    await plan.getByRole('button', { name: 'Prepare plan' }).click();
+    await plan.getByRole('button', { name: 'Apply selected changes (1)' }).click();
+    await expect(plan.getByRole('link', { name: 'Open board' })).toBeVisible();
+    expect(await cardsOf()).toEqual(['Please buy the tickets']);
+    await page.keyboard.press('Escape');
+    await expect(mina.answer()).toContainText('Please buy the tickets');
+  });
+
+  await test.step('Stop keeps what is there', async () => {
+    const tokens = ['Buy', ' the', ' tickets'].map((token) => `data: {"token":"${token}"}\n`);
+    await server.scriptAnswer({ chunks: tokens, pause: 1000 });
+    await mina.button('Generate').click();
+    await expect(mina.answer()).toContainText('Buy');
+    await mina.button('Stop').click();
+    await expect(page.getByText('Stopped. You can try again.')).toBeVisible();
+    await expect(mina.answer()).toContainText('Buy');
+    await page.keyboard.press('Escape');
+    await expect(mina.dialog()).toBeHidden();
+  });
+
+  await test.step('by keyboard alone, from the message field to the source', async () => {
+    const field = page.getByRole('textbox', { name: 'Message', exact: true });
+    await field.fill('@osmire where is the key?');
+    await field.press('Control+Enter');
+    await expect(mina.answer()).toContainText('under the stone');
+    await expect(field).toHaveValue('');
+    await mina.sources().first().focus();
+    await page.keyboard.press('Enter');
+    await expect(mina.dialog()).toBeHidden();
+    await expect(mina.message('under the stone')).toBeInViewport();
+  });
+});
+
+test('on a phone in Persian, each answer leads to its message', async ({
+  join,
+  openBrowser,
+  server,
+}) => {
+  const { userId } = await join('omid');
+  const phone = await openBrowser({
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    isMobile: true,
+  });
+  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const sara = { username: 'sara', password: 'sara keeps this' };
+  const saraId = await server.addAccount(sara);
+  await phone.goto('/login');
+  await fillSignIn(phone, sara.username, sara.password, inPersian);
+  await keepRecoveryKey(phone, inPersian);
+  await server.addConversation({ type: 'direct', userIds: [saraId, userId] });
+  await phone.getByRole('link', { name: /omid/ }).click();
+  const reader = new Reader(phone, inPersian);
+  for (const text of talk.fa) await reader.write(text);
+  await reader.open();
+  await reader.askAll('کلید کجاست؟', talk.fa);
+  await reader.sources().first().click();
+  await expect(reader.dialog()).toBeHidden();
+  await expect(reader.message('بلیت')).toBeInViewport();
+});

@@ -1,0 +1,187 @@
+import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/ai';
+import type { ChatMessage, MessagePage, MessageType } from '@/contract/messages';
+import { text } from '@/i18n/text';
+import {
+  byteLength,
+  MOST_EXCERPTS,
+  redactQuestion,
+  selectEvidenceMessages,
+  truncateUtf8,
+} from './excerpts';
+
+const PAGE = 150;
+const LONG_SCAN = 3000;
+const SHORT_SCAN = 300;
+const LARGEST_LIST = 180_000;
+/** Below the limit, so that one pass mostly is enough. */
+const WANTED_LIST = 170_000;
+const SHRINKING_PASSES = 5;
+const SHORTEST_EXCERPT = 80;
+
+/** What the messages of a conversation say, as far as a question needs it. */
+export interface ConversationEvidence {
+  /** Oldest first. */
+  messages: ConversationExcerpt[];
+  scannedCount: number;
+  unreadableCount: number;
+  truncatedCount: number;
+  /** There is older history that was not read. */
+  moreAvailable: boolean;
+}
+
+export interface EvidenceOptions {
+  dialogId: number;
+  userId: number;
+  mode: ConversationQuestionMode;
+  question: string;
+  unreadCount: number;
+  signal: AbortSignal;
+  /** Messages that this person has hidden. */
+  excludeIds: ReadonlySet<number>;
+  getPage: (
+    dialogId: number,
+    page: { limit: number; beforeId: number | null },
+    signal: AbortSignal,
+  ) => Promise<MessagePage>;
+  /** Loads the stored texts of a batch in one go. */
+  prepare: (messages: readonly ChatMessage[], signal: AbortSignal) => Promise<void>;
+  /** Whether the text can be read without decrypting anything. */
+  isKnown: (message: ChatMessage) => boolean;
+  /** Empty for a message that says nothing, null for one that cannot be read. */
+  readText: (message: ChatMessage, signal: AbortSignal) => Promise<string | null>;
+  onProgress?: (scannedCount: number) => void;
+}
+
+/** A message with something to read; `text` is null when it cannot be read here. */
+interface Reading {
+  id: number;
+  text: string | null;
+  shortened: boolean;
+}
+
+const attachments: Partial<Record<MessageType, string>> = {
+  image: '[photo]',
+  video: '[video]',
+  audio: '[audio]',
+  voice: '[voice message]',
+  video_message: '[video message]',
+  file: '[file]',
+  call: '[call]',
+};
+
+async function textOf(message: ChatMessage, { readText, signal }: EvidenceOptions) {
+  if (message.type !== 'text') return attachments[message.type] ?? '[attachment]';
+  try {
+    return await readText(message, signal);
+  } catch (error) {
+    if (error instanceof DOMException && error.name === 'AbortError') throw error;
+    return null;
+  }
+}
+
+async function readBatch(
+  messages: readonly ChatMessage[],
+  options: EvidenceOptions,
+): Promise<Reading[]> {
+  // Known texts are there at once. Without an end of the task, nothing could be drawn before the last batch.
+  await new Promise((resolve) => setTimeout(resolve));
+  const texts = await Promise.all(messages.map((message) => textOf(message, options)));
+  options.signal.throwIfAborted();
+  return messages.flatMap(({ id }, place) => {
+    const said = texts[place] ?? null;
+    if (said === '') return [];
+    return [{ id, ...(said === null ? { text: null, shortened: false } : truncateUtf8(said)) }];
+  });
+}
+
+/** The messages of a conversation page by page, the newest page first. */
+async function* readBackwards(options: EvidenceOptions, mostScanned: number) {
+  const { dialogId, excludeIds, getPage, onProgress, signal } = options;
+  let scannedCount = 0;
+  let cursor: number | null = null;
+  const load = (beforeId: number | null): Promise<MessagePage> => {
+    const limit = Math.min(PAGE, mostScanned - scannedCount);
+    const page = getPage(dialogId, { limit, beforeId }, signal);
+    // It may fail while the page before it is read. Whoever waits for it hears of that.
+    page.catch(() => undefined);
+    return page;
+  };
+  let loading: Promise<MessagePage> | null = load(cursor);
+  while (loading !== null) {
+    const page: MessagePage = await loading;
+    signal.throwIfAborted();
+    if (page.messages.some((message) => message.dialogId !== dialogId)) {
+      throw new Error(text('Conversation scope changed while loading messages.'));
+    }
+    scannedCount += page.messages.length;
+    onProgress?.(scannedCount);
+    const next = page.hasMore && page.messages.length > 0 ? page.nextBeforeId : null;
+    const isOlder = next !== null && (cursor === null || next < cursor);
+    cursor = next;
+    loading = isOlder && scannedCount < mostScanned ? load(next) : null;
+    const shown = page.messages.filter(
+      ({ id, isDeleted }) => id > 0 && !isDeleted && !excludeIds.has(id),
+    );
+    yield { messages: shown, scannedCount, moreAvailable: page.hasMore };
+  }
+}
+
+/** Cuts all excerpts by the same share until the list fits into a request. */
+function shrink(excerpts: ConversationExcerpt[], noteShortened: (id: number) => void) {
+  let list = excerpts;
+  for (let pass = 0; pass < SHRINKING_PASSES; pass += 1) {
+    const size = byteLength(JSON.stringify(list));
+    if (size <= LARGEST_LIST) break;
+    const share = Math.min(0.85, WANTED_LIST / size);
+    list = list.map(({ id, text: whole }) => {
+      const limit = Math.max(SHORTEST_EXCERPT, Math.floor(byteLength(whole) * share));
+      const { text: cut, shortened } = truncateUtf8(whole, limit, false);
+      if (shortened) noteShortened(id);
+      return { id, text: cut };
+    });
+  }
+  return list;
+}
+
+/** Reads a conversation on this device, and picks what may answer the question. */
+export async function collectConversationEvidence(
+  options: EvidenceOptions,
+): Promise<ConversationEvidence> {
+  const { mode, question, unreadCount, userId, prepare, isKnown, signal } = options;
+  const isMissed = mode === 'missed' && unreadCount > 0;
+  const isLong = isMissed || mode === 'find' || mode === 'ask';
+  const wanted = isMissed ? Math.min(MOST_EXCERPTS, unreadCount) : LONG_SCAN;
+  let scannedCount = 0;
+  let moreAvailable = false;
+  let waiting: ChatMessage[] = [];
+  let readings: Reading[] = [];
+  for await (const page of readBackwards(options, isLong ? LONG_SCAN : SHORT_SCAN)) {
+    ({ scannedCount, moreAvailable } = page);
+    const messages = page.messages.filter(({ senderId }) => !isMissed || senderId !== userId);
+    await prepare(messages, signal);
+    signal.throwIfAborted();
+    // Reactions are messages too. Only reading tells them from those that were missed.
+    const isReadable = (message: ChatMessage) => isMissed || isKnown(message);
+    waiting = [...messages.filter((message) => !isReadable(message)), ...waiting];
+    readings = [...(await readBatch(messages.filter(isReadable), options)), ...readings];
+    if (isMissed && readings.length >= wanted) break;
+  }
+  // Keys follow from one another: the newest of thousands cannot be opened before the older ones.
+  for (let start = 0; start < waiting.length; start += PAGE) {
+    readings.push(...(await readBatch(waiting.slice(start, start + PAGE), options)));
+  }
+  readings.sort((a, b) => a.id - b.id);
+  readings = readings.slice(-wanted);
+
+  const shortened = new Set(readings.filter((each) => each.shortened).map(({ id }) => id));
+  const excerpts = readings.flatMap(({ id, text: said }) => (said ? [{ id, text: said }] : []));
+  const chosen = selectEvidenceMessages(excerpts, mode, redactQuestion(question));
+  const messages = shrink(chosen, (id) => shortened.add(id));
+  return {
+    messages,
+    scannedCount,
+    unreadableCount: readings.filter((each) => each.text === null).length,
+    truncatedCount: messages.filter(({ id }) => shortened.has(id)).length,
+    moreAvailable,
+  };
+}
