@@ -2,11 +2,13 @@ import { defineConfig } from '@playwright/test';
 import base from '../playwright.config.ts';
 import { writeTune } from './tune.ts';
 
-/** Makes the sample world (`world.make.ts`), then the pictures of the README in it (`pictures.make.ts`). */
 export default defineConfig({
   ...base,
   testDir: '.',
-  testMatch: '*.make.ts',
+  projects: [
+    { name: 'world', testMatch: 'world.make.ts' },
+    { name: 'pictures', testMatch: 'pictures.make.ts', dependencies: ['world'] },
+  ],
   outputDir: '../test-results/sample',
   reporter: 'list',
   fullyParallel: false,

@@ -8,7 +8,6 @@ import {
   endAllSessions,
   endSession,
   findSession,
-  SESSION_COOKIE,
   SESSION_SECONDS,
   type SessionRow,
 } from './sessions.ts';
@@ -59,7 +58,7 @@ export function requireRecentProof(call: Call): SessionRow {
 }
 
 export function setSessionCookie(call: Call, session: SessionRow | null): void {
-  setCookie(call, SESSION_COOKIE, session?.id ?? '', {
+  setCookie(call, call.get('world').sessionCookie, session?.id ?? '', {
     path: '/',
     httpOnly: true,
     sameSite: 'Lax',
@@ -175,7 +174,7 @@ export function createApi(findWorld: (call: Call) => World): Api {
   api.use(async (call, next) => {
     const world = findWorld(call);
     call.set('world', world);
-    call.set('session', findSession(world, getCookie(call, SESSION_COOKIE)));
+    call.set('session', findSession(world, getCookie(call, world.sessionCookie)));
     await next();
     if (!call.res.headers.has('Cache-Control')) call.header('Cache-Control', 'no-store');
   });

@@ -47,6 +47,8 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
   httpServer.once('listening', () => {
     const { port } = httpServer.address() as AddressInfo;
     const world = new World(String(port), (line) => console.log(`[server] ${line}`));
+    // Cookies know no ports: signing in here would sign out of the server beside this one.
+    world.sessionCookie += `_${port}`;
     const folder = join(root, '.local-server', String(port));
     const isNewSample = isSample && copySampleWorld(join(root, 'sample', 'world'), folder);
     httpServer.once('close', keepWorld(world, folder));

@@ -10,7 +10,6 @@ export interface SessionRow {
   provenAt: number;
 }
 
-export const SESSION_COOKIE = 'osmire_session';
 export const SESSION_SECONDS = 90 * 24 * 3600;
 const sessionsTable = defineTable<SessionRow>('sessions');
 const byUser: Index<SessionRow> = (session) => session.userId;

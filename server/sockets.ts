@@ -3,7 +3,7 @@ import { Server, type Socket } from 'socket.io';
 import type { ClientEvents } from '../src/contract/events.ts';
 import { socketAreas } from './areas/areas.ts';
 import type { ClientSocket } from './hub.ts';
-import { findSession, SESSION_COOKIE } from './sessions.ts';
+import { findSession } from './sessions.ts';
 import type { World } from './world.ts';
 
 export interface SocketCall {
@@ -71,7 +71,7 @@ export function attachSockets(
     const cookies = parseCookies(socket.handshake.headers.cookie);
     const world = findWorld(cookies);
     const { token } = socket.handshake.auth;
-    const session = findSession(world, token ? String(token) : cookies.get(SESSION_COOKIE));
+    const session = findSession(world, token ? String(token) : cookies.get(world.sessionCookie));
     if (session === undefined) {
       next(new Error('Please sign in.'));
       return;

@@ -13,6 +13,7 @@ export class World {
   files: FileStore = new MemoryFiles();
   /** Where the model lies that devices may download. */
   modelFolder: string | null = null;
+  sessionCookie = 'osmire_session';
   /** Added to the real time; tests move it. */
   clockOffset = 0;
   /** The table's name and the key of the row. */
