@@ -200,3 +200,23 @@ test('a new board opens at once, with the lists of its template', async () => {
   await expect.element(region('Monday')).toBeVisible();
   expect(await findBarriers()).toEqual([]);
 });
+
+test('the keyboard goes on from where something was closed', async () => {
+  await open();
+  const focused = () => expect.poll(() => document.activeElement?.textContent);
+  await region('To do').getByRole('button', { name: 'Add a card' }).click();
+  await userEvent.keyboard('{Escape}');
+  await focused().toBe('Add a card');
+
+  await button('Tea').click();
+  await page.getByLabelText('Move card to list').selectOptions('Done');
+  await expect
+    .element(region('Done').getByRole('button', { name: 'Tea', exact: true }))
+    .toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await focused().toBe('Tea');
+
+  await userEvent.keyboard('{Enter}');
+  await button('Archive card').click();
+  await expect.poll(() => document.activeElement?.getAttribute('aria-label')).toBe('Done list');
+});

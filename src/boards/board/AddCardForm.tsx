@@ -22,7 +22,7 @@ export function AddCardForm({ listId, run }: AddCardFormProps) {
   useLanguage();
   const formId = useId();
   const busy = useBoardBusy();
-  const [isOpen, setOpen] = useState(false);
+  const [isOpen, setOpen] = useState<boolean>();
   const [title, setTitle] = useState('');
   const isBlank = title.trim() === '';
   useBusy(`new card ${formId}`, !isBlank);
@@ -35,7 +35,13 @@ export function AddCardForm({ listId, run }: AddCardFormProps) {
 
   if (!isOpen) {
     return (
-      <button type="button" className="board-add" onClick={() => setOpen(true)}>
+      <button
+        type="button"
+        className="board-add"
+        // biome-ignore lint/a11y/noAutofocus: the keyboard goes on from where the form was closed
+        autoFocus={isOpen === false}
+        onClick={() => setOpen(true)}
+      >
         <PlusIcon size={18} />
         {translate('Add a card')}
       </button>

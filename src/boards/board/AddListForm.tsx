@@ -17,7 +17,7 @@ export function AddListForm({ run }: { run: RunBoardOperation }) {
   useLanguage();
   const busy = useBoardBusy();
   const field = useRef<HTMLInputElement>(null);
-  const [isOpen, setOpen] = useState(false);
+  const [isOpen, setOpen] = useState<boolean>();
   const [name, setName] = useState('');
   const isBlank = name.trim() === '';
   useBusy('new list', !isBlank);
@@ -34,7 +34,13 @@ export function AddListForm({ run }: { run: RunBoardOperation }) {
   if (!isOpen) {
     return (
       <div className="board-lane board-new-list">
-        <button type="button" className="board-add" onClick={() => setOpen(true)}>
+        <button
+          type="button"
+          className="board-add"
+          // biome-ignore lint/a11y/noAutofocus: the keyboard goes on from where the form was closed
+          autoFocus={isOpen === false}
+          onClick={() => setOpen(true)}
+        >
           <PlusIcon size={18} />
           {translate('Add another list')}
         </button>
