@@ -30,6 +30,18 @@ function textsOutside(tiles: string): string[] {
   });
 }
 
+function showSection(tab: string) {
+  return render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={[`/settings/${tab}`]}>
+        <Routes>
+          <Route path="/settings/:tab" element={<SettingsPage />} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+}
+
 test.each([
   ['account', 'Conversations', 'dl > div'],
   ['appearance', 'Minimal', '.theme-presets > button, .grounds > button, .surfaces > button'],
@@ -38,17 +50,22 @@ test.each([
   async (tab, text, tiles) => {
     await signInNewAccount();
     await page.viewport(390, 844);
-    await render(
-      <QueryClientProvider client={queryClient}>
-        <MemoryRouter initialEntries={[`/settings/${tab}`]}>
-          <Routes>
-            <Route path="/settings/:tab" element={<SettingsPage />} />
-          </Routes>
-        </MemoryRouter>
-      </QueryClientProvider>,
-    );
+    await showSection(tab);
     await expect.element(page.getByText(text, { exact: true })).toBeInTheDocument();
     enlargeLetters(2);
     expect(textsOutside(tiles)).toEqual([]);
   },
 );
+
+test('with everything twice as large, the choices of Privacy fit into the narrowest phone', async () => {
+  await signInNewAccount();
+  await page.viewport(320, 700);
+  document.documentElement.style.fontSize = '200%';
+  await showSection('privacy');
+  const choice = page.getByRole('combobox', { name: 'Last seen' });
+  await expect.element(choice).toBeInTheDocument();
+  const { left, right } = choice.element().getBoundingClientRect();
+  document.documentElement.style.fontSize = '';
+  expect(left).toBeGreaterThanOrEqual(0);
+  expect(right).toBeLessThanOrEqual(320);
+});
