@@ -9,6 +9,8 @@ const MEDIA = 'osmire-media-';
 const SHELL_CACHE = SHELLS + SW_VERSION;
 const ASSET_CACHE = ASSETS + SW_VERSION;
 const SHELL_KEY = '/chat';
+/** A first visit draws it before the worker is there to keep it. */
+const LOGO = '/logo.webp';
 
 function isHtmlResponse(response: Response): boolean {
   return (response.headers.get('Content-Type') ?? '').toLowerCase().includes('text/html');
@@ -45,8 +47,8 @@ function findAsset(request: RequestInfo): Promise<Response | undefined> {
 async function precacheAsset(address: string): Promise<void> {
   try {
     if (await caches.match(address, { cacheName: ASSET_CACHE })) return;
-    // Names change with their contents: what is as it was in the release before need not travel again.
-    const known = await findAsset(address);
+    // Names change with their contents, but for the logo: what is as it was in the release before need not travel again.
+    const known = address === LOGO ? undefined : await findAsset(address);
     await putAsset(address, known ?? (await fetch(address, { cache: 'reload' })));
   } catch {
     // It is fetched when it is needed.
@@ -62,7 +64,7 @@ async function putShell(response: Response): Promise<void> {
 
 async function keepShell(response: Response, assets: readonly string[]): Promise<void> {
   await putShell(response);
-  await Promise.all(assets.map(precacheAsset));
+  await Promise.all([...assets, LOGO].map(precacheAsset));
 }
 
 /** The HTML of the app. Empty for any other page: some servers show a notice in its place for a while. */

@@ -131,7 +131,9 @@ test('a file is fetched from the own server only, and not without its key', asyn
 
 test('a slow line may take its time, a silent server may not', async () => {
   const message = await receivePhoto(createChannel);
+  const nextTask = setTimeout.bind(window);
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  let isServerSlow = false;
   const answer = (chunks: number) => {
     let left = chunks;
     vi.spyOn(window, 'fetch').mockImplementation(async (_, init) => {
@@ -139,8 +141,11 @@ test('a slow line may take its time, a silent server may not', async () => {
         start: (stream) =>
           init?.signal?.addEventListener('abort', () => stream.error(init.signal?.reason)),
         pull: async (stream) => {
-          if (left === 0) return chunks === 4 ? stream.close() : new Promise(() => {});
+          if (left === 0 && chunks === 4) return stream.close();
+          isServerSlow = true;
+          if (left === 0) return new Promise(() => {});
           await new Promise((resolve) => setTimeout(resolve, 40_000));
+          isServerSlow = false;
           left -= 1;
           stream.enqueue(png);
         },
@@ -150,13 +155,15 @@ test('a slow line may take its time, a silent server may not', async () => {
   };
   const outcome = async () => {
     let result: string | undefined;
+    isServerSlow = false;
     load(message).then(
       () => (result = 'loaded'),
       (error) => (result = error.code),
     );
     while (result === undefined) {
-      await vi.advanceTimersByTimeAsync(1000);
-      await new Promise((resolve) => requestAnimationFrame(resolve));
+      // What the device does itself takes real time.
+      if (isServerSlow) await vi.advanceTimersByTimeAsync(1000);
+      await new Promise((resolve) => nextTask(resolve));
     }
     return result;
   };
