@@ -323,3 +323,16 @@ test('Python runs apart from the machine, where the machine can do that', async 
   });
   await expect(run('while True: pass')).rejects.toMatchObject({ serverCode: 'BOT_PYTHON_TIMEOUT' });
 });
+
+test('a draft full of blanks between braces is refused at once, and holds nobody else up', async () => {
+  await registerTestAccount();
+  const step = {
+    ...createStep('reply', 0),
+    config: { text: `{{${' '.repeat(3900)}`, buttons: [] },
+  };
+  const start = performance.now();
+  await expect(ownBot({ v: 1, nodes: [step], edges: [] })).rejects.toMatchObject({
+    serverCode: 'INVALID_BOT_TEMPLATE',
+  });
+  expect(performance.now() - start).toBeLessThan(2000);
+});

@@ -21,7 +21,7 @@ export function BoardFooter({ cards, completed, lists, editable }: BoardFooterPr
         {`${formatNumber(cards)} ${translate('cards ·')} ${formatNumber(lists)} ${translate('lists')}`}
       </span>
       <span>
-        {translate('{0} of {1} complete', [completed, cards])}
+        {translate('{0} of {1} complete', [formatNumber(completed), formatNumber(cards)])}
         <progress max={100} value={progress} aria-label={translate('Board progress')} />
       </span>
       <span className="board-foot-more">

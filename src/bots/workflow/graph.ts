@@ -124,7 +124,8 @@ function isStep(value: unknown): value is WorkflowStep {
   return (
     typeof id === 'string' &&
     /^[a-zA-Z][a-zA-Z0-9_]{0,39}$/.test(id) &&
-    Object.hasOwn(stepTypes, String(type)) &&
+    typeof type === 'string' &&
+    Object.hasOwn(stepTypes, type) &&
     typeof title === 'string' &&
     title.length <= 80 &&
     isCoordinate(position.x) &&

@@ -72,6 +72,7 @@ test.each([
   ['an id twice', { v: 1, nodes: [firstStep, firstStep], edges: [] }],
   ['an id that begins with a digit', withStep({ id: '1a' })],
   ['an inherited name as type', withStep({ type: 'toString' })],
+  ['a list that reads like a type', withStep({ type: ['reply'] })],
   ['a place off the canvas', withStep({ position: { x: -1, y: 0 } })],
   ['a list as configuration', withStep({ config: [] })],
   ['a number as text', withStep({ config: { text: 5 } })],

@@ -13,8 +13,7 @@ import type { World } from '../../../world.ts';
 import { boardsTable, roleOn } from '../../boards/store.ts';
 import { type BotRow, ownerOf } from '../botRows.ts';
 import { approvedHosts } from './services.ts';
-
-const PLACEHOLDER = /\{\{\s*([^{}]*?)\s*\}\}/g;
+import { PLACEHOLDER } from './steps.ts';
 
 const longest: Record<string, number> = {
   text: 4000,
@@ -58,7 +57,7 @@ function checkTexts(step: WorkflowStep, paths: ReadonlySet<string>): void {
     if (text.length > (longest[name] ?? 4000)) refuse('INVALID_BOT_WORKFLOW');
     if (withoutValues.has(name)) continue;
     for (const [, path = ''] of text.matchAll(PLACEHOLDER)) {
-      if (!paths.has(path)) refuse('INVALID_BOT_VARIABLE');
+      if (!paths.has(path.trim())) refuse('INVALID_BOT_VARIABLE');
     }
     if (/\{\{|\}\}/.test(text.replace(PLACEHOLDER, ''))) refuse('INVALID_BOT_TEMPLATE');
   }

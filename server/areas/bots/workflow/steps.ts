@@ -57,10 +57,13 @@ function lookUp(path: string, { message, user, memory, values }: StepState): str
   return Object.hasOwn(values, id) ? (values[id] ?? '') : '';
 }
 
+/** The name is to be trimmed: a pattern that did so would try every way to share out a long row of blanks. */
+export const PLACEHOLDER = /\{\{([^{}]*)\}\}/g;
+
 /** In one pass: what a person wrote may itself hold double braces, and stays as it is. */
 function fill(template: unknown, state: StepState): string {
-  const text = String(template ?? '').replace(/\{\{\s*([^{}]*?)\s*\}\}/g, (_, path: string) =>
-    lookUp(path, state),
+  const text = String(template ?? '').replace(PLACEHOLDER, (_, path: string) =>
+    lookUp(path.trim(), state),
   );
   return text.length > LONGEST_TEXT ? fail('BOT_OUTPUT_TOO_LARGE') : text;
 }
