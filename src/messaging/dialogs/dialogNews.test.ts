@@ -42,9 +42,10 @@ test('an encrypted message takes its place at once; a reaction stays out, also w
     at: Date.now(),
   });
   const event = await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction));
+  // Written before: it makes this page Ada's for a while, which ends what Bea's is opening.
+  const more = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'More'));
   showInDialogList(event);
   // One that comes right behind it must not be overtaken.
-  const more = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'More'));
   showInDialogList(more);
   await expect.poll(rows).toContainEqual([talk, 2, more.id]);
 
