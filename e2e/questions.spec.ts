@@ -61,6 +61,7 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
   const cardsOf = await createBoard(page, 'Weekend hike');
   await page.getByRole('link', { name: /omid/ }).click();
   const mina = new Reader(page, inEnglish);
+  const field = page.getByRole('textbox', { name: 'Message', exact: true });
   for (const text of talk.en) await mina.write(text);
   await mina.open();
   await mina.askAll('Where is the key?', talk.en);
@@ -88,10 +89,10 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
     await expect(mina.answer()).toContainText('Buy');
     await page.keyboard.press('Escape');
     await expect(mina.dialog()).toBeHidden();
+    await expect(field).toBeFocused();
   });
 
   await test.step('by keyboard alone, from the message field to the source', async () => {
-    const field = page.getByRole('textbox', { name: 'Message', exact: true });
     await field.fill('@osmire where is the key?');
     await field.press('Control+Enter');
     await expect(mina.answer()).toContainText('under the stone');
@@ -101,6 +102,29 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
     await expect(mina.dialog()).toBeHidden();
     await expect(mina.message('under the stone')).toBeInViewport();
   });
+});
+
+test('what was missed is found under reactions', async ({ join, server }) => {
+  const omid = await join('omid');
+  const mina = await join('mina');
+  const userIds = [mina.userId, omid.userId];
+  const dialogId = await server.addConversation({ type: 'direct', userIds });
+  await mina.device.app.openConversation(dialogId);
+  for (const text of talk.en) await mina.device.app.send(text);
+  await mina.device.page.goto('/chat');
+
+  await omid.device.app.openConversation(dialogId);
+  await omid.device.app.send('The boat leaves at noon');
+  for (const text of talk.en) await omid.device.app.react(text, '👍');
+
+  const { page } = mina.device;
+  await page.getByRole('link', { name: /omid/ }).filter({ hasText: 'The boat' }).click();
+  const reader = new Reader(page, inEnglish);
+  await reader.open();
+  await reader.button('Summary').click();
+  await reader.button('Generate').click();
+  await expect(reader.answer()).toContainText('The boat leaves at noon');
+  await expect(reader.sources()).toHaveCount(1);
 });
 
 test('on a phone in Persian, each answer leads to its message', async ({

@@ -43,6 +43,8 @@ export function ConversationAssistant(props: ConversationAssistantProps) {
   return <Assistant key={props.dialogId} {...props} />;
 }
 
+const isNowhere = () => document.activeElement === document.body;
+
 function useAdvisorStatus(isWanted: boolean) {
   return useQuery({
     queryKey: queryKeys.advisorStatus,
@@ -91,8 +93,18 @@ function Assistant({
   // A field that is disabled loses the focus, and whoever asks by keyboard would ask only once.
   useEffect(() => {
     if (!open || isBusy || !matchMedia('(pointer: fine)').matches) return;
-    if (document.activeElement === document.body) field.current?.focus({ preventScroll: true });
+    if (isNowhere()) field.current?.focus({ preventScroll: true });
   }, [open, isBusy]);
+
+  // The dialog itself only knows the button that it was opened with last, which may have stood in another dialog.
+  useEffect(() => {
+    if (!open) return;
+    const opener = document.activeElement;
+    return () => {
+      const isLost = document.activeElement?.closest('[role="dialog"]') || isNowhere();
+      if (isLost && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+    };
+  }, [open]);
 
   function close() {
     drop();
@@ -256,17 +268,6 @@ function Assistant({
               }
             />
           )}
-          {answer !== '' && (
-            <AssistantAnswer
-              answer={answer}
-              evidence={evidence}
-              isBusy={isBusy}
-              onSource={showSource}
-              onPlan={
-                isPlannable ? () => setPlanned(answer.slice(0, LONGEST_PLAN_SOURCE)) : undefined
-              }
-            />
-          )}
           {isBusy && (
             <p role="status" className="ask-wait">
               <Spinner aria-hidden="true" />
@@ -284,6 +285,17 @@ function Assistant({
                 {translate('Retry')}
               </Button>
             </div>
+          )}
+          {answer !== '' && (
+            <AssistantAnswer
+              answer={answer}
+              evidence={evidence}
+              isBusy={isBusy}
+              onSource={showSource}
+              onPlan={
+                isPlannable ? () => setPlanned(answer.slice(0, LONGEST_PLAN_SOURCE)) : undefined
+              }
+            />
           )}
           {isStopped && (
             <p role="status" className="text-muted">
