@@ -105,21 +105,27 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
 });
 
 test('what was missed is found under reactions', async ({ join, server }) => {
-  const omid = await join('omid');
-  const mina = await join('mina');
-  const userIds = [mina.userId, omid.userId];
-  const dialogId = await server.addConversation({ type: 'direct', userIds });
-  await mina.device.app.openConversation(dialogId);
-  for (const text of talk.en) await mina.device.app.send(text);
-  await mina.device.page.goto('/chat');
+  const [omid, mina] = [await join('omid'), await join('mina')];
+  await server.addConversation({ type: 'direct', userIds: [mina.userId, omid.userId] });
+  const [writer, reader] = [omid, mina].map(({ device }) => new Reader(device.page, inEnglish)) as [
+    Reader,
+    Reader,
+  ];
+  await reader.page.getByRole('link', { name: /omid/ }).click();
+  for (const text of talk.en) await reader.write(text);
+  await writer.page.getByRole('link', { name: /mina/ }).click();
+  for (const text of talk.en) await expect(writer.message(text)).toBeVisible();
+  await reader.page.keyboard.press('Escape');
+  await expect(reader.page).toHaveURL(/\/chat$/);
 
-  await omid.device.app.openConversation(dialogId);
-  await omid.device.app.send('The boat leaves at noon');
-  for (const text of talk.en) await omid.device.app.react(text, '👍');
+  await writer.write('The boat leaves at noon');
+  for (const text of talk.en) {
+    await writer.message(text).press('Enter');
+    await writer.button('React with ❤️').click();
+    await expect(writer.message(text)).toContainText('❤');
+  }
 
-  const { page } = mina.device;
-  await page.getByRole('link', { name: /omid/ }).filter({ hasText: 'The boat' }).click();
-  const reader = new Reader(page, inEnglish);
+  await reader.page.getByRole('link', { name: /omid/ }).filter({ hasText: 'The boat' }).click();
   await reader.open();
   await reader.button('Summary').click();
   await reader.button('Generate').click();
