@@ -116,6 +116,15 @@ test('a reaction is no last message, no reason to change places and not unread',
     lastMessage: { content: 'cipher' },
   });
 
+  // After a start the reactions stand among the stored messages, and their texts have not been opened again.
+  const another = testMessage({ ...event, id: 31, content: 'cipher 2', createdAt: day(7) });
+  const twice = hideEventInDialogList(noted, another, 7, unknown);
+  const restored = { ...unknown, items: [hello, event, another] };
+  const server = { ...read, unreadCount: 3, lastMessage: { ...last, content: 'cipher 2' } };
+  const started = withKnownMessages(server, twice[1], restored);
+  expect(started).toMatchObject(kept);
+  expect(hideEventInDialogList([started], another, 7, restored)[0]).toMatchObject(kept);
+
   const [, seen] = markDialogRead(noted, 2);
   expect(seen).toMatchObject({ unreadCount: 0, _events: { unreadIds: [] } });
 });

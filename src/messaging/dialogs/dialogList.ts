@@ -102,6 +102,13 @@ function lastShown(
   );
 }
 
+/** With the events that were opened before a start, and whose texts are not in memory again yet. */
+function withNotedEvents(known: KnownMessages, unreadIds: readonly number[]): KnownMessages {
+  const isEvent = (message: ChatMessage) =>
+    unreadIds.includes(message.id) || known.isEvent(message);
+  return { ...known, isEvent };
+}
+
 /**
  * Keeps a message that shows nothing out of the row of its conversation, though the server may have put it there
  * already. `wasShown` says that it has counted as an unread message until now.
@@ -124,9 +131,10 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
     unreadIds: isUnread && !isNoted ? [...unreadIds, event.id] : unreadIds,
     latest: placeOf(event, shown.lastMessage) === 'older' && latest ? latest : event.content,
   };
-  const unreadCount = Math.max(0, shown.unreadCount - Number(isUnread && (isInPlace || wasShown)));
+  const hasCounted = isUnread && !isNoted && (isInPlace || wasShown);
+  const unreadCount = Math.max(0, shown.unreadCount - Number(hasCounted));
   if (!isInPlace) return replaceRow(list, shown, { ...shown, _events, unreadCount });
-  const before = lastShown(known, event.content);
+  const before = lastShown(withNotedEvents(known, _events.unreadIds), event.content);
   return sortDialogs(
     replaceRow(list, shown, {
       ...shown,
@@ -141,11 +149,12 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
 export function withKnownMessages(
   dialog: DialogSummary,
   before: DialogSummary | undefined,
-  known: KnownMessages,
+  messages: KnownMessages,
 ): DialogSummary {
   const { lastMessage: last, unreadCount } = dialog;
   if (last === null) return dialog;
   const _events = before?._events;
+  const known = withNotedEvents(messages, _events?.unreadIds ?? []);
   const isKnownEvent = last.e2eeEncrypted && last.content === _events?.latest;
   const event = isKnownEvent ? last.content : undefined;
   const recent = known.items.slice(-LOOKED_THROUGH);
@@ -158,7 +167,8 @@ export function withKnownMessages(
   const remaining = isKnownEvent && isGone ? lastShown(known, event) : undefined;
 
   let lastMessage = last;
-  if (inStore !== undefined) lastMessage = lastMessageOf(inStore);
+  if (isKnownEvent && before?.lastMessage && !isGone) lastMessage = before.lastMessage;
+  else if (inStore !== undefined) lastMessage = lastMessageOf(inStore);
   else if (remaining !== undefined) lastMessage = lastMessageOf(remaining);
   else if (isKnownEvent && before?.lastMessage) lastMessage = before.lastMessage;
   else if (before?.lastMessage?.content === last.content) lastMessage = before.lastMessage;
