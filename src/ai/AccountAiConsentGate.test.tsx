@@ -3,6 +3,7 @@ import { render } from 'vitest-browser-react';
 import { apiGet, apiPut } from '@/api/client';
 import type { AiAccountPolicy } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
@@ -37,6 +38,15 @@ test('a new account is asked, and nothing but an answer ends the question', asyn
   const accepted = { enabled: true, decided: true, consentVersion: AI_CONSENT_VERSION };
   expect(await stored()).toEqual(accepted);
   expect(settings()).toMatchObject({ enabled: true, allowAllDialogs: true });
+});
+
+test('the question waits until the recovery key has been kept', async () => {
+  useE2eeStore.getState().setPendingRecovery('AAAA-BBBB');
+  const page = await render(<AccountAiConsentGate />);
+  await expect.poll(() => settings().accountConsentRequested).toBe(true);
+  expect(page.getByRole('dialog').elements()).toEqual([]);
+  useE2eeStore.getState().setPendingRecovery(null);
+  await expect.element(page.getByRole('dialog', { name: 'Osmire AI' })).toBeVisible();
 });
 
 test('"Keep AI off" records no consent, whatever is ticked', async () => {

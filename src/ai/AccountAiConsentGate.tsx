@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
@@ -13,6 +14,8 @@ function AccountAiConsentDialog() {
   const isAsked = useAiSettingsStore(
     (state) => state.accountPolicyLoaded && state.accountConsentRequested,
   );
+  // Laid over it, this question would hide the recovery key, which is shown only once.
+  const isKeyShown = useE2eeStore(({ pendingRecovery }) => pendingRecovery !== null);
   const [accepted, setAccepted] = useState(false);
   const [saving, setSaving] = useState<'allow' | 'refuse' | null>(null);
   const policy = useRef<AccountPolicy | null>(null);
@@ -33,7 +36,7 @@ function AccountAiConsentDialog() {
 
   return (
     <Modal
-      open={isAsked}
+      open={isAsked && !isKeyShown}
       onClose={() => undefined}
       dismissable={false}
       size="sm"
