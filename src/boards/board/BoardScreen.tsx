@@ -2,7 +2,7 @@ import './board.css';
 import './cardTile.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { isMotionOff } from '@/appearance/perfStore';
 import { CardDetailsDialog } from '@/boards/card/CardDetailsDialog';
@@ -22,6 +22,7 @@ import { BoardTools, isFilterSet, noFilter } from './BoardTools';
 import { BoardUnavailable } from './BoardUnavailable';
 import { BoardBusy } from './boardActions';
 import { readBoardLayout, writeBoardLayout } from './boardLayout';
+import { useReturnToCard } from './useReturnToCard';
 import { useShownCards } from './useShownCards';
 
 const POLL_MS = 8000;
@@ -98,22 +99,7 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
   const shown = useShownCards(board, filter, userId);
   const openCard = board.cards.find(({ id }) => id === cardId);
 
-  const listId = openCard?.listId;
-  const openedIn = useRef(listId);
-  useLayoutEffect(() => {
-    openedIn.current = listId ?? openedIn.current;
-  });
-  useEffect(() => {
-    if (cardId === null) return;
-    return () => {
-      // The tile that opened the card is gone when the card has moved or was archived.
-      if (document.activeElement !== document.body) return;
-      const find = (place: string) => area.current?.querySelector<HTMLElement>(place);
-      const tile = find(`[data-card-id="${CSS.escape(cardId)}"] .card-title`);
-      const place = tile ?? find(`[data-list-id="${CSS.escape(openedIn.current ?? '')}"]`);
-      place?.focus({ preventScroll: true });
-    };
-  }, [cardId]);
+  useReturnToCard(area, cardId, openCard?.listId);
 
   function jumpTo(listId: string) {
     const lane = area.current?.querySelector<HTMLElement>(`[data-list-id="${CSS.escape(listId)}"]`);
