@@ -24,6 +24,7 @@ import {
   takeAnswer,
   takeOffer,
 } from './peerConnection';
+import { ringWithOtherTabs } from './ringingTabs';
 
 async function takeAcceptance(event: AcceptedCall): Promise<void> {
   const { callId, dialogId, accepter, sealedAnswer, sealedAnswerV2 } = event;
@@ -196,6 +197,7 @@ export function initCallEngine(missed: CallReference | null = null): () => void 
   resumeFromAddress(listening.signal);
   bindServerEvents(makeHandlers(), listening.signal);
   if (missed !== null) getSocket().emit('call_resume', missed);
+  ringWithOtherTabs(listening.signal);
   // Comes while the server can still be told, whoever ended the session.
   currentSession()?.ended.addEventListener('abort', leaveCall);
   return () => listening.abort();

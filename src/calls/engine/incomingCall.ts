@@ -4,7 +4,7 @@ import { type CallSession, openCallSessionOffer } from '@/calls/signals/callSess
 import type { SignalContext, SignalOf } from '@/calls/signals/callSignal';
 import { CallSignalError } from '@/calls/signals/callSignalError';
 import { openLegacyCallSignal } from '@/calls/signals/legacySignal';
-import type { CallServerEvents, IncomingCall } from '@/contract/calls';
+import type { CallReference, CallServerEvents, IncomingCall } from '@/contract/calls';
 import { whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
@@ -20,11 +20,20 @@ type CandidateEvent = Parameters<CallServerEvents['ice_candidate']>[0];
 
 const MOST_EARLY_CANDIDATES = 256;
 
-/** Offers that are being opened, with the candidates that arrive meanwhile. */
-const beingOpened = new Map<string, CandidateEvent[]>();
+interface OpeningOffer {
+  call: CallReference;
+  /** Those that arrive meanwhile. */
+  candidates: CandidateEvent[];
+}
 
-const keyOf = ({ dialogId, callId }: { dialogId: number; callId: string }) =>
-  `${dialogId}:${callId}`;
+const beingOpened = new Map<string, OpeningOffer>();
+
+const keyOf = ({ dialogId, callId }: CallReference) => `${dialogId}:${callId}`;
+
+export function callBeingOpened(): CallReference | null {
+  const [first] = beingOpened.values();
+  return first?.call ?? null;
+}
 
 export function forgetOffers(): void {
   beingOpened.clear();
@@ -38,7 +47,7 @@ const takeCurrentCandidate = fromPeer(
 );
 
 export function takeCandidate(event: CandidateEvent): void {
-  const early = beingOpened.get(keyOf(event));
+  const early = beingOpened.get(keyOf(event))?.candidates;
   if (isCurrentCall(event)) takeCurrentCandidate(event);
   else if (early !== undefined && early.length < MOST_EARLY_CANDIDATES) early.push(event);
 }
@@ -109,7 +118,7 @@ async function ring(event: IncomingCall): Promise<void> {
     pendingOffer: opened.signal.description,
     peer: { id, name: displayName || username, username, avatarUrl, publicKey, pqPublicKey },
   });
-  for (const candidate of beingOpened.get(keyOf(event)) ?? []) takeCandidate(candidate);
+  for (const candidate of beingOpened.get(keyOf(event))?.candidates ?? []) takeCandidate(candidate);
 }
 
 export async function onCallIncoming(event: IncomingCall): Promise<void> {
@@ -127,7 +136,7 @@ export async function onCallIncoming(event: IncomingCall): Promise<void> {
   }
   const key = keyOf(event);
   if (beingOpened.has(key)) return;
-  beingOpened.set(key, []);
+  beingOpened.set(key, { call: { callId, dialogId }, candidates: [] });
   try {
     await ring(event);
   } catch (error) {
@@ -147,6 +156,6 @@ export async function onCallIncoming(event: IncomingCall): Promise<void> {
 }
 
 /** A caller who hangs up before the offer is open must not ring afterwards. */
-export function callOff(call: { dialogId: number; callId: string }): void {
+export function callOff(call: CallReference): void {
   beingOpened.delete(keyOf(call));
 }
