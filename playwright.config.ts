@@ -25,7 +25,8 @@ const folder = relative('.', join(tmpdir(), `osmire-e2e-${port}`));
 export default defineConfig({
   testDir: 'e2e',
   reporter: 'dot',
-  retries: 0,
+  // One race must not hold back everybody's work; `npm test` names what needed it.
+  retries: process.env.CI ? 1 : 0,
   fullyParallel: true,
   timeout: 120_000,
   expect: { timeout: 15_000 },

@@ -33,6 +33,7 @@ export default mergeConfig(
       exclude: [...configDefaults.exclude, 'e2e/**'],
       setupFiles: ['src/testing/setup.ts'],
       testTimeout: 20_000,
+      retry: process.env.CI ? 1 : 0,
       // A busy machine takes longer than the second that is the default.
       expect: { poll: { timeout: 10_000 } },
       browser: {

@@ -30,9 +30,10 @@ function run(runner, args, readResults) {
 
 const modules = ({ testResults }) =>
   testResults.map(({ name, assertionResults }) =>
-    assertionResults.map(({ fullName, status, duration = 0 }) => ({
+    assertionResults.map(({ fullName, status, duration = 0, failureMessages = [] }) => ({
       name: `${relative('.', name)}: ${fullName}`,
       outcome: ['passed', 'failed'].includes(status) ? status : 'skipped',
+      isShaky: status === 'passed' && failureMessages.length > 0,
       time: duration,
     })),
   );
@@ -42,7 +43,8 @@ const journeys = ({ suites = [], specs = [] }) => [
   ...specs.map(({ file, title, tests }) =>
     tests.map(({ status, results }) => ({
       name: `e2e/${file}: ${title}`,
-      outcome: { expected: 'passed', skipped: 'skipped' }[status] ?? 'failed',
+      outcome: { expected: 'passed', flaky: 'passed', skipped: 'skipped' }[status] ?? 'failed',
+      isShaky: status === 'flaky',
       time: results.reduce((sum, { duration }) => sum + duration, 0),
     })),
   ),
@@ -62,6 +64,9 @@ console.log('\nThe slowest tests:');
 for (const { name, time } of results.sort((a, b) => b.time - a.time).slice(0, 10)) {
   console.log(`${(time / 1000).toFixed(1).padStart(6)} s  ${name}`);
 }
+const shaky = results.filter(({ isShaky }) => isShaky);
+if (shaky.length > 0) console.log('\nPassed only at the second try, and have a race to find:');
+for (const { name } of shaky) console.log(`  ${name}`);
 const count = (outcome) => results.filter((result) => result.outcome === outcome).length;
 const skipped = count('skipped');
 console.log(
