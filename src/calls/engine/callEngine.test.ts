@@ -93,6 +93,26 @@ test('a device without the keys leaves the call to the others', async () => {
   unlock(bea);
 });
 
+test('a tab that comes while it rings hears of the call from the others, and tells the next one', async () => {
+  const { offer } = await prepareCall();
+  stop();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const ringing = await named;
+  const otherTab = new BroadcastChannel('osmire-ringing');
+  const { userId } = bea;
+  otherTab.onmessage = () => otherTab.postMessage({ userId, ringing });
+  stop = initCallEngine();
+  await rings();
+
+  const heard = vi.fn();
+  otherTab.onmessage = ({ data }) => heard(data);
+  otherTab.postMessage({ userId, ringing: null });
+  await expect.poll(() => heard.mock.calls).toEqual([[{ userId, ringing }]]);
+  otherTab.close();
+  adasPhone.emit('call_end', ringing);
+});
+
 test('who is on the phone is busy, and a caller who gives up stops ringing', async () => {
   const { offer } = await prepareCall();
   const first = nextEvent(adasPhone, 'call_initiated');
