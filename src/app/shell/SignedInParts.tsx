@@ -4,12 +4,12 @@ import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
 import { CallSlot } from '@/calls/screen/CallSlot';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
+import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useIsSigningOut } from '@/session/logout';
 import { ConnectionBanner } from './ConnectionBanner';
 import { InAppMessageBanner } from './InAppMessageBanner';
 import { MentionHandleOpener } from './MentionHandleOpener';
 import { NativePushKeeper } from './NativePushKeeper';
-import { SettingsSync } from './SettingsSync';
 import { useCallWakeLock } from './useCallWakeLock';
 
 /** What runs as long as somebody is signed in, and what may come up over every screen. */

@@ -3,6 +3,7 @@ import { Suspense, useRef, useState } from 'react';
 import { Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
+import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useAuthStore } from '@/session/authStore';
 import { isGoogleReturn } from '@/settings/security/googleReturn';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
@@ -42,6 +43,8 @@ export function SettingsPage() {
   const menu = { sections, shown, onOpen: open, onBack };
   return (
     <div className="settings">
+      {/* The frame starts it seconds later: a change made before that would give way to what the server has. */}
+      <SettingsSync />
       {isSimple ? <SimpleSettingsBar {...menu} /> : <SettingsMenu {...menu} />}
       <div ref={content} className="pane settings-content">
         {sections

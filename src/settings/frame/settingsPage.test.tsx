@@ -6,6 +6,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { getPreferences } from '@/preferences/preferencesApi';
 import { signInNewAccount } from '@/testing/people';
 import { ToastStack } from '@/ui/overlays/ToastStack';
 import { SettingsPage } from './SettingsPage';
@@ -92,4 +93,21 @@ test('sections keep what was typed, and back leaves them all at once', async () 
 
   await page.getByRole('button', { name: 'Browser’s back' }).click();
   await expect.element(page.getByText('The list')).toBeVisible();
+});
+
+test('a change that is made as soon as the settings show reaches the account', async () => {
+  await signInNewAccount();
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/settings/notifications']}>
+        <Routes>
+          <Route path="/settings/:tab?" element={<SettingsPage />} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await page.getByRole('button', { name: '8 hours' }).click();
+  await expect
+    .poll(async () => (await getPreferences()).notifications?.dndUntil, { timeout: 5000 })
+    .toBeGreaterThan(Date.now());
 });

@@ -1,7 +1,9 @@
+import '@/preferences/liveFeature';
 import { useEffect } from 'react';
-import { keepAllSettings } from '@/preferences/sync/syncSettings';
 import { useAuthStore } from '@/session/authStore';
+import { keepAllSettings } from './syncSettings';
 
+/** Keeps the settings in step while it is mounted. Several may be. */
 export function SettingsSync() {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => (userId === undefined ? undefined : keepAllSettings(userId)), [userId]);
