@@ -33,7 +33,7 @@ export async function loadRoomPresence(): Promise<void> {
   }
 }
 
-function handleRoomPresence(room: RoomDetail): void {
+export function takeRoomDetail(room: RoomDetail): void {
   takeRoom(room);
   const { dialogId, patch } = useRoomStore.getState();
   if (room.recording && dialogId === room.dialogId) {
@@ -43,6 +43,6 @@ function handleRoomPresence(room: RoomDetail): void {
 }
 
 export const roomEvents = {
-  room_presence: handleRoomPresence,
+  room_presence: takeRoomDetail,
   connect: () => void loadRoomPresence(),
 } satisfies SocketHandlers;

@@ -20,6 +20,7 @@ import { AiIcon, MutedIcon, PinIcon, VideoIcon } from '@/ui/icons';
 import { DialogRowMenu } from './DialogRowMenu';
 import { LastMessage } from './LastMessage';
 import { useLongPress } from './useLongPress';
+import '@/ui/controls/typingDots.css';
 import './rows.css';
 
 export interface DialogRowProps {

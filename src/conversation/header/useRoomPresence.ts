@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { takeRoomDetail } from '@/calls/roomEvents';
 import { useRoomStore } from '@/calls/roomStore';
 import { getRoom } from '@/calls/roomsApi';
 import type { RoomPresence } from '@/contract/rooms';
@@ -7,22 +8,7 @@ import { isPositiveId } from '@/lib/ids';
 async function loadRoom(dialogId: number, signal: AbortSignal): Promise<void> {
   const room = await getRoom(dialogId).catch(() => null);
   if (room === null || signal.aborted) return;
-  const { active, participantCount, participants, startedAt, recording } = room;
-  const store = useRoomStore.getState();
-  store.setPresence(dialogId, {
-    active,
-    participantCount,
-    participants: participants.map(({ identity, userId, name, avatarUrl }) => ({
-      identity,
-      userId,
-      name,
-      avatarUrl,
-    })),
-    startedAt,
-  });
-  if (recording && store.dialogId === dialogId) {
-    store.patch({ recording: recording.active, recordingStartedAt: recording.startedAt });
-  }
+  takeRoomDetail(room);
 }
 
 /** The live room of a conversation. It is asked for once; from then on the server tells of changes. */

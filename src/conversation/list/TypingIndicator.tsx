@@ -1,3 +1,4 @@
+import '@/ui/controls/typingDots.css';
 import { useShallow } from 'zustand/react/shallow';
 import { translate, useLanguage } from '@/i18n/translate';
 import { usePresenceStore } from '@/messaging/store/presenceStore';

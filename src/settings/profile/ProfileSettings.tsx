@@ -4,6 +4,7 @@ import { latinField } from '@/account/entrance/entranceStyles';
 import { updateProfile } from '@/account/profileApi';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { chatColorChoices } from '@/conversation/appearance/chatAccent';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
@@ -22,17 +23,6 @@ import { toast } from '@/ui/overlays/toast';
 import { ProfileHeader } from './ProfileHeader';
 import { type ProfileEdits, type ProfileForm, toForm, withoutSaved } from './profileForm';
 import { profileQuery } from './uploadProfileImage';
-
-const profileColors = [
-  '#7C5CFF',
-  '#5B8DEF',
-  '#06B6D4',
-  '#10B981',
-  '#F59E0B',
-  '#FB7185',
-  '#EC4899',
-  '#A855F7',
-] as const;
 
 /** Opens the app with this person ready to be added. */
 export const personalLink = (username: string) =>
@@ -109,7 +99,7 @@ function AboutYou({
             )}
           </div>
           <ColorSwatches
-            colors={profileColors}
+            colors={chatColorChoices}
             value={form.accentColor}
             nameOf={(color) => translate('Use {0}', [color])}
             ownName={translate('Custom profile color')}
