@@ -1,5 +1,3 @@
-import { enterFreshWorld } from './world';
-
 /**
  * Test files follow one another in the same browser. The accounts of every server are numbered from 1, so
  * that what one file has kept of its people would be taken for what is known of the next one's.
@@ -20,7 +18,10 @@ async function forgetEverything(): Promise<void> {
 }
 
 await forgetEverything();
+// Only now: many modules, the language first, read what is stored as soon as they load.
+const { enterFreshWorld } = await import('./world');
 // Every test file talks to a server that knows nobody yet.
 enterFreshWorld();
-// Only now: its stores read what is stored as soon as they load.
 await import('@/app/features');
+
+export {};
