@@ -1,4 +1,5 @@
 import './assistant.css';
+import { Suspense } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { NotepadHost } from '@/conversation/notepad/NotepadView';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
@@ -7,23 +8,37 @@ import { AssistantCalendar } from '@/tools/calendar/AssistantCalendar';
 import { RemindersView } from '@/tools/reminders/RemindersView';
 import type { SavedEntry } from '@/tools/saved/savedEntry';
 import { Badge } from '@/ui/controls/Badge';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
 import type { AssistantTab } from './assistantTabs';
 import { useSavedEntries } from './savedEntries';
+import { workspaceOf } from './workspaces';
 
 interface AssistantTabPanelProps {
   tab: AssistantTab;
   savedDialogId: number;
+  /** What the message field handed to the advisor. */
+  advisorPrompt: string;
 }
 
 /** What stands in the place of the messages while another tab of the assistant is open. */
-export function AssistantTabPanel({ tab, savedDialogId }: AssistantTabPanelProps) {
+export function AssistantTabPanel({ tab, savedDialogId, advisorPrompt }: AssistantTabPanelProps) {
   if (tab === 'reminders') return <RemindersView />;
-  if (tab === 'all') return null;
-  return <SavedEntriesPanel key={tab} tab={tab} savedDialogId={savedDialogId} />;
+  if (tab === 'calendar' || tab === 'notes') {
+    return <SavedEntriesPanel key={tab} tab={tab} savedDialogId={savedDialogId} />;
+  }
+  const workspace = workspaceOf(tab);
+  if (workspace === undefined) return null;
+  const { View, opening } = workspace;
+  return (
+    <Suspense fallback={<RouteFallback label={translate(opening)} />}>
+      <View dialogId={savedDialogId} initialPrompt={tab === 'advisor' ? advisorPrompt : ''} />
+    </Suspense>
+  );
 }
 
-interface SavedEntriesPanelProps extends AssistantTabPanelProps {
+interface SavedEntriesPanelProps {
   tab: 'calendar' | 'notes';
+  savedDialogId: number;
 }
 
 function SavedEntriesPanel({ tab, savedDialogId }: SavedEntriesPanelProps) {

@@ -1,22 +1,45 @@
 import { useSearchParams } from 'react-router';
 import { text } from '@/i18n/text';
-import { BellIcon, CalendarIcon, ChatIcon, type IconComponent, NotepadIcon } from '@/ui/icons';
+import {
+  AiIcon,
+  BellIcon,
+  BotIcon,
+  CalendarIcon,
+  ChatIcon,
+  type IconComponent,
+  NotepadIcon,
+} from '@/ui/icons';
+import { type WorkspaceTab, workspaceOf } from './workspaces';
 
-export type AssistantTab = 'all' | 'reminders' | 'calendar' | 'notes';
+export type AssistantTab = 'all' | 'reminders' | 'calendar' | 'notes' | WorkspaceTab;
+
+interface TabEntry {
+  id: AssistantTab;
+  label: string;
+  Icon: IconComponent;
+}
+
+const ownTabs = new Set<AssistantTab>(['all', 'reminders', 'calendar', 'notes']);
 
 /** In the order of the bar. */
-export const assistantTabs: readonly { id: AssistantTab; label: string; Icon: IconComponent }[] = [
+const tabs: readonly TabEntry[] = [
   { id: 'all', label: text('Messages'), Icon: ChatIcon },
+  { id: 'advisor', label: text('Osmire AI'), Icon: AiIcon },
+  { id: 'bots', label: text('Bots'), Icon: BotIcon },
   { id: 'reminders', label: text('Reminders'), Icon: BellIcon },
   { id: 'calendar', label: text('Calendar'), Icon: CalendarIcon },
   { id: 'notes', label: text('Notepad'), Icon: NotepadIcon },
 ];
 
+export function assistantTabs(): TabEntry[] {
+  return tabs.filter(({ id }) => ownTabs.has(id) || workspaceOf(id) !== undefined);
+}
+
 /** The tab stands in the address: it outlives a reload, and the browser's way back leads to the one before. */
 export function useAssistantTab(isSaved: boolean) {
   const [parameters, setParameters] = useSearchParams();
   const asked = isSaved ? parameters.get('tab') : null;
-  const tab = assistantTabs.find(({ id }) => id === asked)?.id ?? 'all';
+  const tab = assistantTabs().find(({ id }) => id === asked)?.id ?? 'all';
 
   function chooseTab(next: AssistantTab) {
     setParameters((current) => {

@@ -6,6 +6,7 @@ import { chatTheme } from '@/conversation/appearance/chatAccent';
 import { AssistantSectionNav } from '@/conversation/assistant/AssistantSectionNav';
 import { useAssistantTab } from '@/conversation/assistant/assistantTabs';
 import { useAssistantRequest } from '@/conversation/assistant/questions/assistantRequest';
+import { workspaceOf } from '@/conversation/assistant/workspaces';
 import { useAutoFileIntoActiveCategory } from '@/conversation/categories/useAutoFileIntoActiveCategory';
 import { ConversationHeader } from '@/conversation/header/ConversationHeader';
 import { ConversationOptions } from '@/conversation/header/ConversationOptions';
@@ -16,6 +17,7 @@ import { SelectionActionBar } from '@/conversation/selection/SelectionActionBar'
 import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { UploadIcon } from '@/ui/icons';
 import { ComposerSlot } from './ComposerSlot';
 import { ConversationExtras } from './ConversationExtras';
@@ -100,6 +102,14 @@ export function ChatView() {
     if ((next === 'search' || next === 'media') && !showsMessages) chooseTab('all');
     open(next);
   };
+  const [advisorPrompt, setAdvisorPrompt] = useState('');
+  const askAdvisor = (question: string) => {
+    const ai = useAiSettingsStore.getState();
+    if (ai.enabled) ai.grantE2eeConsent(dialogId);
+    else ai.enableForDialog(dialogId);
+    setAdvisorPrompt(question);
+    chooseTab('advisor');
+  };
   const questions = useAssistantRequest(dialogId);
   const unreadCount = useMostUnread(dialogId);
 
@@ -183,7 +193,7 @@ export function ChatView() {
           />
         ) : (
           <Suspense>
-            <AssistantTabPanel tab={tab} savedDialogId={dialogId} />
+            <AssistantTabPanel tab={tab} savedDialogId={dialogId} advisorPrompt={advisorPrompt} />
           </Suspense>
         )}
         {detail && hasComposer && (
@@ -195,6 +205,7 @@ export function ChatView() {
                 ? (kind) => together.open({ kind, creating: true })
                 : undefined
             }
+            onAdvisorPrompt={isSaved && workspaceOf('advisor') ? askAdvisor : undefined}
             onConversationPrompt={(question) => {
               // Its answers lead to messages.
               if (!showsMessages) chooseTab('all');

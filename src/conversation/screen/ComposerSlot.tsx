@@ -11,12 +11,13 @@ interface ComposerSlotProps {
   detail: DialogDetail;
   facts: ConversationFacts;
   onTogether: ChatComposerProps['onTogether'];
+  onAdvisorPrompt: ChatComposerProps['onAdvisorPrompt'];
   onConversationPrompt: ChatComposerProps['onConversationPrompt'];
 }
 
 /** The field for writing, or why there is none. The list of messages finds it by its attribute. */
 export function ComposerSlot(props: ComposerSlotProps) {
-  const { detail, facts, onTogether, onConversationPrompt } = props;
+  const { detail, facts, onTogether, onAdvisorPrompt, onConversationPrompt } = props;
   const { participant, isSaved, canPost } = facts;
   const me = useAuthStore(({ user }) => user?.id ?? null);
   const ownKey = useE2eeStore(({ publicKeyB64 }) => publicKeyB64);
@@ -31,6 +32,7 @@ export function ComposerSlot(props: ComposerSlotProps) {
           savedMessages={isSaved}
           allowAiAutoAnswer={detail.type === 'direct' && !isSaved}
           onTogether={onTogether}
+          onAdvisorPrompt={onAdvisorPrompt}
           onConversationPrompt={onConversationPrompt}
           peerUserId={isSaved ? me : participant?.id}
           peerPublicKey={isSaved ? ownKey : participant?.publicKey}
