@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { useCallStore } from '@/calls/callStore';
-import { useRoomStore } from '@/calls/roomStore';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getVoiceTranscript, setVoiceTranscript } from '@/media/voice/transcript/transcriptCache';

@@ -1,4 +1,4 @@
 import { onServerEvents } from '@/api/serverEvents';
-import { roomEvents } from './roomEvents';
+import { roomEvents } from './rooms/roomEvents';
 
 onServerEvents(roomEvents);

@@ -2,7 +2,7 @@ import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useCallStore } from '@/calls/callStore';
-import { useRoomStore } from '@/calls/roomStore';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 import { toCurrentUser } from '@/contract/users';
 import { useMessageBannerStore } from '@/messaging/notifications/messageBannerStore';
 import { useAuthStore } from '@/session/authStore';

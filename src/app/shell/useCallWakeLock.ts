@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useCallStore } from '@/calls/callStore';
-import { useRoomStore } from '@/calls/roomStore';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 
 const RETRY_AFTER = 1000;
 const roomsInProgress = new Set(['lobby', 'connecting', 'connected', 'reconnecting']);

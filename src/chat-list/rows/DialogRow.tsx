@@ -2,7 +2,7 @@ import { memo, useRef } from 'react';
 import { Link } from 'react-router';
 import { queryClient } from '@/api/queryClient';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
-import { useRoomStore } from '@/calls/roomStore';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { DialogSummary } from '@/contract/dialogs';
 import { formatListTimestamp } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';

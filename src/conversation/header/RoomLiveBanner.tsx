@@ -1,5 +1,5 @@
 import type { OpenLobby } from '@/calls/callScreens';
-import { useRoomStore } from '@/calls/roomStore';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { DialogType } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';

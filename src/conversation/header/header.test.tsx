@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { useRoomStore } from '@/calls/roomStore';
+import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { RoomPresence } from '@/contract/rooms';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';

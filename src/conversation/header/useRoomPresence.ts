@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { takeRoomDetail } from '@/calls/roomEvents';
-import { useRoomStore } from '@/calls/roomStore';
-import { getRoom } from '@/calls/roomsApi';
+import { takeRoomDetail } from '@/calls/rooms/roomEvents';
+import { useRoomStore } from '@/calls/rooms/roomStore';
+import { getRoom } from '@/calls/rooms/roomsApi';
 import type { RoomPresence } from '@/contract/rooms';
 import { isPositiveId } from '@/lib/ids';
 

@@ -28,7 +28,7 @@ export interface RoomParticipant {
 }
 
 export interface RoomReaction {
-  id: number;
+  id: string;
   identity: string;
   name: string;
   emoji: string;
@@ -44,7 +44,7 @@ export interface RoomDevices {
   audioOutputId: string | null;
 }
 
-interface RoomFields {
+export interface RoomFields {
   status: RoomStatus;
   dialogId: number | null;
   title: string;
@@ -70,6 +70,7 @@ interface RoomFields {
   reactions: RoomReaction[];
   /** Epoch milliseconds. */
   startedAt: number | null;
+  /** Why the room could not be joined or is over, in English; null after leaving. For `translate`. */
   error: string | null;
   devices: RoomDevices;
   lobbyPreview: MediaStream | null;
