@@ -1,30 +1,45 @@
-export interface ExploreSource {
-  url: string;
-  title: string;
-  publisher: string;
-  /** May be empty. */
-  published_at: string;
-}
+import * as v from 'valibot';
+import { count, flag, nullableText, readable, text } from './fields.ts';
 
-/** A story written by AI about one interest, from articles of others. */
-export interface ExplorePost {
-  id: string;
-  title: string;
+/** A list whose broken entries are left out. */
+const listOf = <Schema extends v.GenericSchema>(entry: Schema) =>
+  v.pipe(
+    v.fallback(v.array(v.unknown()), []),
+    v.transform((entries) => readable(entry, entries)),
+  );
+
+const exploreSource = v.object({
+  url: v.string(),
+  title: text,
+  publisher: text,
+  /** May be empty. */
+  published_at: text,
+});
+export interface ExploreSource extends v.InferOutput<typeof exploreSource> {}
+
+const filled = v.pipe(v.string(), v.nonEmpty());
+
+/** Written by an AI, which forgets a field now and then. */
+export const explorePost = v.object({
+  id: filled,
+  title: filled,
   /** Markdown; its first line may repeat the title. */
-  content: string;
+  content: filled,
   /** The interest that it was written for. */
-  topic: string;
-  category_label: string;
-  persona_name: string;
-  tags: string[];
-  language: 'en' | 'fa';
-  image_url: string | null;
+  topic: text,
+  category_label: text,
+  persona_name: text,
+  tags: listOf(v.string()),
+  language: v.picklist(['en', 'fa']),
+  image_url: nullableText,
   /** The most important one first. */
-  sources: ExploreSource[];
-  created_at: string;
-  likes_count: number;
-  liked: boolean;
-}
+  sources: listOf(exploreSource),
+  created_at: text,
+  likes_count: count,
+  liked: flag,
+});
+/** A story written by AI about one interest, from articles of others. */
+export interface ExplorePost extends v.InferOutput<typeof explorePost> {}
 
 export interface ExploreRefreshRequest {
   topics: string[];
