@@ -158,7 +158,7 @@ function addListRoutes(api: Api): void {
       publishedVersion: null,
       versions: [],
       visibility: 'private',
-      enabled: true,
+      enabled: false,
       grants: noGrants,
       credentials: [],
       webhookToken: null,
@@ -203,6 +203,8 @@ function addDraftRoutes(api: Api): void {
       visibility: choiceField(body, 'visibility', ['private', 'public']),
       publishedVersion: version,
       versions: [...bot.versions, published],
+      // A paused bot stays paused: its owner may prepare it in peace.
+      enabled: bot.enabled || bot.publishedVersion === null,
     });
     replanSchedules(world, changed);
     return answerBot(call, owner, changed);

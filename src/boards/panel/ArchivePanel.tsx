@@ -1,9 +1,9 @@
-import { useKeptFocus } from '@/boards/parts/useKeptFocus';
 import type { Board, BoardOperation } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
+import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { BoardsIcon } from '@/ui/icons';
 
 interface ArchivePanelProps {

@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import { BoardAvatar } from '@/boards/parts/BoardAvatar';
 import { withoutSent } from '@/boards/parts/sentWords';
-import { useKeptFocus } from '@/boards/parts/useKeptFocus';
 import type { Board, BoardMember, ShareBoardRequest } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { Button } from '@/ui/controls/Button';
+import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { DiscardQuestion } from '@/boards/parts/DiscardQuestion';
 import { useClosing } from '@/boards/parts/useClosing';
-import { useKeptFocus } from '@/boards/parts/useKeptFocus';
 import { useRecordEdits } from '@/boards/parts/useRecordEdits';
 import type { Board } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -11,6 +10,7 @@ import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
+import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { FormField } from '@/ui/forms/FormField';
 import { isComposing } from '@/ui/forms/isComposing';
 import { TextArea } from '@/ui/forms/TextArea';

@@ -40,7 +40,7 @@ export function BotPhotoField({ name, appearance, onChange, readOnly }: BotPhoto
     <>
       <div className="bot-photo">
         <BotAvatar bot={{ name, appearance }} size={72} badge={false} />
-        <div>
+        <div className="bot-photo-words">
           <b>{translate('Profile photo')}</b>
           <p className="set-detail">{translate('A face for your bot. PNG, JPEG or WebP.')}</p>
         </div>

@@ -1,7 +1,15 @@
 import './botSettings.css';
+import { useEffect, useRef } from 'react';
 import type { BotDetail } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
+import { BotAvailability } from './BotAvailability';
+import { BotCredentials } from './BotCredentials';
+import { BotPermissions } from './BotPermissions';
+import { BotTeam } from './BotTeam';
+import { BotVersions } from './BotVersions';
+import { BotWebhook } from './BotWebhook';
+import { useBotChange } from './useBotChange';
 
 export interface BotSettingsPanelProps {
   bot: BotDetail;
@@ -13,17 +21,39 @@ export interface BotSettingsPanelProps {
   isDirty: boolean;
 }
 
-/** What a bot may do, who works on it, and whether it is there. */
-export function BotSettingsPanel(_: BotSettingsPanelProps) {
+/** What a bot may do, who works on it, and whether it is there. Every change takes effect at once. */
+export function BotSettingsPanel({ bot, onUpdate, onDelete, isDirty }: BotSettingsPanelProps) {
   useLanguage();
+  const { isBusy, error, change, forgetError } = useBotChange(onUpdate);
+  const isOwner = bot.role === 'owner';
+  const section = { bot, isOwner, isBusy, change };
+  const alert = useRef<HTMLParagraphElement>(null);
+  useEffect(() => {
+    // What failed may have been pressed far below.
+    if (error) alert.current?.scrollIntoView({ block: 'center' });
+  }, [error]);
   return (
-    <SettingsSection
-      title={translate('Permissions')}
-      description={translate(
-        'Only the owner can grant actions. Users review the published bot’s capabilities before chatting.',
+    <>
+      <SettingsSection
+        title={translate('Permissions')}
+        description={translate(
+          'Only the owner can grant actions. Users review the published bot’s capabilities before chatting.',
+        )}
+      >
+        {error && (
+          <p ref={alert} role="alert" className="text-danger text-sm">
+            {error}
+          </p>
+        )}
+        <BotPermissions {...section} />
+      </SettingsSection>
+      <BotCredentials {...section} />
+      <BotWebhook {...section} />
+      <BotTeam {...section} />
+      <BotVersions {...section} isDirty={isDirty} />
+      {isOwner && (
+        <BotAvailability {...section} error={error} forgetError={forgetError} onDelete={onDelete} />
       )}
-    >
-      {null}
-    </SettingsSection>
+    </>
   );
 }

@@ -1,0 +1,48 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import type { BotDetail } from '@/contract/bots';
+import { botErrorText } from '@/messaging/bots/botTexts';
+import { currentSession } from '@/session/session';
+import { useKeptFocus } from '@/ui/controls/useKeptFocus';
+
+/** Does something on the server, one thing at a time. Gives whether it is done; it never fails. */
+export type ChangeBot = (work: () => Promise<BotDetail | undefined>) => Promise<boolean>;
+
+/** What every section of the settings gets. */
+export interface BotSectionProps {
+  bot: BotDetail;
+  isOwner: boolean;
+  isBusy: boolean;
+  change: ChangeBot;
+}
+
+export function useBotChange(onUpdate: (bot: BotDetail) => void) {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const isRunning = useRef(false);
+  const latest = useRef(onUpdate);
+  useLayoutEffect(() => {
+    latest.current = onUpdate;
+  });
+  useKeptFocus(isBusy);
+
+  const change: ChangeBot = async (work) => {
+    const session = currentSession();
+    if (session === null || isRunning.current) return false;
+    isRunning.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      const bot = await work();
+      if (session.ended.aborted) return false;
+      if (bot) latest.current(bot);
+      return true;
+    } catch (failure) {
+      setError(botErrorText(failure));
+      return false;
+    } finally {
+      isRunning.current = false;
+      setBusy(false);
+    }
+  };
+  return { isBusy, error, change, forgetError: () => setError('') };
+}
