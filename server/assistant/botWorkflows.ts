@@ -10,6 +10,10 @@ interface Wish {
   persian: string;
 }
 
+/** Questions that the idea has word for word: “How many of you?” */
+const QUOTED = /["“«]([^"“”«»\n]{2,200}[?؟])["”»]/g;
+const MOST_QUESTIONS = 20;
+
 /** What bots are usually asked to find out. */
 const wishes: readonly Wish[] = [
   {
@@ -99,9 +103,33 @@ function maker() {
   };
 }
 
-/** A workflow for an idea in plain words: what it asks, where it puts the answers, and what it says. */
-export function buildWorkflow(idea: string): BotBuildResult {
+interface Question {
+  key: string;
+  prompt: string;
+}
+
+function questionsIn(idea: string, say: Say): Question[] {
+  const quoted = [...idea.matchAll(QUOTED)].slice(0, MOST_QUESTIONS);
+  if (quoted.length > 0) {
+    return quoted.map(([, words = ''], place) => ({
+      key: `answer_${place + 1}`,
+      prompt: words.replace(/[{}]/g, ''),
+    }));
+  }
   const text = plain(idea);
+  const asks = /\b(ask|collect|gather|find out|get)s?\b|بپرس|می ?پرس|جمع|بگیر|دریافت/u.test(text);
+  return wishes
+    .filter(({ signs }) => asks && signs.test(text))
+    .map(({ key, english, persian }) => ({ key, prompt: say(english, persian) }));
+}
+
+/**
+ * A workflow for an idea in plain words: what it asks, where it puts the answers, and what it says. Null for an idea
+ * without a word.
+ */
+export function buildWorkflow(idea: string): BotBuildResult | null {
+  const text = plain(idea);
+  if (!/\p{L}/u.test(text)) return null;
   const say = sayIn(isPersian(idea));
   const known = rule.exec(idea);
   if (known !== null) {
@@ -112,8 +140,7 @@ export function buildWorkflow(idea: string): BotBuildResult {
   }
   const make = maker();
   const minutes = intervals.find(([signs]) => signs.test(text))?.[1];
-  const asks = /\b(ask|collect|gather|find out|get)s?\b|بپرس|می ?پرس|جمع|بگیر|دریافت/u.test(text);
-  const questions = asks ? wishes.filter(({ signs }) => signs.test(text)) : [];
+  const questions = questionsIn(idea, say);
   const searches = /\b(search|internet|web|research)\b|جستجو|اینترنت/u.test(text);
   const thinks = /\b(ai|smart|intelligent|answer questions|common questions)\b|هوش|پاسخ ?گو/u.test(
     text,
@@ -124,12 +151,10 @@ export function buildWorkflow(idea: string): BotBuildResult {
       : questions.length > 0
         ? make('trigger', { kind: 'command', command: 'start' })
         : make('trigger', { kind: 'message' }),
-    ...questions.map(({ key, english, persian }) =>
-      make('question', { key, prompt: say(english, persian) }),
-    ),
+    ...questions.map(({ key, prompt }) => make('question', { key, prompt })),
   ];
-  const answers = questions.map(({ key }) => `${key}: {{memory.${key}}}`).join('\n');
-  const does: string[] = questions.map(({ english, persian }) => say(english, persian));
+  const answers = questions.map(({ key, prompt }) => `${prompt} {{memory.${key}}}`).join('\n');
+  const does = questions.map(({ prompt }) => prompt);
   if (/\b(board|card|cards|task list)\b|برد|کارت/u.test(text)) {
     const first = questions.at(-1);
     const title = first === undefined ? '{{message.text}}' : `{{memory.${first.key}}}`;

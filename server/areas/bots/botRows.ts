@@ -92,7 +92,8 @@ export interface BuildRow {
   id: string;
   botId: string;
   createdAt: string;
-  result: BotBuildResult;
+  /** Null when nothing came of the idea. */
+  result: BotBuildResult | null;
 }
 
 export const botsTable = defineTable<BotRow>('bots');

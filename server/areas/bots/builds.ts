@@ -15,6 +15,7 @@ const HOUR = 3_600_000;
 
 function progressOf(build: BuildRow, now: number): BotBuildProgress {
   if (now < Date.parse(build.createdAt) + BUILD_TIME) return { status: 'running' };
+  if (build.result === null) return { status: 'failed', errorCode: 'BOT_AI_PLAN_INVALID' };
   return { status: 'succeeded', result: build.result };
 }
 
