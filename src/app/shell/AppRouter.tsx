@@ -11,13 +11,14 @@ import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { BotIcon, PetIcon, SearchIcon } from '@/ui/icons';
+import { PetIcon, SearchIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
 import { ComingPane } from './ComingPane';
 import {
   authedShell,
   boardsView,
   botScreen,
+  botWorkspaceRedirect,
   chatLayout,
   conversationScreen,
   directConnectPage,
@@ -66,7 +67,6 @@ function Start() {
 }
 
 const explore = <ComingPane Icon={SearchIcon} title={text('Explore is on its way')} />;
-const bots = <ComingPane Icon={BotIcon} title={text('Bots are on their way')} />;
 const pet = <ComingPane Icon={PetIcon} title={text('Zubi is on the way')} />;
 
 export function AppRouter() {
@@ -92,7 +92,10 @@ export function AppRouter() {
             <Route path="/chat/explore" element={explore} />
             <Route path="/explore" element={explore} />
             <Route path="/chat/boards/:boardId?" element={<ScreenOnDemand screen={boardsView} />} />
-            <Route path="/chat/bots/:botId?" element={bots} />
+            <Route
+              path="/chat/bots/:botId?"
+              element={<ScreenOnDemand screen={botWorkspaceRedirect} />}
+            />
             <Route
               path="/chat/bots/talk/:botHandle"
               element={<ScreenOnDemand screen={botScreen} />}

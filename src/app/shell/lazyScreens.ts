@@ -34,6 +34,10 @@ export const boardsView = new LazyScreen(
   async () => (await import('@/boards/BoardsView')).BoardsView,
 );
 
+export const botWorkspaceRedirect = new LazyScreen(
+  async () => (await import('@/bots/home/BotWorkspaceRedirect')).BotWorkspaceRedirect,
+);
+
 export const botScreen = new LazyScreen(
   async () => (await import('@/bots/talk/BotChatView')).BotChatView,
 );

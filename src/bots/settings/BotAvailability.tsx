@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { botsApi } from '@/bots/botsApi';
+import { refreshBotLists } from '@/bots/refreshBotLists';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Modal } from '@/ui/overlays/Modal';
@@ -16,6 +18,7 @@ interface BotAvailabilityProps extends BotSectionProps {
 export function BotAvailability(props: BotAvailabilityProps) {
   const { bot, isBusy, change, error, forgetError, onDelete } = props;
   useLanguage();
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const [isAsking, setAsking] = useState(false);
 
   async function remove() {
@@ -24,6 +27,7 @@ export function BotAvailability(props: BotAvailabilityProps) {
       return undefined;
     });
     if (!isGone) return;
+    refreshBotLists(userId);
     setAsking(false);
     onDelete();
   }

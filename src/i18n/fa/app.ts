@@ -9,7 +9,6 @@ export default {
     'رمزگذاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
 
   'Explore is on its way': 'کاوش در راه است',
-  'Bots are on their way': 'ربات‌ها در راه‌اند',
   'Zubi is on the way': 'زوبی در راه است',
   'This part of Osmire is still being built.': 'این بخش از اسمایر هنوز در دست ساخت است.',
   'Back to sign in': 'بازگشت به ورود',

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useRef } from 'react';
-import { translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import type { IconComponent } from '@/ui/icons';
 
 export interface Tab {
@@ -7,6 +7,8 @@ export interface Tab {
   /** In English. */
   label: string;
   icon?: IconComponent;
+  /** How many things the view holds. */
+  count?: number;
 }
 
 interface TabBarProps<Shown extends Tab> {
@@ -55,6 +57,7 @@ export function TabBar<Shown extends Tab>(props: TabBarProps<Shown>) {
         >
           {tab.icon && <tab.icon size={17} />}
           {translate(tab.label)}
+          {tab.count !== undefined && <small>{formatNumber(tab.count)}</small>}
         </button>
       ))}
     </div>

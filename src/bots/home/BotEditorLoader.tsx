@@ -1,0 +1,66 @@
+import { useQuery } from '@tanstack/react-query';
+import { lazy, Suspense } from 'react';
+import { useParams } from 'react-router';
+import { isApiError } from '@/api/errors';
+import { botKeys, botsApi } from '@/bots/botsApi';
+import { translate, useLanguage } from '@/i18n/translate';
+import { botErrorText } from '@/messaging/bots/botTexts';
+import { useAuthStore } from '@/session/authStore';
+import { Button } from '@/ui/controls/Button';
+import { EmptyState } from '@/ui/controls/EmptyState';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { BotIcon } from '@/ui/icons';
+import { BotHome } from './BotHome';
+
+const BotEditor = lazy(async () => ({
+  default: (await import('@/bots/editor/BotEditor')).BotEditor,
+}));
+
+/** The editor of a bot, or the home of all of them while none is chosen. */
+export function BotEditorLoader({ botId }: { botId?: string | undefined }) {
+  const { botId: fromAddress } = useParams();
+  const userId = useAuthStore(({ user }) => user?.id);
+  const id = botId || fromAddress;
+  if (userId === undefined) return null;
+  if (!id) return <BotHome key={userId} userId={userId} />;
+  return <OpenedBot key={`${userId} ${id}`} userId={userId} botId={id} />;
+}
+
+function OpenedBot({ userId, botId }: { userId: number; botId: string }) {
+  useLanguage();
+  const { data, error, failureReason, isFetchedAfterMount, fetchStatus, refetch } = useQuery({
+    queryKey: botKeys.detail(userId, botId),
+    queryFn: ({ signal }) => botsApi.detail(botId, signal),
+    // Whoever builds on an old draft could not save.
+    refetchOnMount: 'always',
+  });
+  // Without a connection the next try waits for one.
+  const isStuck = fetchStatus === 'paused';
+  if (!isFetchedAfterMount && !isStuck) return <RouteFallback label={translate('Opening bot…')} />;
+  const failure = error ?? failureReason;
+  const isGone = isApiError(failure) && failure.status === 404;
+  if (data === undefined || isGone) {
+    return (
+      <EmptyState
+        role="alert"
+        className="flex-1"
+        icon={<BotIcon />}
+        title={botErrorText(failure)}
+        action={
+          <Button
+            variant="secondary"
+            loading={fetchStatus === 'fetching'}
+            onClick={() => refetch()}
+          >
+            {translate('Retry')}
+          </Button>
+        }
+      />
+    );
+  }
+  return (
+    <Suspense fallback={<RouteFallback label={translate('Opening bot…')} />}>
+      <BotEditor initialBot={data} />
+    </Suspense>
+  );
+}
