@@ -12,6 +12,7 @@ export default mergeConfig(
     optimizeDeps: {
       include: [
         '@noble/post-quantum/ml-kem.js',
+        'livekit-client',
         'socket.io-client',
         'react-dom/client',
         'react/jsx-dev-runtime',

@@ -5,12 +5,15 @@ import { getRequestListener } from '@hono/node-server';
 import { getCookie } from 'hono/cookie';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
 import { httpAreas } from './areas/areas.ts';
+import { admitToRoom } from './areas/rooms/joining.ts';
+import { endAbandonedRooms } from './areas/rooms/liveRooms.ts';
 import { appointOwners } from './areas/users.ts';
 import { addControlRoutes } from './control.ts';
 import { createApi } from './http.ts';
+import { attachMediaServer } from './media/mediaServer.ts';
 import { copySampleWorld, startTermsAnew } from './sampleWorld.ts';
 import { keepWorld } from './snapshot.ts';
-import { attachSockets } from './sockets.ts';
+import { attachSockets, parseCookies } from './sockets.ts';
 import { serveStatic } from './static.ts';
 import { World } from './world.ts';
 
@@ -54,6 +57,7 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
     httpServer.once('close', keepWorld(world, folder));
     if (isNewSample) startTermsAnew(world);
     appointOwners(world);
+    endAbandonedRooms(world);
     world.modelFolder = join(root, 'local-model');
     kept = world;
   });
@@ -79,10 +83,13 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
 
     server.middlewares.use((request: IncomingMessage, response: ServerResponse, next) => {
       const path = (request.url ?? '/').split('?')[0] ?? '/';
-      if (/^\/(api|uploads)(\/|$)/.test(path)) void answerApi(request, response);
+      if (/^\/(api|uploads|rtc)(\/|$)/.test(path)) void answerApi(request, response);
       else if (distFolder === null || !serveStatic(distFolder, path, request, response)) next();
     });
     attachSockets(httpServer, (cookies) => findWorld(cookies.get(WORLD_COOKIE)));
+    attachMediaServer(httpServer, ({ headers }, token) =>
+      admitToRoom(findWorld(parseCookies(headers.cookie).get(WORLD_COOKIE)), token),
+    );
   };
 
   return {

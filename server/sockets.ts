@@ -24,7 +24,7 @@ export interface SocketArea {
   onPresence?: (world: World, userId: number, online: boolean) => void;
 }
 
-function parseCookies(header: string | undefined): Map<string, string> {
+export function parseCookies(header: string | undefined): Map<string, string> {
   return new Map(
     (header ?? '').split(';').map((part) => {
       const [name = '', ...value] = part.trim().split('=');

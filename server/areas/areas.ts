@@ -8,13 +8,14 @@ import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
 import { addBotsArea } from './bots/bots.ts';
 import { addCallsArea, callSockets } from './calls/calls.ts';
-import { addEmptyAreas } from './emptyAreas.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addExploreArea } from './explore/explore.ts';
 import { addLocalModelArea } from './localModel/localModel.ts';
 import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
 import { addPollsArea } from './polls/polls.ts';
 import { addRemindersArea } from './reminders/reminders.ts';
+import { roomSockets } from './rooms/roomSockets.ts';
+import { addRoomsArea } from './rooms/rooms.ts';
 import { addStoriesArea } from './stories/stories.ts';
 import { togetherSockets } from './together/conditions.ts';
 import { addTogetherArea } from './together/together.ts';
@@ -42,11 +43,12 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addVoiceArea,
   addWallpapersArea,
   addCallsArea,
-  addEmptyAreas,
+  addRoomsArea,
 ];
 export const socketAreas: readonly SocketArea[] = [
   presenceSockets,
   ...messagingSockets,
   togetherSockets,
   callSockets,
+  roomSockets,
 ];

@@ -7,7 +7,7 @@ import type {
 } from '../../../src/contract/calls.ts';
 import type { ClientSocket } from '../../hub.ts';
 import type { World } from '../../world.ts';
-import { announceMessage, storeMessage } from '../messages/sending.ts';
+import { announceMessage, storePlainMessage } from '../messages/sending.ts';
 
 /** A page comes back within seconds, or not at all. */
 const PATIENCE = 25_000;
@@ -105,33 +105,15 @@ export function closeCall(world: World, call: Call, isDeclined = false): boolean
   const { acceptedAt, callType, dialogId, callerId } = call;
   const unanswered = isDeclined ? 'declined' : 'missed';
   const duration = acceptedAt === null ? 0 : Math.round((world.now() - acceptedAt) / 1000);
-  const message = storeMessage(world, {
+  const message = storePlainMessage(world, {
     dialogId,
     senderId: callerId,
     type: 'call',
-    content: '',
     payload: JSON.stringify({
       callType,
       status: acceptedAt === null ? unanswered : 'ended',
       duration,
     }),
-    fileUrl: null,
-    fileName: null,
-    fileSize: null,
-    replyToId: null,
-    forwardedFromId: null,
-    operationId: null,
-    e2eeEncrypted: false,
-    e2eeProtocol: null,
-    e2eeIv: null,
-    e2eeHmac: null,
-    e2eePqEnvelope: null,
-    e2eeSelfCopy: null,
-    e2eeRecipientCopy: null,
-    e2eeSenderPublicKeyAtSend: null,
-    e2eePeerPublicKeyAtSend: null,
-    e2eeSenderPqPublicKeyAtSend: null,
-    e2eePeerPqPublicKeyAtSend: null,
   });
   announceMessage(world, message);
   return true;

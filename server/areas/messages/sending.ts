@@ -162,6 +162,35 @@ export function storeMessage(world: World, message: NewMessage): MessageRow {
   return row;
 }
 
+/** What the server itself writes into a conversation: it has no keys to encrypt it with. */
+export function storePlainMessage(
+  world: World,
+  message: Pick<NewMessage, 'dialogId' | 'senderId' | 'type'> & Partial<NewMessage>,
+): MessageRow {
+  return storeMessage(world, {
+    content: '',
+    payload: null,
+    fileUrl: null,
+    fileName: null,
+    fileSize: null,
+    replyToId: null,
+    forwardedFromId: null,
+    operationId: null,
+    e2eeEncrypted: false,
+    e2eeProtocol: null,
+    e2eeIv: null,
+    e2eeHmac: null,
+    e2eePqEnvelope: null,
+    e2eeSelfCopy: null,
+    e2eeRecipientCopy: null,
+    e2eeSenderPublicKeyAtSend: null,
+    e2eePeerPublicKeyAtSend: null,
+    e2eeSenderPqPublicKeyAtSend: null,
+    e2eePeerPqPublicKeyAtSend: null,
+    ...message,
+  });
+}
+
 export function announceMessage(world: World, message: MessageRow): void {
   const members = membersOf(world, message.dialogId);
   const online = members.filter((member) => world.hub.isOnline(member.userId));

@@ -1,0 +1,113 @@
+import type { RTCPeerConnection } from 'werift';
+import { Outlet, Section } from './outlet.ts';
+import { openPeerConnection } from './peerConnection.ts';
+import type { PublishedTrack } from './publishedTrack.ts';
+
+export interface Offer {
+  id: number;
+  sdp: string;
+  /** Which track comes in which section. */
+  midToTrackId: Record<string, string>;
+}
+
+interface OutgoingEvents {
+  offer: (offer: Offer) => void;
+  failed: (error: unknown) => void;
+}
+
+/** The connection by which somebody gets the media of the others. */
+export class OutgoingMedia {
+  private readonly connection: RTCPeerConnection;
+  private readonly sections: Section[] = [];
+  private lastId = 0;
+  /** The offer that waits for its answer, and what it tells of. */
+  private pending: { offer: Offer; outlets: Outlet[] } | null = null;
+  private isOffering = false;
+  private isOutdated = false;
+
+  constructor(
+    localAddress: string,
+    private readonly events: OutgoingEvents,
+  ) {
+    this.connection = openPeerConnection(localAddress);
+    // The browser waits for this connection, also in a room where nobody else is.
+    this.connection.createDataChannel('_reliable', { ordered: true });
+  }
+
+  /** `streamId` tells the listener whose track it is. */
+  carry(track: PublishedTrack, streamId: string): void {
+    // The sections of ended tracks serve again: there would be ever more of them.
+    const free = this.sections.find(
+      ({ outlet, transceiver }) =>
+        outlet === null && transceiver.kind === track.kind && transceiver.currentDirection !== null,
+    );
+    const section = free ?? this.addSection(track.kind);
+    section.transceiver.sender.streamIds = [streamId];
+    section.outlet = new Outlet(track, section);
+    track.outlets.add(section.outlet);
+    this.offer();
+  }
+
+  drop(track: PublishedTrack): void {
+    const outlet = this.outletOf(track.info.sid);
+    if (outlet === undefined) return;
+    track.outlets.delete(outlet);
+    outlet.section.outlet = null;
+    outlet.section.interrupt();
+  }
+
+  outletOf(trackSid: string): Outlet | undefined {
+    return (
+      this.sections.find(({ outlet }) => outlet?.track.info.sid === trackSid)?.outlet ?? undefined
+    );
+  }
+
+  offer(): void {
+    this.isOutdated = true;
+    if (!this.isOffering) this.makeOffer().catch(this.events.failed);
+  }
+
+  /** After a lost line nobody knows whether the offer or its answer arrived. */
+  repeatOffer(): void {
+    if (this.pending !== null) this.events.offer(this.pending.offer);
+  }
+
+  async takeAnswer(id: number, sdp: string): Promise<void> {
+    if (this.pending === null || this.pending.offer.id !== id) return;
+    const { outlets } = this.pending;
+    this.pending = null;
+    await this.connection.setRemoteDescription({ type: 'answer', sdp });
+    for (const outlet of outlets) outlet.open();
+    this.isOffering = false;
+    if (this.isOutdated) await this.makeOffer();
+  }
+
+  close(): void {
+    for (const { outlet } of this.sections) outlet?.track.outlets.delete(outlet);
+    void this.connection.close();
+  }
+
+  private addSection(kind: 'audio' | 'video'): Section {
+    const section = new Section(this.connection.addTransceiver(kind, { direction: 'sendonly' }));
+    this.sections.push(section);
+    return section;
+  }
+
+  private async makeOffer(): Promise<void> {
+    this.isOffering = true;
+    this.isOutdated = false;
+    const { connection } = this;
+    await connection.setLocalDescription(await connection.createOffer());
+    const carrying = this.sections.filter(({ outlet }) => outlet !== null);
+    this.lastId += 1;
+    const offer: Offer = {
+      id: this.lastId,
+      sdp: connection.localDescription?.sdp ?? '',
+      midToTrackId: Object.fromEntries(
+        carrying.map(({ transceiver, outlet }) => [transceiver.mid, outlet?.track.info.sid]),
+      ),
+    };
+    this.pending = { offer, outlets: carrying.flatMap(({ outlet }) => outlet ?? []) };
+    this.events.offer(offer);
+  }
+}
