@@ -38,6 +38,7 @@ export {
   Circle as CircleIcon,
   CircleAlert as ErrorIcon,
   CircleCheck as SuccessIcon,
+  CircleDot as RecordIcon,
   CircleQuestionMark as HelpIcon,
   ClipboardPaste as PasteIcon,
   Clock as ClockIcon,

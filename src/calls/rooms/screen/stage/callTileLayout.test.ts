@@ -68,7 +68,9 @@ test('The large picture goes to what is shown, then to others who speak, and nev
   expect(pickSpotlight([me], null, 'me', null)).toBe('me');
   expect(pickSpotlight([me, b, c], 'c', 'b', null)).toBe('c');
   expect(pickSpotlight([{ ...me, screenOn: true }, b], null, 'b', null)).toBe('me');
-  expect(pickSpotlight([{ ...me, screenOn: true }, b, { ...c, screenOn: true }], null, 'b', null)).toBe('c');
+  expect(
+    pickSpotlight([{ ...me, screenOn: true }, b, { ...c, screenOn: true }], null, 'b', null),
+  ).toBe('c');
   expect(pickSpotlight([me, b, c], null, 'me', 'c')).toBe('c');
   expect(pickSpotlight([me, b, c], null, null, 'gone')).toBe('b');
 });

@@ -1,4 +1,4 @@
-import type { RoomParticipant } from '@/calls/roomStore';
+import type { RoomParticipant } from '@/calls/rooms/roomStore';
 
 const PANEL_WIDTH = 340;
 const SHAPE = 16 / 9;
