@@ -18,6 +18,10 @@ const words: Readonly<Record<Exclude<TriggerKind, 'command'> | ConditionOperator
 };
 const wordFor = (code: string) => translate((words as Record<string, string>)[code] ?? code);
 
+/** What made a run begin. */
+export const triggerWord = (kind: TriggerKind): string =>
+  kind === 'command' ? translate(text('command')) : wordFor(kind);
+
 /** The line under the title of a step: what it says, or what it does. */
 export function stepSummary({ type, config }: WorkflowStep): string {
   const field = (name: string) => String(config[name] ?? '');

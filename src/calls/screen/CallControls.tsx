@@ -20,7 +20,9 @@ import {
 } from '@/ui/icons';
 import { CallControlButton } from './CallControlButton';
 import { CallQualityMenu } from './CallQualityMenu';
-import { canShareScreen } from './canShareScreen';
+
+/** Phones show their screen to nobody by themselves. */
+const canShareScreen = () => 'getDisplayMedia' in (navigator.mediaDevices ?? {});
 
 /** Always in the same order; "End call" closes the row. */
 export function CallControls() {

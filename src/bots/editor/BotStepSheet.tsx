@@ -1,0 +1,66 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import '@/bots/editor/inspector/inspector.css';
+import { Modal } from '@/ui/overlays/Modal';
+import { useNarrowScreen } from './canvas/useNarrowScreen';
+
+interface BotStepSheetProps {
+  open: boolean;
+  label: string;
+  onClose: () => void;
+  /** Whether the canvas behind it waits until it is closed. */
+  hasScrim?: boolean;
+  /** What a refusal says: on a phone the rest of the screen is covered. */
+  error: string;
+  children: ReactNode;
+}
+
+/** Whoever works by keyboard goes on inside it, and back to where they were. */
+function SidePanel({ label, children }: { label: string; children: ReactNode }) {
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    const opener = document.activeElement;
+    if (!opener?.matches(':focus-visible') || panel.current?.contains(opener)) return;
+    panel.current?.focus({ preventScroll: true });
+    return () => {
+      if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+    };
+  }, []);
+  return (
+    <aside ref={panel} className="step-panel" aria-label={label} tabIndex={-1}>
+      {children}
+    </aside>
+  );
+}
+
+/** Beside the canvas, or over it on a phone. */
+export function BotStepSheet(props: BotStepSheetProps) {
+  const { open, label, onClose, hasScrim = false, error, children } = props;
+  const isNarrow = useNarrowScreen();
+  if (isNarrow) {
+    return (
+      <Modal open={open} onClose={onClose} ariaLabel={label} size="lg" bare initialFocus="panel">
+        {error && (
+          <p role="alert" className="sheet-error">
+            {error}
+          </p>
+        )}
+        {children}
+      </Modal>
+    );
+  }
+  if (!open) return null;
+  return (
+    <>
+      {hasScrim && (
+        <button
+          type="button"
+          className="step-scrim"
+          aria-hidden="true"
+          tabIndex={-1}
+          onClick={onClose}
+        />
+      )}
+      <SidePanel label={label}>{children}</SidePanel>
+    </>
+  );
+}

@@ -1,0 +1,85 @@
+import './stepList.css';
+import { memo } from 'react';
+import { stepSummary } from '@/bots/editor/stepSummary';
+import { stepTypes } from '@/bots/workflow/steps';
+import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
+import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { orderSteps } from './geometry';
+import { StepIcon } from './StepIcon';
+
+interface StepRowProps {
+  step: WorkflowStep;
+  isSelected: boolean;
+  onSelect: (id: string) => void;
+}
+
+const StepRow = memo(function StepRow({ step, isSelected, onSelect }: StepRowProps) {
+  useLanguage();
+  const title = translate(step.title);
+  return (
+    <button
+      type="button"
+      className="step-row"
+      aria-label={translate('Edit {0}', [title])}
+      aria-current={isSelected || undefined}
+      onClick={() => onSelect(step.id)}
+    >
+      <StepIcon type={step.type} />
+      <span>
+        <small>{translate(stepTypes[step.type].label)}</small>
+        <b dir="auto">{title}</b>
+        <span dir="auto">{stepSummary(step)}</span>
+      </span>
+    </button>
+  );
+});
+
+const branchWord = (branch: WorkflowBranch) =>
+  branch === 'true' ? translate('Yes') : translate('No');
+
+interface StepListProps {
+  definition: WorkflowDefinition;
+  selectedId: string | null;
+  /** Always the same one, or every row is drawn with each letter that somebody types. */
+  onSelect: (id: string) => void;
+}
+
+/** The workflow to be read from top to bottom. Under each step stands where it leads. */
+export function StepList({ definition, selectedId, onSelect }: StepListProps) {
+  useLanguage();
+  const titles = new Map(definition.nodes.map(({ id, title }) => [id, translate(title)]));
+  return (
+    <div className="step-list">
+      <p>{translate('Tap a step to make it yours.')}</p>
+      <ol>
+        {orderSteps(definition).map((step, place) => (
+          <li key={step.id}>
+            <span className="step-number">{formatNumber(place + 1)}</span>
+            <div>
+              <StepRow step={step} isSelected={step.id === selectedId} onSelect={onSelect} />
+              <ul>
+                {definition.edges
+                  .filter(({ from }) => from === step.id)
+                  .map(({ to, branch }, exit) => (
+                    // biome-ignore lint/suspicious/noArrayIndexKey: an imported workflow may have one twice
+                    <li key={`${branch} ${exit}`} data-branch={branch}>
+                      <span>
+                        {branch !== 'next' && (
+                          <>
+                            <b>{branchWord(branch)}</b>
+                            {' · '}
+                          </>
+                        )}
+                        <bdi>{titles.get(to)}</bdi>
+                      </span>
+                    </li>
+                  ))}
+              </ul>
+            </div>
+          </li>
+        ))}
+      </ol>
+      <p className="step-list-end">{translate('End of workflow')}</p>
+    </div>
+  );
+}

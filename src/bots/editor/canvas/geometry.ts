@@ -1,0 +1,102 @@
+import type {
+  WorkflowBranch,
+  WorkflowDefinition,
+  WorkflowEdge,
+  WorkflowStep,
+} from '@/contract/botWorkflow';
+
+export const CARD_WIDTH = 250;
+export const CARD_HEIGHT = 132;
+export const LEAST_ZOOM = 0.4;
+export const MOST_ZOOM = 1.5;
+const LARGEST_POSITION = 6000;
+
+/** Where an output leaves the side of its card; inputs are in the middle. */
+export const portTop: Readonly<Record<WorkflowBranch, number>> = { next: 66, true: 46, false: 94 };
+export const INPUT_TOP = 66;
+
+export interface Point {
+  x: number;
+  y: number;
+}
+
+/** Depth first from the triggers, so that the workflow can be read from top to bottom. */
+export function orderSteps({ nodes, edges }: WorkflowDefinition): WorkflowStep[] {
+  const byId = new Map(nodes.map((node) => [node.id, node]));
+  const ordered = new Set<WorkflowStep>();
+  const visit = (id: string) => {
+    const step = byId.get(id);
+    if (step === undefined || ordered.has(step)) return;
+    ordered.add(step);
+    for (const { from, to } of edges) if (from === id) visit(to);
+  };
+  for (const { id, type } of nodes) if (type === 'trigger') visit(id);
+  for (const { id } of nodes) visit(id);
+  return [...ordered];
+}
+
+const clamp = (value: number) => Math.min(LARGEST_POSITION, Math.max(0, value));
+
+export const movedBy = ({ x, y }: Point, dx: number, dy: number): Point => ({
+  x: clamp(x + dx),
+  y: clamp(y + dy),
+});
+
+/** How large the ground has to be for all steps, with room to add more. */
+export const worldSize = (places: readonly Point[]) => ({
+  width: Math.max(700, ...places.map(({ x }) => x + 360)),
+  height: Math.max(550, ...places.map(({ y }) => y + 230)),
+});
+
+export interface Line {
+  path: string;
+  /** The middle of its words. */
+  label: Point;
+}
+
+/** From an output to an input, for steps at these places. */
+export function connectionLine(branch: WorkflowEdge['branch'], from: Point, to: Point): Line {
+  const start = { x: from.x + CARD_WIDTH, y: from.y + (portTop[branch] ?? portTop.next) };
+  const end = { x: to.x, y: to.y + INPUT_TOP };
+  const bend = Math.max(55, Math.abs(end.x - start.x) / 2);
+  return {
+    path: `M${start.x} ${start.y}C${start.x + bend} ${start.y} ${end.x - bend} ${end.y} ${end.x} ${end.y}`,
+    label: { x: (start.x + end.x) / 2, y: (start.y + end.y) / 2 - 12 },
+  };
+}
+
+export interface Frame {
+  zoom: number;
+  /** Added to every place when it is drawn; never stored. */
+  shift: Point;
+  /** Where the area has to be scrolled to. */
+  scroll?: Point;
+}
+
+/** Shows the whole workflow in an area of this size, if there is one and it has a size. */
+export function fitWorkflow(
+  { nodes }: WorkflowDefinition,
+  area: { width: number; height: number },
+): Frame | null {
+  if (nodes.length === 0 || area.width === 0 || area.height === 0) return null;
+  const xs = nodes.map(({ position }) => position.x);
+  const ys = nodes.map(({ position }) => position.y);
+  const least = { x: Math.min(...xs), y: Math.min(...ys) };
+  const width = Math.max(...xs) + CARD_WIDTH - least.x;
+  const height = Math.max(...ys) + CARD_HEIGHT - least.y;
+  const zoom = Math.max(
+    LEAST_ZOOM,
+    Math.min(1, (area.width - 90) / width, (area.height - 90) / height),
+  );
+  return {
+    zoom,
+    shift: {
+      x: Math.max(0, (area.width / zoom - width) / 2 - least.x),
+      y: Math.max(0, (area.height / zoom - height) / 2 - least.y),
+    },
+    scroll: {
+      x: Math.max(0, least.x * zoom - 45),
+      y: Math.max(0, least.y * zoom - 45),
+    },
+  };
+}

@@ -1,0 +1,155 @@
+import { useQuery } from '@tanstack/react-query';
+import { type FormEvent, useState } from 'react';
+import { botKeys, botsApi } from '@/bots/botsApi';
+import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { statusWord } from '@/bots/editor/statusWords';
+import { stepTypes } from '@/bots/workflow/steps';
+import type { BotBuild, BotBuildResult } from '@/contract/bots';
+import { formatDateTime } from '@/i18n/dates';
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { FormField } from '@/ui/forms/FormField';
+import { TextArea } from '@/ui/forms/TextArea';
+import { writingDirection } from '@/ui/forms/writingDirection';
+import { EditorModal } from './EditorModal';
+
+const READ_EVERY_MS = 5000;
+
+interface RecentBuildsProps {
+  builds: readonly BotBuild[];
+  isBusy: boolean;
+  onOpen: (buildId: string) => void;
+}
+
+function RecentBuilds({ builds, isBusy, onOpen }: RecentBuildsProps) {
+  return (
+    <section className="builds">
+      <h3>{translate('Recent AI drafts')}</h3>
+      <ul>
+        {builds.map(({ id, status, created_at }) => (
+          <li key={id}>
+            <span>
+              {statusWord(status)}
+              <small>{formatDateTime(created_at)}</small>
+            </span>
+            {status !== 'failed' && (
+              <Button variant="subtle" disabled={isBusy} onClick={() => onOpen(id)}>
+                {status === 'succeeded' ? translate('Open draft') : translate('Resume')}
+              </Button>
+            )}
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+function BuiltWorkflow({ result, onApply }: { result: BotBuildResult; onApply: () => void }) {
+  return (
+    <section className="preview" aria-live="polite">
+      <h3>{translate('Your workflow is ready to review')}</h3>
+      <p dir="auto">{result.summary}</p>
+      <ol className="trace">
+        {result.definition.nodes.map(({ id, title, type }) => (
+          <li key={id}>
+            <bdi>{translate(title)}</bdi>
+            <small>{translate(stepTypes[type].label)}</small>
+          </li>
+        ))}
+      </ol>
+      <p className="step-hint">
+        {translate(
+          'Applying changes only the draft. Test it and review permissions before publishing.',
+        )}
+      </p>
+      <Button size="lg" onClick={onApply}>
+        {translate('Apply to draft')}
+      </Button>
+    </section>
+  );
+}
+
+/** Turns an idea into a workflow. What it has built waits here until somebody applies it. */
+export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
+  useLanguage();
+  const editor = useBotEditor();
+  const { id: botId, role } = useEditorState(({ bot }) => bot);
+  const open = useEditorState(({ dialog }) => dialog === 'ai');
+  const isBusy = useEditorState(({ running }) => running > 0);
+  const [prompt, setPrompt] = useState(initialPrompt);
+  const [hasConsent, setConsent] = useState(false);
+  const [result, setResult] = useState<BotBuildResult | null>(null);
+  const { data: builds = [] } = useQuery({
+    queryKey: botKeys.builds(editor.userId, botId),
+    queryFn: ({ signal }) => botsApi.builds(botId, signal),
+    enabled: open && role !== 'viewer',
+    staleTime: 0,
+    refetchInterval: READ_EVERY_MS,
+  });
+
+  const build = (work: () => Promise<BotBuildResult>) =>
+    void editor.run(async () => setResult(await editor.ask(work)));
+  function generate(event: FormEvent) {
+    event.preventDefault();
+    const { definition } = editor.store.getState().draft;
+    build(() => botsApi.generate(botId, prompt, definition));
+  }
+
+  return (
+    <EditorModal
+      open={open}
+      onClose={() => editor.open(null)}
+      size="lg"
+      title={translate('Build with AI')}
+      description={translate(
+        'Describe your automation in English or Persian. AI creates connected steps and can write isolated Python logic.',
+      )}
+    >
+      {builds.length > 0 && (
+        <RecentBuilds
+          builds={builds}
+          isBusy={isBusy}
+          onOpen={(id) => build(() => botsApi.resumeBuild(botId, id))}
+        />
+      )}
+      <form className="editor-dialog" onSubmit={generate}>
+        <FormField label={translate('What should your bot do?')}>
+          <TextArea
+            required
+            autoFocus
+            rows={4}
+            maxLength={3000}
+            dir={writingDirection(prompt)}
+            placeholder={translate(
+              'Ask customers for their name and request, classify it, and save a record. Reply in Persian.',
+            )}
+            value={prompt}
+            onChange={({ target }) => setPrompt(target.value)}
+          />
+        </FormField>
+        <label className="check-row">
+          <input
+            type="checkbox"
+            checked={hasConsent}
+            onChange={({ target }) => setConsent(target.checked)}
+          />
+          {translate(
+            'Share this request and the current workflow with Osmire’s configured AI provider. Credentials and conversations are excluded.',
+          )}
+        </label>
+        <Button
+          type="submit"
+          size="lg"
+          variant={result ? 'secondary' : 'primary'}
+          loading={isBusy}
+          disabled={!hasConsent}
+        >
+          {result ? translate('Regenerate draft') : translate('Generate workflow')}
+        </Button>
+      </form>
+      {result && (
+        <BuiltWorkflow result={result} onApply={() => editor.applyBuilt(result.definition)} />
+      )}
+    </EditorModal>
+  );
+}

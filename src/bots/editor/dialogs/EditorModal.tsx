@@ -1,0 +1,20 @@
+import './editorDialogs.css';
+import { useEditorState } from '@/bots/editor/state/useBotEditor';
+import { Modal, type ModalProps } from '@/ui/overlays/Modal';
+
+/** A dialog of the editor. It covers the line that tells what went wrong, so that it tells it as well. */
+export function EditorModal({ children, ...dialog }: ModalProps) {
+  const error = useEditorState((state) => state.error);
+  return (
+    <Modal {...dialog}>
+      <div className="editor-dialog">
+        {children}
+        {error && (
+          <p role="alert" className="text-danger">
+            {error}
+          </p>
+        )}
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,162 @@
+import './inspector.css';
+import { replaceEqualDeep } from '@tanstack/react-query';
+import { useMemo, useRef } from 'react';
+import { StepIcon } from '@/bots/editor/canvas/StepIcon';
+import { stepTypes, type WorkflowVariable, workflowVariables } from '@/bots/workflow/steps';
+import type { BotDetail } from '@/contract/bots';
+import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
+import { Button } from '@/ui/controls/Button';
+import { IconButton } from '@/ui/controls/IconButton';
+import { FormField } from '@/ui/forms/FormField';
+import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
+import { TrashIcon, XIcon } from '@/ui/icons';
+import { ChoiceField, type Option, useLatest } from './fields';
+import { StepFields } from './StepFields';
+import { StepFieldContext } from './stepFieldContext';
+
+const BACK_PRIORITY = 180;
+
+/** The same object as long as it says the same, so that long choices are not drawn with every letter. */
+function useUnchanged<T>(value: T): T {
+  const known = useRef(value);
+  known.current = replaceEqualDeep(known.current, value);
+  return known.current;
+}
+
+/** With names as the cards have them: a new step is named in English, and shown in the language of the app. */
+function shownVariables(definition: WorkflowDefinition): WorkflowVariable[] {
+  const titles = new Map(definition.nodes.map(({ id, title }) => [`steps.${id}.value`, title]));
+  return workflowVariables(definition).map(({ path, label }) => {
+    const title = titles.get(path);
+    const shown =
+      title === undefined ? translate(label) : translate('{0} · result', [translate(title)]);
+    return { path, label: shown };
+  });
+}
+
+interface NextStepProps {
+  label: string;
+  branch: WorkflowBranch;
+  step: WorkflowStep;
+  edges: WorkflowDefinition['edges'];
+  targets: readonly Option[];
+  readOnly: boolean;
+  onConnect: (to: string, branch: WorkflowBranch) => void;
+}
+
+function NextStep({ label, branch, step, edges, targets, readOnly, onConnect }: NextStepProps) {
+  const edge = edges.find(({ from, branch: other }) => from === step.id && other === branch);
+  const connect = useLatest((to: string) => onConnect(to, branch));
+  return (
+    <ChoiceField
+      label={label}
+      value={edge?.to ?? ''}
+      options={targets}
+      disabled={readOnly}
+      onChange={connect}
+    />
+  );
+}
+
+export interface StepInspectorProps {
+  step: WorkflowStep;
+  definition: WorkflowDefinition;
+  bot: Pick<BotDetail, 'credentials' | 'approvedHosts'>;
+  readOnly: boolean;
+  onChange: (step: WorkflowStep) => void;
+  onDelete: () => void;
+  onClose: () => void;
+  /** Without a target the workflow ends there. */
+  onConnect: (to: string, branch: WorkflowBranch) => void;
+}
+
+/** Everything that can be set of one step. Each change is handed on at once. */
+export function StepInspector(props: StepInspectorProps) {
+  const { step, definition, bot, readOnly, onChange, onDelete, onClose, onConnect } = props;
+  useLanguage();
+  useBackHandler(true, onClose, BACK_PRIORITY);
+  const variables = useUnchanged(shownVariables(definition));
+  const change = useLatest((config: WorkflowStep['config']) =>
+    onChange({ ...step, config: { ...step.config, ...config } }),
+  );
+  const { config } = step;
+  const fields = useMemo(
+    () => ({ config, variables, readOnly, change }),
+    [config, variables, readOnly, change],
+  );
+  const others = definition.nodes.filter(({ id, type }) => id !== step.id && type !== 'trigger');
+  const targets = useUnchanged([
+    ['', translate('End workflow')] as const,
+    ...others.map(({ id, title }) => [id, translate(title)] as const),
+  ]);
+  const next = { step, edges: definition.edges, targets, readOnly, onConnect };
+  const title = translate(step.title);
+  const { label } = stepTypes[step.type];
+
+  return (
+    <div className="inspector">
+      <header>
+        <StepIcon type={step.type} />
+        <h2>
+          {translate(label)}
+          <small>{translate('Step settings')}</small>
+        </h2>
+        <IconButton label={translate('Close step settings')} variant="surface" onClick={onClose}>
+          <XIcon />
+        </IconButton>
+      </header>
+      <div className="inspector-fields">
+        <FormField label={translate('Step name')}>
+          <TextInput
+            dir={writingDirection(title)}
+            value={title}
+            maxLength={80}
+            disabled={readOnly}
+            onChange={({ target }) => onChange({ ...step, title: target.value })}
+          />
+        </FormField>
+        <StepFieldContext value={fields}>
+          <StepFields
+            type={step.type}
+            bot={bot}
+            onUsePublicPage={() =>
+              onChange({
+                ...step,
+                type: 'web',
+                title: translate('Read a web page'),
+                config: { action: 'read', url: String(config.url ?? '') },
+              })
+            }
+          />
+        </StepFieldContext>
+        <hr />
+        <h3>{translate('Next steps')}</h3>
+        {step.type === 'condition' ? (
+          <>
+            <NextStep {...next} label={translate('Yes branch')} branch="true" />
+            <NextStep {...next} label={translate('No branch')} branch="false" />
+          </>
+        ) : (
+          <NextStep {...next} label={translate('Continue to')} branch="next" />
+        )}
+      </div>
+      <footer>
+        <Button
+          variant="ghost"
+          className="text-danger"
+          leftIcon={<TrashIcon />}
+          disabled={readOnly || definition.nodes.length === 1}
+          onClick={onDelete}
+        >
+          {translate('Delete step')}
+        </Button>
+        <Button variant="secondary" onClick={onClose}>
+          {translate('Done')}
+        </Button>
+      </footer>
+    </div>
+  );
+}

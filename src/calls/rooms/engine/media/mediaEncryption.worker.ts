@@ -1,1 +1,0 @@
-import 'livekit-client/e2ee-worker';
