@@ -39,6 +39,7 @@ export {
   Circle as CircleIcon,
   CircleAlert as ErrorIcon,
   CircleCheck as SuccessIcon,
+  CircleDot as RecordIcon,
   CircleQuestionMark as HelpIcon,
   ClipboardPaste as PasteIcon,
   Clock as ClockIcon,

@@ -2,6 +2,7 @@ import '@/app/liveFeatures';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
+import { RoomShell } from '@/calls/rooms/screen/RoomShell';
 import { CallSlot } from '@/calls/screen/CallSlot';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
@@ -28,6 +29,7 @@ export function SignedInParts() {
         <ConnectionBanner />
       </div>
       <CallSlot />
+      <RoomShell />
       <MentionHandleOpener />
       <SettingsSync />
     </>

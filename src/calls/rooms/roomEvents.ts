@@ -35,11 +35,11 @@ export async function loadRoomPresence(): Promise<void> {
 
 export function takeRoomDetail(room: RoomDetail): void {
   takeRoom(room);
-  const { dialogId, patch } = useRoomStore.getState();
-  if (room.recording && dialogId === room.dialogId) {
-    const { active, startedAt } = room.recording;
-    patch({ recording: active, recordingStartedAt: startedAt });
-  }
+  const { dialogId, status, patch } = useRoomStore.getState();
+  // In the room, the engine has more to do about it.
+  if (status !== 'lobby' || dialogId !== room.dialogId) return;
+  const { active = false, startedAt = null } = room.recording ?? {};
+  patch({ recording: active, recordingStartedAt: startedAt });
 }
 
 export const roomEvents = {

@@ -11,11 +11,22 @@ interface CallControlButtonProps {
   isBig?: boolean;
   /** For what opens something. */
   expanded?: boolean;
+  /** For what is on or off. */
+  pressed?: boolean;
   children?: ReactNode;
 }
 
 export function CallControlButton(props: CallControlButtonProps) {
-  const { label, icon: Icon, onPress, look = 'plain', isBig = false, expanded, children } = props;
+  const {
+    label,
+    icon: Icon,
+    onPress,
+    look = 'plain',
+    isBig = false,
+    expanded,
+    pressed,
+    children,
+  } = props;
   return (
     <button
       type="button"
@@ -23,6 +34,7 @@ export function CallControlButton(props: CallControlButtonProps) {
       aria-label={label}
       title={label}
       aria-expanded={expanded}
+      aria-pressed={pressed}
       onClick={onPress}
     >
       <Icon size={isBig ? 27 : 22} />

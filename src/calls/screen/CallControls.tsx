@@ -20,9 +20,7 @@ import {
 } from '@/ui/icons';
 import { CallControlButton } from './CallControlButton';
 import { CallQualityMenu } from './CallQualityMenu';
-
-/** Phones show their screen to nobody by themselves. */
-const canShareScreen = () => 'getDisplayMedia' in (navigator.mediaDevices ?? {});
+import { canShareScreen } from './canShareScreen';
 
 /** Always in the same order; "End call" closes the row. */
 export function CallControls() {

@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useCallStore } from '@/calls/callStore';
 import { initCallEngine } from '@/calls/engine/callEngine';
@@ -6,10 +6,9 @@ import { startRingtone, stopRingtone } from '@/calls/ringtone';
 import type { CallReference } from '@/contract/calls';
 import { useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
-import { lockBodyScroll, unlockBodyScroll } from '@/ui/overlays/scrollLock';
-import { tabStops, wrapTab } from '@/ui/overlays/wrapTab';
 import { CallView } from './CallView';
 import { IncomingCallSheet } from './IncomingCallSheet';
+import { useOverlay } from './useOverlay';
 import './call.css';
 
 const BACK_PRIORITY = 1000;
@@ -42,7 +41,6 @@ function useControls(stay: boolean) {
 
 export function CallOverlay() {
   useLanguage();
-  const id = useId();
   const overlay = useRef<HTMLDivElement>(null);
   const status = useCallStore((call) => call.status);
   const showsPicture = useCallStore(
@@ -52,26 +50,7 @@ export function CallOverlay() {
   const controls = useControls(status !== 'active' || !showsPicture);
   // Back never leaves a call, nor ends it.
   useBackHandler(true, controls.show, BACK_PRIORITY);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each state of a call brings its own buttons
-  useEffect(() => {
-    const before = document.activeElement;
-    lockBodyScroll(id);
-    const frame = requestAnimationFrame(() => {
-      const panel = overlay.current;
-      if (panel !== null) (tabStops(panel)[0] ?? panel).focus({ preventScroll: true });
-    });
-    const keepInside = (event: KeyboardEvent) => {
-      if (event.key === 'Tab' && overlay.current) wrapTab(event, overlay.current);
-    };
-    window.addEventListener('keydown', keepInside);
-    return () => {
-      window.removeEventListener('keydown', keepInside);
-      cancelAnimationFrame(frame);
-      unlockBodyScroll(id);
-      if (before instanceof HTMLElement && before.isConnected) before.focus();
-    };
-  }, [status, id]);
+  useOverlay(overlay, status);
 
   return (
     <div ref={overlay} tabIndex={-1} className="call-overlay">

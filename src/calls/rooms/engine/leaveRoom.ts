@@ -1,5 +1,26 @@
-/** Leaves for the ended screen. */
-export const leaveRoom: () => Promise<void> = async () => undefined;
+import { useRoomStore } from '@/calls/rooms/roomStore';
+import { beforeSignOut } from '@/session/accounts';
+import { endStay } from './liveRoom';
+import { stopLobbyPreview } from './preview';
+
+/** Leaves for the ended screen, or back to the app when one was not in the room yet. */
+export async function leaveRoom(): Promise<void> {
+  const { status, patch, reset } = useRoomStore.getState();
+  stopLobbyPreview();
+  const wasInRoom = status === 'connected' || status === 'reconnecting';
+  const leaving = endStay();
+  // At once: the kit takes its time to say goodbye.
+  if (wasInRoom) patch({ status: 'ended', error: null });
+  else reset();
+  await leaving;
+}
 
 /** Leaves, if need be, and shows nothing of rooms any more. */
-export const closeRoomScreen: () => void = () => undefined;
+export function closeRoomScreen(): void {
+  stopLobbyPreview();
+  void endStay();
+  useRoomStore.getState().reset();
+}
+
+// Nobody may be heard after they have signed out.
+beforeSignOut(async () => closeRoomScreen());

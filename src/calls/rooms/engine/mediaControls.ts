@@ -1,7 +1,66 @@
-/* In the lobby, `toggleMic` and `toggleCam` choose what is on when one joins. They report their own failures. */
+import { startNativeCallSession } from '@/calls/media/nativeCallSession';
+import { useRoomStore } from '@/calls/rooms/roomStore';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/overlays/toast';
+import { type LiveRoom, liveRoom } from './liveRoom';
+import { setLobbyCam, setLobbyMic } from './lobby';
+import { refreshParticipants } from './participants';
 
-export const toggleMic: () => Promise<void> = async () => undefined;
+type Switched = 'microphone' | 'camera';
 
-export const toggleCam: () => Promise<void> = async () => undefined;
+/** The store shows the choice at once: a microphone takes a moment to open. */
+export async function switchSource(room: LiveRoom, source: Switched, on: boolean): Promise<void> {
+  const own = Symbol();
+  room.switching.set(source, own);
+  useRoomStore.getState().patch(source === 'microphone' ? { micOn: on } : { camOn: on });
+  try {
+    if (source === 'microphone' && on && room.nativeSession !== null) {
+      await startNativeCallSession(room.nativeSession, true);
+      if (room.isOver) return;
+    }
+    await room.media.setSource(source, on);
+  } finally {
+    if (room.switching.get(source) === own) room.switching.delete(source);
+    refreshParticipants(room);
+  }
+}
 
-export const toggleScreenShare: () => Promise<void> = async () => undefined;
+async function toggle(room: LiveRoom, source: Switched, on: boolean): Promise<void> {
+  try {
+    await switchSource(room, source, on);
+  } catch {
+    if (room.isOver) return;
+    toast.error(
+      source === 'microphone' ? text('Microphone unavailable') : text('Camera unavailable'),
+    );
+  }
+}
+
+/* Before one has joined, `toggleMic` and `toggleCam` choose what is on afterwards. */
+
+export async function toggleMic(): Promise<void> {
+  const { micOn } = useRoomStore.getState();
+  const room = liveRoom();
+  if (room !== null) await toggle(room, 'microphone', !micOn);
+  else await setLobbyMic(!micOn);
+}
+
+export async function toggleCam(): Promise<void> {
+  const { camOn } = useRoomStore.getState();
+  const room = liveRoom();
+  if (room !== null) await toggle(room, 'camera', !camOn);
+  else await setLobbyCam(!camOn);
+}
+
+export async function toggleScreenShare(): Promise<void> {
+  const room = liveRoom();
+  if (room === null) return;
+  try {
+    await room.media.setSource('screen', !useRoomStore.getState().sharing);
+  } catch (error) {
+    // Whoever closes the browser's choice of screens has changed their mind.
+    const isRefusal = error instanceof Error && error.name === 'NotAllowedError';
+    if (!isRefusal && !room.isOver) toast.error(text('Screen share unavailable'));
+  }
+  refreshParticipants(room);
+}

@@ -1,6 +1,40 @@
+import { moderateRoom, stopRoomRecording } from '@/calls/rooms/roomsApi';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/overlays/toast';
+import { liveRoom } from './liveRoom';
+
+const reasonOf = (error: unknown) => (error instanceof Error ? error.message : undefined);
+
 /** Reports how it went. */
-export const moderateParticipant: (identity: string, action: 'mute' | 'remove') => Promise<void> =
-  async () => undefined;
+export async function moderateParticipant(
+  identity: string,
+  action: 'mute' | 'remove',
+): Promise<void> {
+  const room = liveRoom();
+  if (room === null) return;
+  try {
+    if (action === 'mute') {
+      const trackSid = room.media.findTrack(identity, 'microphone')?.sid;
+      if (!trackSid) return;
+      await moderateRoom(room.dialogId, { action, identity, trackSid });
+      toast.success(text('Muted for everyone'));
+    } else {
+      await moderateRoom(room.dialogId, { action, identity });
+      toast.success(text('Removed from the room'));
+    }
+  } catch (error) {
+    toast.error(text('Moderation failed'), reasonOf(error));
+  }
+}
 
 /** Everybody, also this device, is told that the room was ended. */
-export const endRoomForAll: () => Promise<void> = async () => undefined;
+export async function endRoomForAll(): Promise<void> {
+  const room = liveRoom();
+  if (room === null) return;
+  try {
+    await stopRoomRecording(room.dialogId).catch(() => undefined);
+    await moderateRoom(room.dialogId, { action: 'end' });
+  } catch (error) {
+    toast.error(text('Could not end the room'), reasonOf(error));
+  }
+}

@@ -1,0 +1,51 @@
+import type { RecordingKey } from '@/contract/rooms';
+import { type Bytes, base64DecodeExactly, base64Encode, randomBytes } from '@/lib/bytes';
+import { isRecord } from '@/lib/ids';
+
+const KEY_BYTES = 32;
+/** Places in everybody's ring: frames name the place of their key. */
+const RING = 16;
+
+export interface RoomKey {
+  key: Bytes;
+  keyIndex: number;
+  /** When it was made, in epoch milliseconds. The latest key is the one in use. */
+  epoch: number;
+}
+
+export function createRoomKey(previous: RoomKey | null, now = Date.now()): RoomKey {
+  return {
+    key: randomBytes(KEY_BYTES),
+    keyIndex: previous === null ? 0 : (previous.keyIndex + 1) % RING,
+    epoch: previous === null ? now : Math.max(now, previous.epoch + 1),
+  };
+}
+
+export const isNewer = (candidate: RoomKey, current: RoomKey | null) =>
+  current === null || candidate.epoch > current.epoch;
+
+/** What is sealed for each recipient. */
+export function encodeRoomKey(dialogId: number, { key, keyIndex, epoch }: RoomKey): string {
+  return JSON.stringify({ v: 1, room: dialogId, k: base64Encode(key), i: keyIndex, e: epoch });
+}
+
+/** Null for anything but a key of this room. */
+export function parseRoomKey(text: string, dialogId: number): RoomKey | null {
+  let value: unknown;
+  try {
+    value = JSON.parse(text);
+  } catch {
+    return null;
+  }
+  if (!isRecord(value) || value.v !== 1 || value.room !== dialogId) return null;
+  const { k, i, e } = value;
+  const isPlace = typeof i === 'number' && Number.isInteger(i) && i >= 0 && i < RING;
+  if (typeof k !== 'string' || !isPlace || !Number.isSafeInteger(e)) return null;
+  const key = base64DecodeExactly(k, KEY_BYTES);
+  return key && { key, keyIndex: i, epoch: e as number };
+}
+
+export const forRecorder = ({ key, keyIndex }: RoomKey): RecordingKey => ({
+  key: base64Encode(key),
+  keyIndex,
+});

@@ -1,0 +1,78 @@
+import { buildMicrophoneConstraints } from '@/calls/media/callAudio';
+import { useRoomStore } from '@/calls/rooms/roomStore';
+import { text } from '@/i18n/text';
+import { toast } from '@/ui/overlays/toast';
+
+const exactly = (deviceId: string | null) =>
+  deviceId === null ? {} : { deviceId: { exact: deviceId } };
+
+export async function refreshDevices(): Promise<void> {
+  const found = await navigator.mediaDevices.enumerateDevices().catch(() => null);
+  if (found === null) return;
+  const { devices, patch } = useRoomStore.getState();
+  const ofKind = (kind: MediaDeviceKind) => found.filter((each) => each.kind === kind);
+  patch({
+    devices: {
+      ...devices,
+      audioInputs: ofKind('audioinput'),
+      videoInputs: ofKind('videoinput'),
+      audioOutputs: ofKind('audiooutput'),
+    },
+  });
+}
+
+let preview: MediaStream | null = null;
+/** Of the newest preview: cameras open in any order, some after one has left. */
+let wanted = Symbol();
+
+export function stopLobbyPreview(): void {
+  wanted = Symbol();
+  for (const track of preview?.getTracks() ?? []) track.stop();
+  preview = null;
+  useRoomStore.getState().patch({ lobbyPreview: null });
+}
+
+function openPreview(): Promise<MediaStream> {
+  const { micOn, camOn, noiseSuppression, devices } = useRoomStore.getState();
+  return navigator.mediaDevices.getUserMedia({
+    video: camOn && {
+      ...exactly(devices.videoInputId),
+      width: { ideal: 1280 },
+      height: { ideal: 720 },
+    },
+    audio: micOn && {
+      ...buildMicrophoneConstraints(noiseSuppression),
+      ...exactly(devices.audioInputId),
+    },
+  });
+}
+
+export async function startLobbyPreview(): Promise<void> {
+  stopLobbyPreview();
+  const own = wanted;
+  const { micOn, camOn, patch } = useRoomStore.getState();
+  if (!micOn && !camOn) return;
+  try {
+    const stream = await openPreview();
+    if (own !== wanted) {
+      for (const track of stream.getTracks()) track.stop();
+      return;
+    }
+    preview = stream;
+    patch({ lobbyPreview: stream });
+    // Devices have names once one may use them.
+    await refreshDevices();
+  } catch (error) {
+    if (own !== wanted) return;
+    if (error instanceof DOMException && error.name === 'NotAllowedError') {
+      toast.error(
+        text('Camera or microphone blocked'),
+        text('Allow access in your browser to use them in the room.'),
+      );
+      patch({ camOn: false, micOn: false });
+    } else if (camOn) {
+      patch({ camOn: false });
+      await startLobbyPreview();
+    }
+  }
+}

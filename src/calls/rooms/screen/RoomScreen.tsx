@@ -1,0 +1,86 @@
+import { useEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { closeRoomScreen } from '@/calls/rooms/engine/leaveRoom';
+import { type RoomStatus, useRoomStore } from '@/calls/rooms/roomStore';
+import { useOverlay } from '@/calls/screen/useOverlay';
+import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
+import { MinimizedRoomBar } from './controls/MinimizedRoomBar';
+import { RoomControlBar } from './controls/RoomControlBar';
+import { RoomReactionsOverlay } from './controls/RoomReactionsOverlay';
+import { RoomTopBar } from './controls/RoomTopBar';
+import { RoomSidePanel } from './panels/RoomSidePanel';
+import { RoomEndedScreen } from './RoomEndedScreen';
+import { RoomLobby } from './RoomLobby';
+import { RoomStage } from './stage/RoomStage';
+import '@/calls/screen/call.css';
+import './room.css';
+
+/** Above every dialog, which lie under the room; below menus, which open over it. */
+const BACK_PRIORITY = 250;
+
+type RoomView = 'lobby' | 'live' | 'ended';
+
+const views: Record<RoomStatus, RoomView> = {
+  idle: 'lobby',
+  lobby: 'lobby',
+  connecting: 'lobby',
+  connected: 'live',
+  reconnecting: 'live',
+  ended: 'ended',
+  error: 'ended',
+};
+
+function LiveRoom() {
+  const isPanelOpen = useRoomStore(({ panel }) => panel !== 'none');
+  return (
+    <>
+      <RoomTopBar />
+      <div className="room-middle" data-panel={isPanelOpen || undefined}>
+        <div className="room-column">
+          <RoomStage />
+          <RoomReactionsOverlay />
+        </div>
+        <RoomSidePanel />
+      </div>
+      <RoomControlBar />
+    </>
+  );
+}
+
+export function RoomOverlay() {
+  useLanguage();
+  const overlay = useRef<HTMLDivElement>(null);
+  const view = useRoomStore(({ status }) => views[status]);
+  useOverlay(overlay, view);
+  // Back and Escape close a panel. They never leave a room, nor the screen that lies under it.
+  useBackHandler(true, () => useRoomStore.getState().patch({ panel: 'none' }), BACK_PRIORITY);
+  return (
+    <div
+      ref={overlay}
+      role="dialog"
+      aria-modal="true"
+      aria-label={translate('Room')}
+      tabIndex={-1}
+      className="room"
+    >
+      {view === 'lobby' && <RoomLobby />}
+      {view === 'live' && <LiveRoom />}
+      {view === 'ended' && <RoomEndedScreen />}
+    </div>
+  );
+}
+
+export function RoomScreen() {
+  const view = useRoomStore(({ status }) => views[status]);
+  const isMinimized = useRoomStore(({ minimized }) => minimized);
+  const isOverUnseen = isMinimized && view === 'ended';
+  useEffect(() => {
+    if (isOverUnseen) closeRoomScreen();
+  }, [isOverUnseen]);
+  if (isOverUnseen) return null;
+  return createPortal(
+    isMinimized && view === 'live' ? <MinimizedRoomBar /> : <RoomOverlay />,
+    document.body,
+  );
+}

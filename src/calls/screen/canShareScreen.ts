@@ -1,0 +1,2 @@
+/** Phones show their screen to nobody by themselves. */
+export const canShareScreen = () => 'getDisplayMedia' in (navigator.mediaDevices ?? {});
