@@ -254,19 +254,28 @@ test('a preview answers without leaving a trace, and an idea becomes a workflow 
     trace: [{ status: 'succeeded' }, { status: 'simulated' }, {}, { status: 'simulated' }, {}],
   });
   expect(await inbox()).toEqual([]);
-  const prompt = 'A bot that asks customers for their name and phone, and saves a record';
-  const request = { prompt, definition: bot.definition, consent: true };
-  const { buildId } = (await apiPost<{ buildId: string }>(
-    `/api/bots/${bot.id}/generate`,
-    request,
-  )) as { buildId: string };
-  const poll = () => apiGet<BotBuildProgress>(`/api/bots/${bot.id}/builds/${buildId}`);
-  expect(await poll()).toEqual({ status: 'running' });
-  await controlServer({ moveClock: 5000 });
-  const built = (await poll())?.result?.definition as WorkflowDefinition;
+  const build = async (prompt: string) => {
+    const request = { prompt, definition: bot.definition, consent: true };
+    const { buildId } = (await apiPost<{ buildId: string }>(
+      `/api/bots/${bot.id}/generate`,
+      request,
+    )) as { buildId: string };
+    const poll = () => apiGet<BotBuildProgress>(`/api/bots/${bot.id}/builds/${buildId}`);
+    expect(await poll()).toEqual({ status: 'running' });
+    await controlServer({ moveClock: 5000 });
+    return poll();
+  };
+  const idea = 'A bot that asks customers for their name and phone, and saves a record';
+  const built = (await build(idea))?.result?.definition as WorkflowDefinition;
   expect(built.nodes.map(({ type }) => type)).toEqual([
     ...['trigger', 'question', 'question', 'record', 'reply'],
   ]);
+  const quoted = (await build('Ask “Which {size}?” and “How many?”, then save it'))?.result;
+  expect(quoted?.definition.nodes.map(({ config }) => config.prompt).filter(Boolean)).toEqual([
+    'Which size?',
+    'How many?',
+  ]);
+  expect(await build('???')).toEqual({ status: 'failed', errorCode: 'BOT_AI_PLAN_INVALID' });
   expect((await preview(built, '/start'))?.replies[1]?.text).toBe('What is your phone number?');
 });
 

@@ -28,7 +28,7 @@ export function BotHome({ userId }: { userId: number }) {
           leftIcon={<PlusIcon />}
           onClick={() => create('welcome')}
         >
-          {translate('Create bot')}
+          <span className="bots-create-words">{translate('Create bot')}</span>
         </Button>
       </header>
       <BotIdea

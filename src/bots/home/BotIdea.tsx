@@ -1,6 +1,5 @@
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon } from '@/ui/icons';
@@ -22,7 +21,7 @@ export function BotIdea({ idea, onChange, onBuild }: BotIdeaProps) {
   useLanguage();
   return (
     <section className="bot-idea" aria-label={translate('Create with AI')}>
-      <Badge tone="accent">{translate('Create with AI')}</Badge>
+      <small>{translate('Create with AI')}</small>
       <h2>{translate('What would make your day easier?')}</h2>
       <p>{translate('Tell us your idea. Turn it into a bot that takes care of the details.')}</p>
       <div className="bot-idea-box">

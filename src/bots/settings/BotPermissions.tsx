@@ -35,22 +35,22 @@ interface GrantBoxProps {
 function GrantBox({ label, detail, checked, disabled, onToggle }: GrantBoxProps) {
   const id = useId();
   return (
-    <div className="bot-grant">
+    <label className="bot-grant">
       <input
-        id={id}
         type="checkbox"
+        aria-labelledby={id}
         aria-describedby={detail && `${id}-detail`}
         checked={checked}
         disabled={disabled}
         onChange={onToggle}
       />
-      <label htmlFor={id}>{label}</label>
+      <span id={id}>{label}</span>
       {detail && (
-        <p id={`${id}-detail`} className="set-detail">
+        <small id={`${id}-detail`} className="set-detail">
           {detail}
-        </p>
+        </small>
       )}
-    </div>
+    </label>
   );
 }
 
