@@ -1,36 +1,35 @@
-import type { Reminder } from '@/tools/reminders/reminderService';
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useLayoutEffect, useMemo } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { bindServerEvents } from '@/api/socket';
+import type { DialogSummary } from '@/contract/dialogs';
+import { text } from '@/i18n/text';
+import { onPageEvent } from '@/lib/pageEvents';
+import { dialogsQuery } from '@/messaging/api/queries';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useAuthStore } from '@/session/authStore';
+import { cancelBuild, ensureMemory, ensureMemoryGraph, refreshMemoryMap } from './buildMap';
+import { updateShownGraph } from './currentGraph';
 import type { MemoryGraph } from './graph/memoryGraph';
+import { dropMemory } from './installMap';
+import { watchLiveMessages } from './liveMessages';
+import {
+  dropMap,
+  isAbort,
+  isCurrentFor,
+  type MemoryMapSettings,
+  type MemoryMapStatus,
+  messageOf,
+  patchMap,
+  useMapState,
+} from './mapState';
 import type { MemorySnapshot } from './memorySnapshot';
-import type { ContextSource } from './sources/advisorScope';
+import { isSameScope, resolveAdvisorScope } from './sources/advisorScope';
+import { deleteStoredMap, finishStoring } from './storeMap';
+import { cancelSync } from './syncMap';
 
-export interface MemoryMapSettings {
-  /** The conversation of Saved Messages. */
-  savedDialogId: number;
-  sourceId: ContextSource;
-  includeBoards: boolean;
-  /** What the person has written down for the advisor, one note a line. */
-  facts: string;
-  /** The open ones. */
-  reminders: readonly Reminder[];
-  /** AI is on, and may read Saved Messages at least. */
-  isActive: boolean;
-  /** The settings above have been read: nothing is built before. */
-  isReady: boolean;
-  /** The map is on the screen. */
-  isShown: boolean;
-}
-
-export interface MemoryMapStatus {
-  building: boolean;
-  syncing: boolean;
-  /** Conversations that have been read, while a map is built. */
-  progress: { done: number; total: number } | null;
-  /** Empty when all is well; through `translateIfString`. */
-  error: string;
-  /** When what the map is made of was stored, in milliseconds. */
-  savedAt: number | null;
-  saveError: string;
-}
+export type { MemoryMapSettings, MemoryMapStatus } from './mapState';
 
 export interface MemoryMap extends MemoryMapStatus {
   /** Null while there is none, and while what there is may not be shown. */
@@ -38,25 +37,153 @@ export interface MemoryMap extends MemoryMapStatus {
   /** What may be quoted from. */
   permittedDialogIds: readonly number[];
   permittedBoardIds: readonly string[];
-  /** Brings the map up to date now. Rejects with what the person should read. */
+  /** Brings the map up to date now. Never fails: `error` says why it could not. */
   refresh: () => Promise<void>;
   /** For a question: what is remembered now, built when needed, with its graph. */
   ensureMemoryGraph: (force?: boolean) => Promise<MemorySnapshot>;
 }
 
-export function useMemoryMap(_settings: MemoryMapSettings): MemoryMap {
-  const isNotBuilt = () => Promise.reject(new Error('The memory map cannot be built yet.'));
-  return {
-    building: false,
-    syncing: false,
-    progress: null,
-    error: '',
-    savedAt: null,
-    saveError: '',
-    graph: null,
-    permittedDialogIds: [],
-    permittedBoardIds: [],
-    refresh: isNotBuilt,
-    ensureMemoryGraph: isNotBuilt,
+const REFRESH = 30_000;
+
+/** What fails tells of it in the state of the map, or is tried again with the next occasion. */
+const quietly = (work: Promise<unknown>) => void work.catch(() => undefined);
+
+/** What is remembered goes from memory; what has not been stored yet is stored first. */
+function closeMap(): void {
+  cancelBuild();
+  cancelSync();
+  finishStoring();
+  dropMap();
+}
+
+/** Messages were deleted that anything may have been made of. */
+function beginAnew(userId: number, mayBuild: boolean): void {
+  cancelBuild();
+  cancelSync();
+  dropMemory();
+  quietly(deleteStoredMap(userId).then(() => (mayBuild ? ensureMemory(true) : undefined)));
+}
+
+async function refresh(): Promise<void> {
+  try {
+    await refreshMemoryMap();
+  } catch (error) {
+    if (isAbort(error)) return;
+    patchMap({ error: messageOf(error, text('Could not sync the memory map.')) });
+  }
+}
+
+/** The conversations that are selected now, as a text that stays the same while they do. */
+function scopeOf(dialogs: readonly DialogSummary[]): string {
+  const { settings } = useMapState.getState();
+  if (settings === null) return '';
+  const { savedDialogId, sourceId } = settings;
+  try {
+    const ids = resolveAdvisorScope(dialogs, savedDialogId, sourceId, hasAiConsentForDialog);
+    return ids.sort((a, b) => a - b).join();
+  } catch {
+    return '';
+  }
+}
+
+/** Follows what other places and devices change while the map is looked at. */
+function keepFresh(): () => void {
+  const handle = new AbortController();
+  const { signal } = handle;
+  const look = () => quietly(refreshMemoryMap());
+  const timer = setInterval(() => {
+    if (!document.hidden) look();
+  }, REFRESH);
+  window.addEventListener('focus', look, { signal });
+  bindServerEvents(
+    {
+      voice_result_updated: ({ dialogId }) => {
+        if (useMapState.getState().inputs?.ids.includes(dialogId)) look();
+      },
+    },
+    signal,
+  );
+  return () => {
+    clearInterval(timer);
+    handle.abort();
   };
+}
+
+function useLifeOfMap(settings: MemoryMapSettings): void {
+  const { savedDialogId, sourceId, includeBoards, facts, reminders } = settings;
+  const { isActive, isReady, isShown } = settings;
+  const userId = useAuthStore(({ user }) => user?.id);
+  const mayBuild = isActive && isReady && userId !== undefined;
+  const { data: scope = '' } = useQuery({
+    ...dialogsQuery(),
+    enabled: mayBuild,
+    select: scopeOf,
+  });
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with any of these, another map begins.
+  useEffect(() => closeMap, [isActive, userId, sourceId, savedDialogId]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these makes it another map.
+  useEffect(() => {
+    if (mayBuild) quietly(ensureMemory(useMapState.getState().inputs !== null));
+  }, [mayBuild, userId, sourceId, savedDialogId, includeBoards]);
+
+  useEffect(() => {
+    const { inputs, settings: now } = useMapState.getState();
+    if (!mayBuild || scope === '' || !isCurrentFor(inputs, now)) return;
+    if (!isSameScope(scope.split(',').map(Number), inputs.ids)) quietly(ensureMemory(true));
+  }, [mayBuild, scope]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the map shows them.
+  useEffect(() => updateShownGraph(), [facts, reminders, isShown]);
+
+  useEffect(() => (isActive ? watchLiveMessages() : undefined), [isActive]);
+
+  useEffect(() => (mayBuild && isShown ? keepFresh() : undefined), [mayBuild, isShown]);
+
+  useEffect(() => {
+    if (userId === undefined) return;
+    return onPageEvent('osmire:memory-graph-invalidated', () => beginAnew(userId, mayBuild));
+  }, [userId, mayBuild]);
+}
+
+/** Keeps the map of one's memories up to date for as long as the advisor is open. */
+export function useMemoryMap(settings: MemoryMapSettings): MemoryMap {
+  // Before anything below reads them.
+  useLayoutEffect(() => {
+    patchMap({ settings });
+  });
+  useLayoutEffect(() => () => patchMap({ settings: null }), []);
+  useLifeOfMap(settings);
+
+  const { madeOf, graph, ...status } = useMapState(
+    useShallow((state) => ({
+      graph: state.graph,
+      madeOf: state.madeOf,
+      building: state.building,
+      syncing: state.syncing,
+      progress: state.progress,
+      error: state.error,
+      savedAt: state.savedAt,
+      saveError: state.saveError,
+    })),
+  );
+  const consent = useAiSettingsStore(
+    useShallow(({ enabled, allowAllDialogs, e2eeConsent }) => [
+      enabled,
+      allowAllDialogs,
+      e2eeConsent,
+    ]),
+  );
+  const { includeBoards } = settings;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `consent` decides what the ids are filtered by.
+  const permitted = useMemo(
+    () => ({
+      permittedDialogIds: madeOf?.ids.filter(hasAiConsentForDialog) ?? [],
+      permittedBoardIds: includeBoards ? (madeOf?.boards.map(({ id }) => id) ?? []) : [],
+    }),
+    [madeOf, includeBoards, consent],
+  );
+  const mayShow = isCurrentFor(madeOf, settings) && (includeBoards || madeOf.boards.length === 0);
+  return { ...status, ...permitted, graph: mayShow ? graph : null, refresh, ensureMemoryGraph };
 }

@@ -45,6 +45,12 @@ export async function getAppSecret(
   }
 }
 
+/** When a secret was last written; null when there is none. */
+export async function appSecretTime(userId: number, name: string): Promise<number | null> {
+  const row = await secrets.readRow({ userId, name }).catch(() => undefined);
+  return row?.updatedAt ?? null;
+}
+
 /** Fails for an invalid name only. */
 export async function deleteAppSecret(userId: number, name: string): Promise<void> {
   rowId({ userId, name });

@@ -25,6 +25,22 @@ export function whenHistoryIsForgotten(forget: ForgetHistory): void {
   historyForgetters.push(forget);
 }
 
+type ForgetCleared = (userId: number, dialogId: number, clearedAt: string) => void;
+
+const clearedForgetters: ForgetCleared[] = [];
+
+/** The same for histories that this person has cleared, also of conversations that no page has loaded. */
+export function whenHistoryIsCleared(forget: ForgetCleared): void {
+  clearedForgetters.push(forget);
+}
+
+/** Each reading of the list tells of all of them again. */
+export function tellOfCleared(dialogId: number, clearedAt: string): void {
+  const userId = currentUserId();
+  if (userId === null) return;
+  for (const forget of clearedForgetters) forget(userId, dialogId, clearedAt);
+}
+
 /** The words and the file of a message go with it: a search would bring them back. */
 export function forgetTexts(messageIds: readonly number[]): void {
   const userId = currentUserId();

@@ -7,7 +7,7 @@ import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import { readSyncCursor } from '@/messaging/sync/syncCursor';
 import { currentSession } from '@/session/session';
-import { forgetTexts, forgetTextsUntil } from './forgetMessages';
+import { forgetTexts, forgetTextsUntil, tellOfCleared } from './forgetMessages';
 import { isLeftBehind } from './localMessage';
 import { isSameMessage, operationKeyOf } from './messageIdentity';
 import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
@@ -109,6 +109,7 @@ async function checkSavedMessages(
 /** A history that was cleared, here or on another device, goes from the screen as well. */
 export function forgetCleared(dialogs: readonly DialogSummary[]): void {
   for (const { dialogId, clearedAt } of dialogs) {
+    if (clearedAt) tellOfCleared(dialogId, clearedAt);
     const until = timeOf(clearedAt);
     const cleared = new Set<number>();
     for (const { id, createdAt } of dialogEntry(dialogId).items) {

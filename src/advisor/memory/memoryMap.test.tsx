@@ -1,0 +1,183 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { getAppSecret } from '@/crypto/vault/appSecrets';
+import { sendPageEvent } from '@/lib/pageEvents';
+import { deleteDialog } from '@/messaging/api/dialogs';
+import { getMessages } from '@/messaging/api/messages';
+import { dialogsQuery } from '@/messaging/api/queries';
+import { forgetTexts } from '@/messaging/store/forgetMessages';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import { requestLog } from '@/testing/network';
+import { signInNewAccount } from '@/testing/people';
+import { boardsApi } from '@/tools/boards/boardsApi';
+import type { MemoryGraph } from './graph/memoryGraph';
+import './liveFeature';
+import type { MemoryGraphCache } from './record/memoryCache';
+import { type MemoryMap, type MemoryMapSettings, useMemoryMap } from './useMemoryMap';
+
+let userId = 0;
+let savedDialogId = 0;
+let home = 0;
+let hike = 0;
+let hikeIds: number[] = [];
+let map: MemoryMap;
+
+function Advisor(settings: Partial<MemoryMapSettings>) {
+  map = useMemoryMap({
+    savedDialogId,
+    sourceId: 'all',
+    includeBoards: true,
+    facts: '',
+    reminders: [],
+    isActive: true,
+    isReady: true,
+    isShown: true,
+    ...settings,
+  });
+  return null;
+}
+
+const shown = (settings: Partial<MemoryMapSettings> = {}) => (
+  <QueryClientProvider client={queryClient}>
+    <Advisor {...settings} />
+  </QueryClientProvider>
+);
+
+const open = async (settings?: Partial<MemoryMapSettings>) => {
+  const screen = await render(shown(settings));
+  await vi.waitFor(() => expect(map.graph).not.toBeNull(), 5000);
+  return screen;
+};
+
+const texts = (graph: MemoryGraph | null) => graph?.evidence.map(({ text }) => text) ?? [];
+const shows = (text: string) => texts(map.graph).includes(text);
+const stored = async (): Promise<MemoryGraphCache | null> =>
+  JSON.parse((await getAppSecret(userId, 'advisor-memory-graph-v1')) ?? 'null');
+const storedText = async () => JSON.stringify(await stored());
+const messageRequests = () => requestLog.filter((each) => each.endsWith('/messages')).length;
+
+beforeEach(async () => {
+  ({ id: userId } = await signInNewAccount());
+  savedDialogId = await createTestDialog(userId);
+  home = await createTestChannel([userId], 'Home');
+  hike = await createTestChannel([userId], 'Weekend hike');
+  await addTestMessages(home, userId, ['Buy a map']);
+  hikeIds = await addTestMessages(hike, userId, ['We decided on the upper trail', 'Bring tea']);
+  queryClient.clear();
+  useMessageStore.getState().clearAll();
+  useAiSettingsStore.getState().revokeAllE2eeConsent();
+  useAiSettingsStore.getState().setEnabled(true);
+  useAiSettingsStore.getState().setAllowAllDialogs(true);
+});
+
+test('a map is read once, and stands again from what is stored', async () => {
+  await boardsApi.create('Trip', 'teal', 'simple');
+  const screen = await open();
+  expect(texts(map.graph)).toEqual([
+    'Buy a map',
+    'We decided on the upper trail',
+    'Bring tea',
+    'Trip',
+  ]);
+  expect(map.permittedDialogIds).toEqual([savedDialogId, home, hike]);
+  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await screen.unmount();
+
+  requestLog.length = 0;
+  const again = await open();
+  expect(shows('Bring tea')).toBe(true);
+  expect(messageRequests()).toBe(0);
+
+  await again.rerender(shown({ includeBoards: false }));
+  expect(map.graph).toBeNull();
+  await vi.waitFor(() => expect(map.graph).not.toBeNull());
+  expect(shows('Trip')).toBe(false);
+});
+
+test('what arrives is remembered from the messages that the page has, and what is deleted goes', async () => {
+  await open();
+  const page = await getMessages(hike);
+  useMessageStore.getState().setInitial(hike, page);
+  await addTestMessages(hike, userId, ['Leave at nine']);
+  requestLog.length = 0;
+  const [news] = (await getMessages(hike)).messages.slice(-1);
+  if (news) useMessageStore.getState().upsertIncoming(hike, news);
+  await vi.waitFor(() => expect(shows('Leave at nine')).toBe(true), 4000);
+  expect(messageRequests()).toBe(1);
+
+  const [decision = 0, tea = 0] = hikeIds;
+  forgetTexts([decision]);
+  useHiddenMessagesStore.getState().hide(tea);
+  await vi.waitFor(() => expect(shows('Bring tea')).toBe(false), 4000);
+  expect(texts(map.graph)).toEqual(['Buy a map', 'Leave at nine']);
+  await vi.waitFor(async () => expect(await storedText()).not.toContain('tea'), 6000);
+});
+
+test('what is deleted while no advisor is open leaves what is stored, in one write', async () => {
+  const screen = await open();
+  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await screen.unmount();
+  const before = await storedText();
+  expect(before).toContain('upper trail');
+  const written = vi.spyOn(IDBObjectStore.prototype, 'put');
+
+  const [decision = 0] = hikeIds;
+  forgetTexts([decision]);
+  await deleteDialog(home, 'self');
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  await vi.waitFor(async () => expect(await storedText()).not.toContain('upper trail'), 6000);
+  const left = await stored();
+  expect(left?.conversations.flatMap((each) => each.memoryRecords.map(({ text }) => text))).toEqual(
+    ['Bring tea'],
+  );
+  const secrets = written.mock.contexts.filter(
+    (store) => (store as IDBObjectStore).name === 'app-secrets',
+  );
+  expect(secrets).toHaveLength(1);
+  written.mockRestore();
+});
+
+test('nothing stays of a conversation that AI may no longer read', async () => {
+  const { setAllowAllDialogs, grantE2eeConsent, revokeE2eeConsent } = useAiSettingsStore.getState();
+  for (const id of [savedDialogId, home, hike]) grantE2eeConsent(id);
+  setAllowAllDialogs(false);
+  const screen = await open();
+  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  revokeE2eeConsent(hike);
+  await vi.waitFor(() => expect(map.graph).toBeNull());
+  await vi.waitFor(async () => expect(await stored()).toBeNull());
+
+  grantE2eeConsent(hike);
+  await map.ensureMemoryGraph();
+  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await screen.unmount();
+  revokeE2eeConsent(hike);
+  await vi.waitFor(async () => expect(await stored()).toBeNull(), 6000);
+});
+
+test('the order of the list is no other selection; a new conversation is, and is read alone', async () => {
+  await open();
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs?.toReversed());
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(map.building).toBe(false);
+  const added = await createTestChannel([userId], 'Choir');
+  await addTestMessages(added, userId, ['Sing louder']);
+  requestLog.length = 0;
+  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  await vi.waitFor(() => expect(shows('Sing louder')).toBe(true), 4000);
+  expect(messageRequests()).toBe(1);
+});
+
+test('a purge empties the memory, and it is read anew', async () => {
+  await open();
+  requestLog.length = 0;
+  sendPageEvent('osmire:memory-graph-invalidated');
+  await vi.waitFor(() => expect(messageRequests()).toBe(3), 4000);
+  await vi.waitFor(() => expect(shows('Bring tea')).toBe(true), 4000);
+});

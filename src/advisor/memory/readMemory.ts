@@ -1,0 +1,40 @@
+import { queryClient } from '@/api/queryClient';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { ChatMessage } from '@/contract/messages';
+import { dialogsQuery } from '@/messaging/api/queries';
+import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
+import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { attachPreviewSignatures } from './record/deltaPlan';
+import { readAttachmentForMemory } from './sources/attachmentNames';
+import { collectConversationHistory, type HistoryOptions } from './sources/conversationHistory';
+import type { ConversationMemory } from './sources/conversationMemory';
+
+/** As the list on the screen has it: it is kept up to date, and weighs up to 16 MB to read anew. */
+export const knownDialogs = (): Promise<DialogSummary[]> =>
+  queryClient.ensureQueryData(dialogsQuery());
+
+/** A message that this person has deleted for themselves counts as deleted. */
+function asShown(message: ChatMessage): ChatMessage {
+  const isHidden = useHiddenMessagesStore.getState().hidden.has(message.id);
+  return isHidden ? { ...message, isDeleted: true } : message;
+}
+
+type Reading = Omit<HistoryOptions, 'prepareMessages' | 'readText' | 'readAttachment'>;
+
+/** Reads conversations for the map, as this device can read them. */
+export async function readMemory(reading: Reading): Promise<ConversationMemory[]> {
+  const { userId, dialogs, getPage } = reading;
+  const read = await collectConversationHistory({
+    ...reading,
+    includeMemoryRecords: true,
+    getPage: async (dialogId, signal, beforeId) => {
+      const page = await getPage(dialogId, signal, beforeId);
+      return { ...page, messages: page.messages.map(asShown) };
+    },
+    prepareMessages: (messages) => hydrateDialogPlaintext(userId, messages),
+    readText: (message, signal) => readMessageForAdvisor(message, userId, signal),
+    readAttachment: (message, signal) => readAttachmentForMemory(message, userId, signal),
+  });
+  return attachPreviewSignatures(read, dialogs);
+}

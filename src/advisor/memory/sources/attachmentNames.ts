@@ -1,0 +1,37 @@
+import type { ChatMessage, MessageType } from '@/contract/messages';
+import {
+  attachmentCaption,
+  attachmentMetadata,
+  parseAttachmentKeyPayload,
+} from '@/crypto/envelopes/attachment';
+import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
+import type { ReadAttachment } from './conversationHistory';
+
+const attachments: readonly MessageType[] = [
+  'file',
+  'image',
+  'video',
+  'audio',
+  'voice',
+  'video_message',
+];
+
+/** What a file is called and what was written under it; null when nobody can tell. Never fails. */
+export async function readAttachmentForMemory(
+  message: ChatMessage,
+  userId: number,
+  signal?: AbortSignal,
+): Promise<ReadAttachment | null> {
+  const { type, e2eeEncrypted, fileName } = message;
+  if (!attachments.includes(type)) return null;
+  if (!e2eeEncrypted) return fileName ? { fileName, caption: '' } : null;
+  try {
+    const text = await readMessageForAdvisor(message, userId, signal);
+    if (!text) return null;
+    const payload = parseAttachmentKeyPayload(text);
+    const descriptor = attachmentMetadata(payload);
+    return descriptor && { fileName: descriptor.name, caption: attachmentCaption(payload) };
+  } catch {
+    return null;
+  }
+}
