@@ -12,7 +12,6 @@ export default mergeConfig(
     optimizeDeps: {
       include: [
         '@noble/post-quantum/ml-kem.js',
-        'livekit-client',
         'socket.io-client',
         'react-dom/client',
         'react/jsx-dev-runtime',

@@ -7,6 +7,7 @@ import {
   RoomEvent,
   type RoomOptions,
   ScreenSharePresets,
+  setLogLevel,
   Track,
   VideoPresets,
 } from 'livekit-client';
@@ -69,6 +70,9 @@ export interface MediaChoices {
   noiseSuppression: boolean;
   devices: RoomDevices;
 }
+
+// It tells the console of every step.
+setLogLevel('error');
 
 const CONFIRM_WITHIN = 10_000;
 
