@@ -1,5 +1,5 @@
 import type { RTCPeerConnection, RtpPacket } from 'werift';
-import { openPeerConnection } from './peerConnection.ts';
+import { openPeerConnection, withoutAddresses } from './peerConnection.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
 
 const MID = 'urn:ietf:params:rtp-hdrext:sdes:mid';
@@ -77,7 +77,7 @@ export class IncomingMedia {
 
   async answer(offer: string): Promise<string> {
     const { connection } = this;
-    await connection.setRemoteDescription({ type: 'offer', sdp: offer });
+    await connection.setRemoteDescription({ type: 'offer', sdp: withoutAddresses(offer) });
     for (const transceiver of connection.getTransceivers()) transceiver.setDirection('recvonly');
     await connection.setLocalDescription(await connection.createAnswer());
     if (!this.isSorting) {

@@ -1,6 +1,6 @@
 import type { RTCPeerConnection } from 'werift';
 import { Outlet, Section } from './outlet.ts';
-import { openPeerConnection } from './peerConnection.ts';
+import { openPeerConnection, withoutAddresses } from './peerConnection.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
 
 export interface Offer {
@@ -76,7 +76,7 @@ export class OutgoingMedia {
     if (this.pending === null || this.pending.offer.id !== id) return;
     const { outlets } = this.pending;
     this.pending = null;
-    await this.connection.setRemoteDescription({ type: 'answer', sdp });
+    await this.connection.setRemoteDescription({ type: 'answer', sdp: withoutAddresses(sdp) });
     for (const outlet of outlets) outlet.open();
     this.isOffering = false;
     if (this.isOutdated) await this.makeOffer();

@@ -208,7 +208,7 @@ export class Participant {
       case 'leave':
         this.leave();
         return;
-      // The rest is about what this server does not offer. The addresses of browsers are learnt from their packets.
+      // The rest is about what this server does not offer.
     }
   }
 

@@ -37,3 +37,8 @@ export function openPeerConnection(localAddress: string): RTCPeerConnection {
     bundlePolicy: 'max-bundle',
   });
 }
+
+/** Browsers are found by the packets that they send. werift would look up the names that hide their addresses. */
+export function withoutAddresses(sdp: string): string {
+  return sdp.replace(/^a=candidate:.*\r\n/gm, '');
+}
