@@ -8,6 +8,7 @@ import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addLocalModelTestRoutes } from './areas/localModel/localModel.ts';
 import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
+import { cutRoomLines } from './areas/rooms/liveRooms.ts';
 import { addTrainingTestRoutes } from './areas/training/services.ts';
 import { createUser, deleteUser, toServerUser, updateUser } from './areas/users.ts';
 import { addVoiceTestRoutes } from './areas/voice/voice.ts';
@@ -58,7 +59,10 @@ export function addControlRoutes(api: Api): void {
     if (body.fault !== undefined) world.faults.add(body.fault as Fault);
     if (Array.isArray(body.strip)) world.faults.strip(body.strip as string[]);
     if (body.allowPython === true) allowPython(world);
-    if (body.dropSockets === true) world.hub.disconnect();
+    if (body.dropSockets === true) {
+      world.hub.disconnect();
+      cutRoomLines(world);
+    }
     if (typeof body.moveClock === 'number') world.clockOffset += body.moveClock;
     if (typeof body.deleteAccount === 'number') deleteUser(world, body.deleteAccount);
     const account = body.account as TestAccount | undefined;

@@ -5,15 +5,16 @@ import {
   type ParticipantInfo,
   ParticipantInfo_State,
 } from '@livekit/protocol';
-import type { RtpPacket } from 'werift';
 import type { WebSocket } from 'ws';
 import type { JoinGrant } from './joinToken.ts';
 import { newSid, Participant } from './participant.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
 import { SignalLine } from './signalLine.ts';
+import { Speakers } from './speakers.ts';
 
 /** What the kit must know of a server to speak with it. */
 const SERVER = { protocol: 16, version: '1.0.0' };
+const SPEAKER_INTERVAL = 400;
 const PING_SECONDS = { pingInterval: 10, pingTimeout: 20 };
 
 export interface Arrival {
@@ -33,9 +34,12 @@ export interface RoomEvents {
 
 /** Passes on what everybody in a room sends to everybody else. What is encrypted stays so. */
 export class MediaRoom {
-  onSound: (track: PublishedTrack, packet: RtpPacket, level: number) => void = () => undefined;
+  /** Each packet of a microphone, with its level in decibels below the loudest possible sound. */
+  onSound: (track: PublishedTrack, payload: Buffer, level: number) => void = () => undefined;
   private readonly sid = newSid('RM');
   private readonly trailer = randomBytes(16);
+  private readonly speakers = new Speakers();
+  private speakerTimer: NodeJS.Timeout | undefined;
   private readonly people = new Map<string, Participant>();
   private readonly departed = new Map<string, ParticipantInfo>();
 
@@ -63,7 +67,10 @@ export class MediaRoom {
     const participant = new Participant(grant, socket, localAddress, {
       changed: (changed) => this.tellOf(changed),
       published: (owner, track) => {
-        track.onSound = (packet, level) => this.onSound(track, packet, level);
+        track.onSound = (payload, level) => {
+          this.speakers.hear(owner.sid, level);
+          this.onSound(track, payload, level);
+        };
         for (const other of this.others(owner)) other.listenTo(owner, track);
       },
       unpublished: (track) => {
@@ -73,6 +80,7 @@ export class MediaRoom {
       failed: (error) => this.events.failed(error),
     });
     this.people.set(grant.identity, participant);
+    this.speakerTimer ??= setInterval(() => this.tellOfSpeakers(), SPEAKER_INTERVAL);
     before?.dismiss(DisconnectReason.DUPLICATE_IDENTITY);
     this.welcome(participant);
     this.tellOf(participant);
@@ -139,6 +147,13 @@ export class MediaRoom {
     for (const each of this.participants) each.send({ case: 'update', value: { participants } });
   }
 
+  private tellOfSpeakers(): void {
+    const speakers = this.speakers.look();
+    if (speakers.length === 0) return;
+    for (const each of this.participants)
+      each.send({ case: 'speakersChanged', value: { speakers } });
+  }
+
   private forget(participant: Participant): void {
     for (const track of participant.tracks.values()) {
       for (const other of this.participants) other.stopListening(track);
@@ -146,6 +161,7 @@ export class MediaRoom {
     // The same identity may have joined again.
     if (this.people.get(participant.identity) !== participant) return;
     this.people.delete(participant.identity);
+    if (this.people.size === 0) clearInterval(this.speakerTimer);
     const info = participant.info(ParticipantInfo_State.DISCONNECTED);
     this.departed.set(participant.identity, info);
     this.announce(info);

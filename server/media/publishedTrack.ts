@@ -35,7 +35,7 @@ export interface PacketNotes {
 export class PublishedTrack {
   readonly outlets = new Set<Outlet>();
   readonly kind: 'audio' | 'video';
-  onSound: (packet: RtpPacket, level: number) => void = () => undefined;
+  onSound: (payload: Buffer, level: number) => void = () => undefined;
   private readonly layers = new Map<number, Layer>();
   private receiver: RTCRtpReceiver | null = null;
   private bandwidthTimer: NodeJS.Timeout | undefined;
@@ -62,7 +62,7 @@ export class PublishedTrack {
       for (const outlet of this.outlets) outlet.section.interrupt();
     } else if (this.kind === 'audio') {
       for (const outlet of this.outlets) if (outlet.isReady) outlet.section.write(packet);
-      this.onSound(packet, level);
+      this.onSound(packet.payload, level);
     } else this.takePicture(packet, layer);
   }
 

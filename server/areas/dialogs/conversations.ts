@@ -80,8 +80,17 @@ export function saveMember(world: World, member: MemberRow): void {
   world.table(membersTable).set(memberKey(member.dialogId, member.userId), member);
 }
 
+type MemberCleanup = (world: World, dialogId: number, userId: number) => void;
+const departures = new Set<MemberCleanup>();
+
+/** What must end at once when somebody is no member any more. */
+export function whenMemberRemoved(cleanup: MemberCleanup): void {
+  departures.add(cleanup);
+}
+
 export function removeMember(world: World, dialogId: number, userId: number): void {
   world.table(membersTable).delete(memberKey(dialogId, userId));
+  for (const cleanup of departures) cleanup(world, dialogId, userId);
 }
 
 type DialogCleanup = (world: World, dialogId: number) => void;

@@ -1,12 +1,13 @@
 import type { UploadedFile } from '../../../src/contract/messages.ts';
 import { deleteFile, fileField, keepFile, readForm, sendFile } from '../../files.ts';
 import { type Api, answer, idParam, Refusal, requireUserId } from '../../http.ts';
+import type { UploadedFile as FormFile } from '../../multipart.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { findMember, permissionsOf, requireMembership } from '../dialogs/conversations.ts';
 import { messagesTable, whenMessagesDeleted } from './messages.ts';
 
-const LONGEST_ATTACHMENT = 209_715_216;
+export const LONGEST_ATTACHMENT = 209_715_216;
 
 /** The conversations in which each uploaded file has been sent, by its address. */
 const attachmentsTable = defineTable<number[]>('attachments');
@@ -27,6 +28,17 @@ export function shareFile(world: World, fileUrl: string, senderId: number, dialo
   }
 }
 
+/** Keeps a file that the members of this conversation can read; gives its address. */
+export async function keepAttachment(
+  world: World,
+  dialogId: number,
+  file: FormFile,
+): Promise<string> {
+  const fileUrl = await keepFile(world, 'chat', file);
+  world.table(attachmentsTable).set(fileUrl, [dialogId]);
+  return fileUrl;
+}
+
 export function addAttachmentRoutes(api: Api): void {
   api.post('/api/chat/dialogs/:id/upload', async (call) => {
     const world = call.get('world');
@@ -34,8 +46,7 @@ export function addAttachmentRoutes(api: Api): void {
     const { sendMessages, sendMedia } = permissionsOf(membership);
     if (!sendMessages || !sendMedia) throw new Refusal(403, 'You cannot send files here.');
     const file = fileField(await readForm(call, LONGEST_ATTACHMENT), 'file', LONGEST_ATTACHMENT);
-    const fileUrl = await keepFile(world, 'chat', file);
-    world.table(attachmentsTable).set(fileUrl, [membership.dialog.id]);
+    const fileUrl = await keepAttachment(world, membership.dialog.id, file);
     return answer<UploadedFile>(call, { fileUrl, fileName: file.name, fileSize: file.size });
   });
 

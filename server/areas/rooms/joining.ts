@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import type { RoomToken } from '../../../src/contract/rooms.ts';
 import { type Api, answer, type Call, Refusal, readBody } from '../../http.ts';
-import { readJoinToken, signJoinToken } from '../../media/joinToken.ts';
+import { type JoinGrant, readJoinToken, signJoinToken } from '../../media/joinToken.ts';
 import type { Admission } from '../../media/mediaServer.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
@@ -71,18 +71,22 @@ export function addJoiningRoutes(api: Api): void {
 
   // The kit asks here why it was not let in.
   api.get('/rtc/validate', (call) => {
-    const isValid = admitToRoom(call.get('world'), call.req.query('access_token') ?? '') !== null;
-    return isValid ? call.text('success') : call.text('invalid token', 401);
+    const grant = readGrant(call.get('world'), call.req.query('access_token') ?? '');
+    return grant ? call.text('success') : call.text('invalid token', 401);
   });
   // A newer protocol than this server speaks: the kit then uses the older one.
   api.all('/rtc/*', (call) => call.text('Not found', 404));
 }
 
-/** Whoever has left the group meanwhile stays outside. */
-export function admitToRoom(world: World, token: string): Admission | null {
+/** Null also for whoever has left the group meanwhile. */
+function readGrant(world: World, token: string): JoinGrant | null {
   const grant = readJoinToken(secretOf(world), token, world.now());
-  if (grant === null) return null;
-  const dialogId = Number(grant.room);
-  if (findMember(world, dialogId, accountOf(grant.identity)) === undefined) return null;
-  return { room: openMediaRoom(world, dialogId), grant };
+  const isMember =
+    grant && findMember(world, Number(grant.room), accountOf(grant.identity)) !== undefined;
+  return isMember ? grant : null;
+}
+
+export function admitToRoom(world: World, token: string): Admission | null {
+  const grant = readGrant(world, token);
+  return grant && { room: openMediaRoom(world, Number(grant.room)), grant };
 }

@@ -3,7 +3,7 @@ import type { RoomDetail, RoomRecording } from '../../../src/contract/rooms.ts';
 import { MediaRoom } from '../../media/mediaRoom.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { memberIdsOf, whenDialogDeleted } from '../dialogs/conversations.ts';
+import { memberIdsOf, whenDialogDeleted, whenMemberRemoved } from '../dialogs/conversations.ts';
 import { messagesTable, saveMessage, tellOfMessage } from '../messages/messages.ts';
 import { announceMessage, storePlainMessage } from '../messages/sending.ts';
 import { avatarOf } from '../people/people.ts';
@@ -144,7 +144,22 @@ export function endAbandonedRooms(world: World): void {
   }, RETURN_TIME).unref();
 }
 
+/** Like a network that breaks; the media goes on. */
+export function cutRoomLines(world: World): void {
+  for (const room of mediaRoomsOf(world).values()) {
+    for (const participant of room.participants) participant.cutLine();
+  }
+}
+
 whenDialogDeleted((world, dialogId) => {
   findMediaRoom(world, dialogId)?.end(DisconnectReason.ROOM_DELETED);
   world.table(roomsTable).delete(dialogId);
+});
+
+whenMemberRemoved((world, dialogId, userId) => {
+  for (const participant of findMediaRoom(world, dialogId)?.participants ?? []) {
+    if (accountOf(participant.identity) === userId) {
+      participant.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
+    }
+  }
 });

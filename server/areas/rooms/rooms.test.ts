@@ -1,27 +1,178 @@
-import { afterEach, expect, test } from 'vitest';
-import { createTestGroup } from '@/testing/conversations';
+import { RoomEvent, Track } from 'livekit-client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { apiGet, apiPost } from '@/api/client';
+import type { AppSocket } from '@/api/sharedSocket';
+import type { RoomDetail } from '@/contract/rooms';
+import { getMessages } from '@/messaging/api/messages';
+import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
-import { enterFreshWorld } from '@/testing/world';
-import { emptyRooms, enterRoom, type Guest, soundFrom } from './roomGuest';
+import { controlServer, enterFreshWorld } from '@/testing/world';
+import {
+  askForToken,
+  colourFrom,
+  emptyRooms,
+  enterRoom,
+  type Guest,
+  shareColour,
+  soundFrom,
+} from './roomGuest';
 
-afterEach(emptyRooms);
+const { Camera, ScreenShare } = Track.Source;
+const key = crypto.getRandomValues(new Uint8Array(32));
+let ada: number;
+let bea: number;
+let dialogId: number;
+let socket: AppSocket;
 
-const newKey = () => crypto.getRandomValues(new Uint8Array(32));
+beforeEach(async () => {
+  enterFreshWorld();
+  ada = (await registerTestAccount({ displayName: 'Ada' })).id;
+  bea = (await registerTestAccount({ displayName: 'Bea' })).id;
+  dialogId = await createTestGroup([ada, bea]);
+  socket = await connectTestSocket(bea);
+});
+
+afterEach(async () => {
+  socket.disconnect();
+  await emptyRooms();
+});
 
 async function expectToHear(listener: Guest, speaker: Guest): Promise<void> {
   const before = await soundFrom(listener, speaker);
   await expect.poll(() => soundFrom(listener, speaker)).toBeGreaterThan(before + 0.001);
 }
 
-test('two people hear each other', async () => {
-  enterFreshWorld();
-  const [ada, bea] = [(await registerTestAccount()).id, (await registerTestAccount()).id];
-  const dialogId = await createTestGroup([ada, bea]);
-  const key = newKey();
+async function expectToSee(viewer: Guest, owner: Guest): Promise<void> {
+  const seen = () => {
+    const [red = 0, , blue = 0] = colourFrom(viewer, owner, Camera);
+    const [screenRed = 0, , screenBlue = 0] = colourFrom(viewer, owner, ScreenShare);
+    return { camera: red - blue > 150, screen: screenBlue - screenRed > 150 };
+  };
+  await expect.poll(seen).toEqual({ camera: true, screen: true });
+}
+
+test('people hear each other if they share a key, and the group sees who is there', async () => {
+  const isLive = nextEvent(
+    socket,
+    'room_presence',
+    ({ participantCount }) => participantCount === 2,
+  );
+  const line = nextEvent(socket, 'new_message');
+  const adas = await enterRoom(ada, dialogId, key);
+  const beas = await enterRoom(bea, dialogId, key);
+  const strangers = await enterRoom(await addMember(), dialogId, new Uint8Array(32));
+  expect(await isLive).toMatchObject({
+    dialogId,
+    active: true,
+    participants: [{ identity: adas.identity, userId: ada, name: 'Ada' }, { userId: bea }],
+  });
+  expect(JSON.parse((await line).payload ?? '')).toMatchObject({ kind: 'room', status: 'live' });
+
+  const isSpeaking = new Promise<string | undefined>((resolve) => {
+    beas.room.on(RoomEvent.ActiveSpeakersChanged, ([speaker]) => resolve(speaker?.identity));
+  });
+  await adas.room.localParticipant.setMicrophoneEnabled(true);
+  await expectToHear(beas, adas);
+  expect(await isSpeaking).toBe(adas.identity);
+  expect(await soundFrom(strangers, adas)).toBeLessThan(0.0001);
+
+  await emptyRooms();
+  expect(await apiGet<RoomDetail>(`/api/rooms/${dialogId}`)).toMatchObject({ active: false });
+  const [message] = (await getMessages(dialogId, {})).messages;
+  expect(JSON.parse(message?.payload ?? '')).toMatchObject({ kind: 'room', status: 'ended' });
+});
+
+async function addMember(): Promise<number> {
+  const { id, username } = await registerTestAccount();
+  await controlServer({ actAs: ada });
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username });
+  return id;
+}
+
+test('camera and screen stay apart, also when encryption is switched and for who comes late', async () => {
+  const adas = await enterRoom(ada, dialogId, key);
+  const beas = await enterRoom(bea, dialogId, key);
+  await shareColour(adas, Camera, 'red');
+  await shareColour(adas, ScreenShare, 'blue');
+  await expectToSee(beas, adas);
+  for (const isOn of [false, true]) {
+    await Promise.all([adas, beas].map(({ room }) => room.setE2EEEnabled(isOn)));
+    await expectToSee(beas, adas);
+  }
+  const late = await enterRoom(await addMember(), dialogId, key);
+  await expectToSee(late, adas);
+});
+
+test('a line that breaks comes back without a pause in the sound', async () => {
   const adas = await enterRoom(ada, dialogId, key);
   const beas = await enterRoom(bea, dialogId, key);
   await adas.room.localParticipant.setMicrophoneEnabled(true);
+  await expectToHear(beas, adas);
+  const isBack = Promise.all(
+    [adas, beas].map(
+      ({ room }) => new Promise<void>((resolve) => room.once(RoomEvent.Reconnected, resolve)),
+    ),
+  );
+  await controlServer({ dropSockets: true });
+  await expectToHear(beas, adas);
+  await isBack;
   await beas.room.localParticipant.setMicrophoneEnabled(true);
   await expectToHear(adas, beas);
-  await expectToHear(beas, adas);
+});
+
+test('moderators mute and remove; nobody else does, and no token opens another room', async () => {
+  const adas = await enterRoom(ada, dialogId, key);
+  const beas = await enterRoom(bea, dialogId, key);
+  const publication = await beas.room.localParticipant.setMicrophoneEnabled(true);
+  const moderate = (action: object) => apiPost(`/api/rooms/${dialogId}/moderate`, action);
+  const remove = { action: 'remove', identity: beas.identity };
+  await expect(moderate(remove)).rejects.toMatchObject({ status: 403 });
+  await controlServer({ actAs: ada });
+  await moderate({ action: 'mute', identity: beas.identity, trackSid: publication?.trackSid });
+  await expect.poll(() => beas.room.localParticipant.isMicrophoneEnabled).toBe(false);
+  await moderate(remove);
+  expect(await beas.dismissed).toBe('PARTICIPANT_REMOVED');
+  await expect.poll(() => adas.room.remoteParticipants.size).toBe(0);
+
+  const { url, token } = await askForToken(ada, dialogId);
+  const [head, claims = '', signature] = token.split('.');
+  const forged = btoa(atob(claims).replace(`"room":"${dialogId}"`, '"room":"99"'));
+  const attempt = fetch(`/rtc/validate?access_token=${head}.${forged}.${signature}`);
+  expect((await attempt).status).toBe(401);
+  expect((await fetch('/rtc/v1/validate')).status).toBe(404);
+  expect(url).toBe(location.origin.replace('http', 'ws'));
+  const stranger = (await registerTestAccount()).id;
+  await expect(askForToken(stranger, dialogId)).rejects.toMatchObject({ status: 404 });
+  await moderateEnd(adas);
+});
+
+async function moderateEnd(guest: Guest): Promise<void> {
+  await controlServer({ actAs: ada });
+  await apiPost(`/api/rooms/${dialogId}/moderate`, { action: 'end' });
+  expect(await guest.dismissed).toBe('ROOM_DELETED');
+}
+
+test('a recording plays in the conversation, and holds nothing that was encrypted', async () => {
+  const adas = await enterRoom(ada, dialogId, key);
+  await adas.room.localParticipant.setMicrophoneEnabled(true);
+  const recording = { key: btoa(String.fromCharCode(...key)), keyIndex: 0 };
+  const start = () => apiPost(`/api/rooms/${dialogId}/recording/start`, recording);
+  const stop = () => apiPost(`/api/rooms/${dialogId}/recording/stop`, {});
+  await start();
+  await expect(start()).rejects.toMatchObject({ serverCode: 'ROOM_RECORDING_ACTIVE' });
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  expect(await stop()).toEqual({ posted: false });
+
+  const posted = nextEvent(socket, 'new_message', ({ type }) => type === 'voice');
+  await start();
+  await adas.room.setE2EEEnabled(false);
+  await new Promise((resolve) => setTimeout(resolve, 2500));
+  expect(await stop()).toEqual({ posted: true });
+  const file = await fetch((await posted).fileUrl ?? '');
+  const sound = await new OfflineAudioContext(1, 1, 48_000).decodeAudioData(
+    await file.arrayBuffer(),
+  );
+  expect(sound.duration).toBeGreaterThan(1);
+  const samples = sound.getChannelData(0);
+  expect(Math.max(...samples.subarray(0, 96_000))).toBeGreaterThan(0.05);
 });

@@ -6,6 +6,7 @@ import { membershipsOf, requireManager } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { addJoiningRoutes } from './joining.ts';
 import { findMediaRoom, roomFor } from './liveRooms.ts';
+import { addRecordingRoutes } from './recordings.ts';
 
 type Moderation = Partial<Record<'action' | 'identity' | 'trackSid', string>>;
 const actions = ['mute', 'remove', 'end'] as const satisfies RoomModeration['action'][];
@@ -46,4 +47,5 @@ export function addRoomsArea(api: Api): void {
   });
 
   addJoiningRoutes(api);
+  addRecordingRoutes(api);
 }
