@@ -8,6 +8,7 @@ import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useIsSigningOut } from '@/session/logout';
 import { ConnectionBanner } from './ConnectionBanner';
+import { ExploreDailyAnalysisRunner } from './ExploreDailyAnalysisRunner';
 import { InAppMessageBanner } from './InAppMessageBanner';
 import { MentionHandleOpener } from './MentionHandleOpener';
 import { NativePushKeeper } from './NativePushKeeper';
@@ -32,6 +33,7 @@ export function SignedInParts() {
       <RoomShell />
       <MentionHandleOpener />
       <SettingsSync />
+      <ExploreDailyAnalysisRunner />
     </>
   );
 }

@@ -87,6 +87,15 @@ export function isChoiceOpen({ mode, confirmedTopics }: ExploreConsent): boolean
   return mode === 'pending' || confirmedTopics !== undefined;
 }
 
+const DAY = 86_400_000;
+
+export function isDailyAnalysisDue(consent: ExploreConsent, now = Date.now()): boolean {
+  const { mode, dailyLocalAnalysis, lastLocalAnalysisAt = '' } = consent;
+  const age = now - Date.parse(lastLocalAnalysisAt);
+  // Neither a missing date nor one in the future says anything.
+  return mode === 'local' && dailyLocalAnalysis === true && !(age >= 0 && age < DAY);
+}
+
 export const noChoiceYet: ExploreConsent = { mode: 'pending', topics: [], referenceSites: [] };
 
 const storedText = (pattern: RegExp) =>
@@ -94,10 +103,10 @@ const storedText = (pattern: RegExp) =>
 
 const storedConsent = v.object({
   mode: v.picklist(['declined', 'manual', 'local']),
-  topics: v.unknown(),
-  referenceSites: v.unknown(),
+  topics: v.optional(v.unknown()),
+  referenceSites: v.optional(v.unknown()),
   language: storedText(languageTag),
-  dailyLocalAnalysis: v.unknown(),
+  dailyLocalAnalysis: v.optional(v.unknown()),
   lastLocalAnalysisAt: v.fallback(
     v.optional(
       v.pipe(
@@ -107,8 +116,8 @@ const storedConsent = v.object({
     ),
     undefined,
   ),
-  automaticTopics: v.unknown(),
-  confirmedTopics: v.unknown(),
+  automaticTopics: v.optional(v.unknown()),
+  confirmedTopics: v.optional(v.unknown()),
 });
 
 const parsed = (key: string): unknown => JSON.parse(safeStorage.get(key) ?? 'null');
@@ -120,7 +129,7 @@ export function loadExploreConsent(userId: number | undefined): ExploreConsent {
     const stored = parsed(CONSENT_KEY + userId);
     if (stored === null) {
       const legacy = v.parse(
-        v.object({ topics: v.unknown() }),
+        v.object({ topics: v.optional(v.unknown()) }),
         parsed(LEGACY_CONSENT_KEY + userId),
       );
       return { ...noChoiceYet, topics: validTopics(legacy.topics) };

@@ -18,7 +18,7 @@ export default {
   Notices: 'اعلان‌ها',
   'Main areas': 'بخش‌های اصلی',
   Chats: 'گفتگوها',
-  Explore: 'کاوش',
+  Explore: 'اکسپلور',
   Browse: 'گشت‌وگذار',
   Boards: 'بردها',
   Tasks: 'کارها',

@@ -1,8 +1,13 @@
+import { useState } from 'react';
 import { useAiMode } from '@/ai/useAiMode';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { ExploreConsentModal } from '@/explore/interests/ExploreConsentModal';
+import { isPersonalised } from '@/explore/interests/exploreConsent';
+import { useExploreConsent } from '@/explore/interests/exploreConsentStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { Badge } from '@/ui/controls/Badge';
+import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Switch } from '@/ui/forms/Switch';
 import { AiIcon } from '@/ui/icons';
@@ -54,6 +59,10 @@ export function AiSettings() {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const { enabled, smartActionDetection, setEnabled, setSmartActionDetection } =
     useAiSettingsStore();
+  const { value: exploreConsent, set: setExploreConsent } = useExploreConsent();
+  const isExplorePersonal = isPersonalised(exploreConsent);
+  const [isChoosingTopics, setChoosingTopics] = useState(false);
+  const declineExplore = () => setExploreConsent({ mode: 'declined', topics: [] });
   return (
     <>
       <h2 className="flex items-center gap-2.5 px-1 font-bold text-lg">
@@ -67,8 +76,21 @@ export function AiSettings() {
         <Switch
           label={isSimple ? translate('Use AI') : translate('Enable AI Features')}
           ariaLabel={translate('Enable AI features')}
-          checked={enabled}
-          onChange={setEnabled}
+          checked={enabled || isExplorePersonal}
+          onChange={(on) => {
+            if (!on) declineExplore();
+            setEnabled(on);
+          }}
+        />
+        <Switch
+          label={
+            isSimple
+              ? translate('Personalize Explore')
+              : translate('Personalized Explore Intelligence')
+          }
+          ariaLabel={translate('Personalized Explore')}
+          checked={isExplorePersonal}
+          onChange={(on) => (on ? setChoosingTopics(true) : declineExplore())}
         />
         <Switch
           label={
@@ -83,7 +105,11 @@ export function AiSettings() {
             setSmartActionDetection(on);
           }}
         />
+        <Button variant="secondary" onClick={() => setChoosingTopics(true)}>
+          {translate('Topics and privacy')}
+        </Button>
       </SettingsSection>
+      <ExploreConsentModal open={isChoosingTopics} onClose={() => setChoosingTopics(false)} />
     </>
   );
 }
