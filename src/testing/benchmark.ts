@@ -21,3 +21,16 @@ export function watchPage(): () => number {
     return longest;
   };
 }
+
+/** The longest task of the page until the returned function is called; 0 while all stay within 50 ms. */
+export function watchTasks(): () => number {
+  let longest = 0;
+  const observer = new PerformanceObserver((tasks) => {
+    for (const { duration } of tasks.getEntries()) longest = Math.max(longest, duration);
+  });
+  observer.observe({ type: 'longtask' });
+  return () => {
+    observer.disconnect();
+    return longest;
+  };
+}

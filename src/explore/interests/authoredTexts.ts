@@ -46,11 +46,17 @@ export async function findAuthoredTexts(search: TextSearch): Promise<void> {
   const texts = new Set<string>();
   const hasEnough = () => texts.size >= MOST_TEXTS;
   let turnEnds = 0;
+  let pageTurn: Promise<void> | null = null;
 
+  /** All workers share one turn: each with its own would hold the page as many times as long. */
   async function leaveTurns(): Promise<void> {
-    if (performance.now() < turnEnds) return;
-    await nextTurn();
-    turnEnds = performance.now() + LONGEST_TURN;
+    while (performance.now() >= turnEnds) {
+      pageTurn ??= nextTurn().then(() => {
+        turnEnds = performance.now() + LONGEST_TURN;
+        pageTurn = null;
+      });
+      await pageTurn;
+    }
   }
 
   function take(candidate: string): void {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { clearDialog } from '@/messaging/api/dialogs';
+import { deleteDialog } from '@/messaging/api/dialogs';
+import { deleteMessageRest } from '@/messaging/api/messages';
 import {
   addTestMessages,
   createTestChannel,
@@ -27,6 +28,14 @@ const consent = () => useExploreConsent.getState().value;
 const progress = () => useExploreAnalysisProgress.getState();
 const analyse = () => runLocalTopicAnalysis({ userId: me.userId, language: 'en' });
 
+/** From before the conversation was encrypted. */
+const write = (dialogId: number, { userId }: Person, texts: string[]) =>
+  addTestMessages(
+    dialogId,
+    userId,
+    texts.map((content) => ({ content, e2eeEncrypted: false, e2eeProtocol: null })),
+  );
+
 beforeEach(async () => {
   me = await registerPerson();
   peer = await registerPerson();
@@ -42,16 +51,17 @@ afterEach(async () => {
 test('interests come from what one has written to others, also where it is encrypted', async () => {
   const direct = await createTestDialog(me.userId, peer.userId);
   const group = await createTestGroup([me.userId, peer.userId]);
-  await addTestMessages(direct, peer.userId, ['My telescope']);
+  await write(direct, peer, ['My telescope']);
   await deliver(direct, me, me, await writeMessage(me, peer, 'The sourdough has risen'));
   // More than the first page.
-  await addTestMessages(group, me.userId, ['A guitar', ...Array.from({ length: 90 }, () => 'ok')]);
-  await addTestMessages(group, me.userId, [{ content: 'A fine film', isDeleted: true }]);
-  await addTestMessages(await createTestChannel([me.userId]), me.userId, ['Bitcoin']);
-  await addTestMessages(await createTestDialog(me.userId), me.userId, ['My workout']);
+  await write(group, me, ['A guitar', ...Array.from({ length: 90 }, () => 'ok')]);
+  const [film = 0] = await write(group, me, ['A fine film']);
+  await deleteMessageRest(film);
+  await write(await createTestChannel([me.userId]), me, ['Bitcoin']);
+  await write(await createTestDialog(me.userId), me, ['My workout']);
   const cleared = await createTestGroup([me.userId, peer.userId]);
-  await addTestMessages(cleared, me.userId, ['Xbox']);
-  await clearDialog(cleared);
+  await write(cleared, me, ['Xbox']);
+  await deleteDialog(cleared, 'self');
 
   requestLog.length = 0;
   await analyse();
@@ -75,7 +85,7 @@ test('one’s own picks stay first, and what is no longer found goes', async () 
   expect(consent().lastLocalAnalysisAt).toBeDefined();
 
   const group = await createTestGroup([me.userId, peer.userId]);
-  await addTestMessages(group, me.userId, ['A guitar', 'Another guitar', 'A recipe']);
+  await write(group, me, ['A guitar', 'Another guitar', 'A recipe']);
   await analyse();
   expect(consent().topics).toEqual([...picks, 'Music']);
   expect(consent().automaticTopics).toEqual(['Music', 'food']);
@@ -83,7 +93,7 @@ test('one’s own picks stay first, and what is no longer found goes', async () 
 
 test('an analysis that fails or is stopped changes nothing', async () => {
   const group = await createTestGroup([me.userId, peer.userId]);
-  await addTestMessages(group, me.userId, ['A guitar']);
+  await write(group, me, ['A guitar']);
   const path = `/api/chat/dialogs/${group}/messages`;
   await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 1 } });
   await analyse();
@@ -109,7 +119,7 @@ test('an analysis that fails or is stopped changes nothing', async () => {
 
 test('one tab looks for all of them once a day', async () => {
   const group = await createTestGroup([me.userId, peer.userId]);
-  await addTestMessages(group, me.userId, ['A guitar']);
+  await write(group, me, ['A guitar']);
   setExploreConsent({ mode: 'local', topics: [], dailyLocalAnalysis: true });
   const other = openOtherTab();
   const elsewhere = new Promise<() => void>((resolve) => {
