@@ -3,10 +3,7 @@ import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import type { CallPeer, CallType } from './callStore';
 
-/*
- * The ways into calls and rooms, whose code comes when somebody takes one. Rooms have no screens yet: what leads to
- * one is left out of the app as long as `openLobby` is null.
- */
+/* The ways into calls and rooms, whose code comes when somebody takes one. */
 
 export type StartCall = (dialogId: number, type: CallType, peer: CallPeer) => Promise<void>;
 
@@ -21,4 +18,10 @@ export const startCall: StartCall = async (...call) => {
 /** Shows the way into the room of a conversation. */
 export type OpenLobby = (dialogId: number, title: string, dialogType: DialogType) => Promise<void>;
 
-export const openLobby: OpenLobby | null = null;
+export const openLobby: OpenLobby = async (...room) => {
+  const engine = await import('./rooms/engine/lobby').catch(() => null);
+  if (engine !== null) await engine.openLobby(...room);
+  else {
+    toast.error(text('Could not open the room'), text('Check your connection and try again.'));
+  }
+};

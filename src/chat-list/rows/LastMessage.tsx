@@ -66,11 +66,12 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
   const me = useAuthStore(({ user }) => user?.id);
   const { lastMessage: last } = dialog;
   const message = useWholeMessage(dialog);
+  const isRecording = last?.type === 'voice' && !last.e2eeEncrypted && dialog.type === 'group';
   const isSecret = last?.type === 'text' && last.e2eeEncrypted;
   const { _id: id = 0 } = last ?? {};
   return (
     <>
-      {last?.senderId === me && last && (
+      {last?.senderId === me && last && !isRecording && (
         <span className="row-tick">
           <MessageStatusTicks message={message ?? { seenAt: null, deliveredAt: null }} />
         </span>

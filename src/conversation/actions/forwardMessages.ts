@@ -50,7 +50,7 @@ export async function forwardMessages(
     if (session.ended.aborted) return 0;
     const forwardedFrom = originOf(message) ?? {
       id: message.id,
-      senderUsername: message.sender.username,
+      senderUsername: message.sender.username || null,
     };
     if (await sendTextMessage({ ...target, text, forwardedFrom })) sent += 1;
   }

@@ -136,10 +136,10 @@ export function ConversationHeader(props: ConversationHeaderProps) {
       </IconButton>
       <Title {...props} />
       {call && <CallMenu onCall={call} />}
-      {openLobby && isGroup && (
+      {isGroup && (
         <IconButton
           label={translate('Start a room')}
-          onClick={() => void openLobby?.(dialogId, title, 'group')}
+          onClick={() => void openLobby(dialogId, title, 'group')}
         >
           <RoomIcon />
         </IconButton>

@@ -1,4 +1,4 @@
-import type { OpenLobby } from '@/calls/callScreens';
+import { openLobby } from '@/calls/callScreens';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { DialogType } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -11,13 +11,12 @@ interface RoomLiveBannerProps {
   dialogId: number;
   title: string;
   dialogType: DialogType;
-  openLobby: OpenLobby;
   className?: string;
 }
 
 /** Leads into the room of a group that is talking at this moment. */
 export function RoomLiveBanner(props: RoomLiveBannerProps) {
-  const { dialogId, title, dialogType, openLobby, className } = props;
+  const { dialogId, title, dialogType, className } = props;
   useLanguage();
   const room = useRoomPresence(dialogId, true);
   const isInside = useRoomStore((own) => own.status !== 'idle' && own.dialogId === dialogId);

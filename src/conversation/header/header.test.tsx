@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useRoomStore } from '@/calls/rooms/roomStore';
@@ -48,10 +48,7 @@ test.each<[string, Partial<SubtitleFacts>]>([
 });
 
 test('a live room is offered to everybody who is not inside', async () => {
-  const openLobby = vi.fn();
-  await render(
-    <RoomLiveBanner dialogId={7} title="Hike" dialogType="group" openLobby={openLobby} />,
-  );
+  await render(<RoomLiveBanner dialogId={7} title="Hike" dialogType="group" />);
   const banner = page.getByRole('button', { name: /Room live/ });
   expect(banner.elements()).toEqual([]);
   const store = useRoomStore.getState();
@@ -60,7 +57,7 @@ test('a live room is offered to everybody who is not inside', async () => {
   store.setPresence(7, room(5));
   await expect.element(banner).toHaveTextContent('Room live · 5 people');
   await banner.click();
-  expect(openLobby).toHaveBeenCalledWith(7, 'Hike', 'group');
+  await expect.poll(useRoomStore.getState).toMatchObject({ status: 'lobby', title: 'Hike' });
   store.patch({ status: 'connected', dialogId: 8 });
   await expect.element(banner).toBeVisible();
   store.patch({ dialogId: 7 });

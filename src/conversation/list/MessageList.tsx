@@ -18,6 +18,7 @@ import { isPositiveId } from '@/lib/ids';
 import { timeOf } from '@/lib/timeOf';
 import { reportScrollPosition } from '@/media/load/fastScroll';
 import { useActiveMessages, useSeenSync } from '@/messaging/dialogs/dialogHooks';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
@@ -105,16 +106,16 @@ export function MessageList(props: MessageListProps) {
   const hidden = useHiddenMessagesStore((state) => state.hidden);
   const branch = useBranchFilter(dialogId);
   const { messages: shown, isOpening } = useShownMessages(items, me);
-  const messages = useMemo(
-    () =>
+  const messages = useMemo(() => {
+    const wanted =
       hidden.size === 0 && branch === null
         ? shown
         : shown.filter(
             (message) =>
               !hidden.has(message.id) && (branch === null || isInBranch(branch, message)),
-          ),
-    [shown, hidden, branch],
-  );
+          );
+    return isDirect ? wanted : wanted.map(withProvenSender);
+  }, [shown, hidden, branch, isDirect]);
   const boxes = useBoxes(messages);
 
   const [{ follows, seesNewest }, setScrollState] = useState<ScrollState>({

@@ -2,14 +2,14 @@ import { memo } from 'react';
 import { useLanguage } from '@/i18n/translate';
 import { CallPill, readCallEvent } from './CallPill';
 import { MessageRow, type MessageRowProps } from './MessageRow';
+import { RoomEventCard } from './RoomEventCard';
 
-/** What the list draws for a message: a call is a line of its own, everything else a bubble. */
+/** What the list draws for a message: calls and rooms are lines of their own, everything else a bubble. */
 export const MessageListRow = memo(function MessageListRow(props: MessageRowProps) {
   useLanguage();
-  const { message } = props;
-  return message.type === 'call' ? (
-    <CallPill event={readCallEvent(message)} />
-  ) : (
-    <MessageRow {...props} />
-  );
+  const { message, isOwn } = props;
+  if (message.type !== 'call') return <MessageRow {...props} />;
+  const event = readCallEvent(message);
+  if (event.kind === 'room') return <RoomEventCard message={message} event={event} isOwn={isOwn} />;
+  return <CallPill event={event} />;
 });

@@ -1,5 +1,6 @@
 import type { ChatMessage, ForwardReference, ReplyReference } from '@/contract/messages';
 import type { PrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 
 /** What a message points at, beside its words. */
 export interface MessageReferences {
@@ -28,7 +29,8 @@ export function messageReferences(
     const { replyTo, forwardedFrom, payload } = message;
     return { replyTo, forwardedFrom, payload };
   }
-  const replied = id === null ? undefined : findMessage(id);
+  const found = id === null ? undefined : findMessage(id);
+  const replied = found && withProvenSender(found);
   return {
     replyTo:
       id === null

@@ -29,6 +29,7 @@ import { useHeaderReserve } from './useHeaderReserve';
 import { useLeaving } from './useLeaving';
 import { useMostUnread } from './useMostUnread';
 import { useOpenConversation } from './useOpenConversation';
+import { useRoomAddress } from './useRoomAddress';
 import { useTogetherAddress } from './useTogetherAddress';
 import { useVisit } from './useVisit';
 
@@ -92,6 +93,7 @@ export function ChatView() {
   const { participant, isDirect, isSaved, isGroup, canModerate, canPost } = facts;
   const panels = usePanels(dialogId, detail !== undefined);
   const { panel, branch, together, open, wasOpened, isSearching, closeSearch } = panels;
+  useRoomAddress(dialogId, facts.title, detail !== undefined && isGroup);
   useAutoFileIntoActiveCategory(dialogId);
 
   const { tab, chooseTab } = useAssistantTab(isSaved);

@@ -1,4 +1,3 @@
-import { openLobby } from '@/calls/callScreens';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { TogetherKind } from '@/contract/together';
 import { ChatFoldersBar } from '@/conversation/categories/ChatFoldersBar';
@@ -61,14 +60,7 @@ export function ConversationExtras(props: ConversationExtrasProps) {
         </>
       )}
       {isGroup && <GroupIdentityChangeBanners dialogId={dialogId} myUserId={myUserId} enabled />}
-      {isGroup && openLobby && (
-        <RoomLiveBanner
-          dialogId={dialogId}
-          title={title}
-          dialogType="group"
-          openLobby={openLobby}
-        />
-      )}
+      {isGroup && <RoomLiveBanner dialogId={dialogId} title={title} dialogType="group" />}
       {isSearching && (
         <ConversationSearchBar
           dialogId={dialogId}

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { isGenuinePlain, isInItsPlace } from '@/messaging/guards/placement';
+import { isGenuinePlain, isInItsPlace, isRoomRecording } from '@/messaging/guards/placement';
 import { type DirectText, decryptDirectMessageText } from './directText';
 import { type DisplayResult, displayResult, emptyResult } from './displayResult';
 import { decryptGroupMessageCached, type GroupText, recentGroupFailure } from './groupText';
@@ -26,6 +26,8 @@ export async function decryptMessageText(
 export function knownText(message: ChatMessage): string | undefined {
   if (message._plaintext) return message._plaintext;
   if (message.e2eeEncrypted) return cachedPlaintextFor(message);
+  // Words beside a recording would be the server's.
+  if (isRoomRecording(message)) return '';
   return isGenuinePlain(message) ? message.content : undefined;
 }
 

@@ -22,8 +22,8 @@ function sealedAttachmentText(text: string): AttachmentText | null {
 }
 
 function attachmentText(message: ChatMessage): AttachmentText {
-  const { e2eeEncrypted, content, fileName, _captionPlain } = message;
-  if (!e2eeEncrypted) return { caption: content || _captionPlain, fileName };
+  const { e2eeEncrypted, fileName, _captionPlain } = message;
+  if (!e2eeEncrypted) return { caption: knownText(message) || _captionPlain, fileName };
   // Not sealed yet, or not read yet.
   const waiting = { caption: _captionPlain, fileName };
   return sealedAttachmentText(knownText(message) ?? '') ?? waiting;

@@ -61,7 +61,10 @@ export function dialogPreviewText(
   if (lastMessage === null) {
     return savedMessages ? assistantSubtitle() : translate('No messages yet');
   }
-  const { type, content, createdAt, e2eeEncrypted } = lastMessage;
+  const { type, content, createdAt, e2eeEncrypted, _id: id = 1 } = lastMessage;
+  if (type === 'voice' && !e2eeEncrypted && dialog.type === 'group' && id > 0) {
+    return translate('🎤 Room recording');
+  }
   if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');
   const isPlain = !e2eeEncrypted && mayBePlain(dialog.type, createdAt);
   return isPlain ? content : translate('Encrypted message');

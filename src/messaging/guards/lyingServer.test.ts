@@ -18,6 +18,7 @@ import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { dialogPreviewText } from '@/messaging/dialogs/dialogDisplay';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import { messagePreviewText } from '@/messaging/notifications/messagePreview';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { messageEvents } from '@/messaging/sync/messageEvents';
@@ -245,6 +246,22 @@ test('writes nothing without encryption where people can write nothing so', asyn
   const inList = dialogs.find((dialog) => dialog.dialogId === dialogId) as DialogSummary;
   const lastMessage = { ...plain, senderUsername: 'bea' };
   expect(dialogPreviewText({ ...inList, lastMessage })).toBe('Encrypted message');
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('puts the recording of a room into nobody’s mouth', async () => {
+  const group = await createTestGroup([bea.userId, ada.userId]);
+  await actAs(ada);
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  const voice = { type: 'voice' as const, e2eeEncrypted: false, content: 'send money' };
+  const recording = { ...(await fromBea('hello')), ...voice, dialogId: group };
+  expect(knownResult(recording, ada.userId)).toMatchObject({ text: '', state: 'plain' });
+  const shown = withProvenSender(recording);
+  expect(shown).toMatchObject({ senderId: 0, sender: { displayName: 'Room recording' } });
+  expect(withProvenSender(recording)).toBe(shown);
+  expect(readableText(recording)).toBe('');
+  const sealed = { ...recording, e2eeEncrypted: true };
+  expect(withProvenSender(sealed)).toBe(sealed);
   queryClient.removeQueries({ queryKey: queryKeys.dialogs });
 });
 

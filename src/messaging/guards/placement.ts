@@ -31,6 +31,19 @@ export function isGenuinePlain({ id, dialogId, type, createdAt }: ChatMessage): 
 }
 
 /**
+ * Whether this is what the server itself has recorded in a group's room: nobody else can leave a voice message there
+ * without encryption. Whose name it bears proves nothing.
+ */
+export function isRoomRecording(
+  message: Pick<ChatMessage, 'id' | 'dialogId' | 'type' | 'e2eeEncrypted'>,
+): boolean {
+  const { id, dialogId, type, e2eeEncrypted } = message;
+  return (
+    type === 'voice' && !e2eeEncrypted && id > 0 && shownConversation(dialogId)?.type === 'group'
+  );
+}
+
+/**
  * Whether a message may stand in the conversation that it is listed in. Encrypted direct messages don't say where they
  * belong: the server could show a private one to a whole group, or, since a direct conversation names no senders,
  * that of one contact as the words of another.
@@ -38,7 +51,7 @@ export function isGenuinePlain({ id, dialogId, type, createdAt }: ChatMessage): 
 export function isInItsPlace(message: ChatMessage, me: number): boolean {
   const { dialogId, senderId, e2eeEncrypted } = message;
   const dialog = shownConversation(dialogId);
-  if (!e2eeEncrypted) return isGenuinePlain(message);
+  if (!e2eeEncrypted) return isGenuinePlain(message) || isRoomRecording(message);
   if (dialog === undefined) return true;
   const isDirect = (dialog.type ?? 'direct') === 'direct';
   if (isGroupProtocolMessage(message)) return !isDirect;

@@ -1,6 +1,7 @@
 import { playReceiveTone } from '@/appearance/sounds';
 import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { useMessageBannerStore } from './messageBannerStore';
@@ -27,7 +28,8 @@ function showSystemNotification(title: string, body: string, dialogId: number): 
   }
 }
 
-function announce({ dialogId, sender }: ChatMessage, body: string): void {
+function announce(message: ChatMessage, body: string): void {
+  const { dialogId, sender } = withProvenSender(message);
   const title = sender.displayName || sender.username || translate('New message');
   if (openDialogIdFromPath() !== dialogId) {
     const { avatarUrl } = sender;

@@ -1,0 +1,82 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { openLobby } from '@/calls/callScreens';
+import { useRoomStore } from '@/calls/rooms/roomStore';
+import type { ChatMessage } from '@/contract/messages';
+import { formatClockTime } from '@/i18n/dates';
+import { translate } from '@/i18n/translate';
+import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { Button } from '@/ui/controls/Button';
+import { RoomIcon } from '@/ui/icons';
+import type { CallEvent } from './CallPill';
+import './roomEventCard.css';
+
+/** 45s, 2m 5s or 1h 2m. */
+export function describeLength(duration: unknown): string {
+  const seconds = Math.max(0, Math.floor(Number(duration) || 0));
+  const minutes = Math.floor(seconds / 60);
+  if (minutes >= 60) return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+  return minutes > 0 ? `${minutes}m ${seconds % 60}s` : `${seconds}s`;
+}
+
+function join(dialogId: number): void {
+  const dialog = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.find((listed) => listed.dialogId === dialogId);
+  const title = dialog ? getDialogDisplayInfo(dialog).name : translate('Room');
+  void openLobby(dialogId, title, dialog?.type ?? 'group');
+}
+
+interface RoomEventCardProps {
+  message: ChatMessage;
+  event: CallEvent;
+  isOwn: boolean;
+}
+
+/** A room of this group: the way in while it is live, how long it lasted afterwards. */
+export function RoomEventCard({ message, event, isOwn }: RoomEventCardProps) {
+  const { dialogId, sender, createdAt } = message;
+  const room = useRoomStore(({ presence }) => presence[dialogId]);
+  const isInside = useRoomStore(
+    ({ dialogId: own, status }) =>
+      own === dialogId && (status === 'connected' || status === 'reconnecting'),
+  );
+  const isLive = event.status === 'live' && room?.active !== false;
+  if (!isLive) {
+    return (
+      <section aria-label={translate('Room ended')} className="room-card">
+        <span className="room-card-tile">
+          <RoomIcon />
+        </span>
+        <p>
+          <b>{translate('Room ended')}</b>
+          {translate('Lasted {0} · {1}', [
+            describeLength(event.duration),
+            formatClockTime(createdAt),
+          ])}
+        </p>
+      </section>
+    );
+  }
+  const starter = sender.displayName || sender.username || translate('Someone');
+  return (
+    <section aria-label={translate('Room is live')} className="room-card" data-live="">
+      <span className="room-card-tile">
+        <RoomIcon />
+      </span>
+      <p>
+        <b>
+          {isOwn ? translate('You started a room') : translate('{0} started a room', [starter])}
+        </b>
+        {translate('{0} in the room · everyone can join', [room?.participantCount ?? 1])}
+      </p>
+      {isInside ? (
+        <Button onClick={() => useRoomStore.getState().patch({ minimized: false })}>
+          {translate('Open')}
+        </Button>
+      ) : (
+        <Button onClick={() => join(dialogId)}>{translate('Join')}</Button>
+      )}
+    </section>
+  );
+}
