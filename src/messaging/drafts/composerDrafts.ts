@@ -12,15 +12,24 @@ interface DraftChange {
   account: number;
   dialogId: number;
   text: string;
+  timer?: number;
 }
+
+/*
+ * Each write is a transaction, which costs more than all else that a key does. It waits until somebody pauses, but not
+ * for ever: a device that dies tells nobody.
+ */
+const QUIET = 400;
+const LONGEST_WAIT = 3000;
 
 let boundAccount: number | null = null;
 let generation = 0;
 // One line for all writes: no deletion may overtake an earlier write.
 let queue: Promise<unknown> = Promise.resolve();
 const changed = new Set<number>();
-/** The latest texts that are not written yet. Typing is quicker than storing: only the last state counts. */
+/** The latest texts that are not written yet. */
 const unwritten = new Map<string, DraftChange>();
+let lastWrite = 0;
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
@@ -39,9 +48,24 @@ export function recordDraftChange(dialogId: number, text: string): void {
   const account = boundAccount;
   if (account === null) return;
   const key = `${account}:${dialogId}`;
-  const isQueued = unwritten.has(key);
-  unwritten.set(key, { account, dialogId, text });
-  if (!isQueued) enqueue(() => writeLatest(key));
+  clearTimeout(unwritten.get(key)?.timer);
+  const change: DraftChange = { account, dialogId, text };
+  unwritten.set(key, change);
+  // What was sent must not come back as a draft.
+  const wait = text === '' ? 0 : Math.min(QUIET, lastWrite + LONGEST_WAIT - Date.now());
+  if (wait > 0) change.timer = window.setTimeout(writeDraft, wait, key, change);
+  else writeDraft(key, change);
+}
+
+function writeDraft(key: string, change: DraftChange): void {
+  lastWrite = Date.now();
+  enqueue(async () => {
+    if (unwritten.get(key) !== change) return;
+    const { persistComposerDraft } = await draftRecords();
+    const { account, dialogId, text } = change;
+    await persistComposerDraft(account, dialogId, text).catch(() => undefined);
+    if (unwritten.get(key) === change) unwritten.delete(key);
+  });
 }
 
 /** From now on somebody may type, and the page may close at any letter. */
@@ -58,15 +82,6 @@ export async function expectDrafts(): Promise<void> {
   }
 }
 
-async function writeLatest(key: string): Promise<void> {
-  const { persistComposerDraft } = await draftRecords();
-  for (let change = unwritten.get(key); change; change = unwritten.get(key)) {
-    const { account, dialogId, text } = change;
-    await persistComposerDraft(account, dialogId, text).catch(() => undefined);
-    if (unwritten.get(key) === change) unwritten.delete(key);
-  }
-}
-
 window.addEventListener('pagehide', () => {
   if (closing === null || closing.account !== boundAccount) return;
   const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
@@ -76,6 +91,15 @@ window.addEventListener('pagehide', () => {
 window.addEventListener('pageshow', ({ persisted }) => {
   // The page goes on after all, and writes its drafts itself.
   if (persisted && boundAccount !== null) safeStorage.remove(closingEntry(boundAccount));
+});
+
+// Phones end pages in the background without a word.
+document.addEventListener('visibilitychange', () => {
+  if (document.visibilityState !== 'hidden') return;
+  for (const [key, change] of unwritten) {
+    clearTimeout(change.timer);
+    writeDraft(key, change);
+  }
 });
 
 async function takeClosingDrafts(account: number): Promise<void> {
@@ -105,6 +129,11 @@ export function releaseDraftAccount(accountId: number | null): void {
   changed.clear();
   generation += 1;
   if (!isPositiveId(accountId)) return;
+  for (const [key, change] of unwritten) {
+    if (change.account !== accountId) continue;
+    clearTimeout(change.timer);
+    unwritten.delete(key);
+  }
   closing = null;
   safeStorage.remove(closingEntry(accountId));
   enqueue(async () => (await draftRecords()).clearComposerDrafts(accountId));
