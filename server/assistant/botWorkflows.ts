@@ -189,7 +189,7 @@ export function buildWorkflow(idea: string): BotBuildResult | null {
   steps.push(make('reply', { text: last }));
   does.push(`${say('Says', 'می‌گوید')}: ${source === undefined ? last : '…'}`);
   return {
-    summary: does.map((line) => `- ${line}`).join('\n'),
+    summary: does.join('\n'),
     definition: chain(steps, { v: 1, nodes: [], edges: [] }),
   };
 }

@@ -22,8 +22,8 @@ export function BotCard({ bot, to, action }: BotCardProps) {
   useLanguage();
   const { name, handle, description, publishedVersion } = bot;
   return (
-    <Link to={to} className="bot-card">
-      <span className="bot-card-top">
+    <Link to={to} className="bots-card">
+      <span className="bots-card-top">
         <BotAvatar bot={bot} size={48} badge={false} />
         <StateBadge bot={bot} />
       </span>
@@ -32,7 +32,7 @@ export function BotCard({ bot, to, action }: BotCardProps) {
         <bdi>{`@${handle}`}</bdi>
       </small>
       <p dir="auto">{description || translate('Ready to make things a little easier.')}</p>
-      <span className="bot-card-end">
+      <span className="bots-card-end">
         {publishedVersion
           ? translate('Version {0}', [formatNumber(publishedVersion)])
           : translate('Ready to build')}

@@ -79,6 +79,8 @@ test('an idea becomes a bot, and waits in the builder of its editor', async () =
   await expect.poll(() => location.search).toContain('bot=');
   const created = (await botsApi.list()).find((bot) => bot.handle === 'second_bot');
   expect(location.search).toBe(`?tab=bots&bot=${created?.id}`);
+  const builder = page.getByRole('dialog', { name: 'Build with AI' });
+  await expect.element(builder.getByRole('textbox')).toHaveValue(idea);
 });
 
 test('bots are found by their handle as people write it, and others by the server', async () => {

@@ -137,7 +137,7 @@ export function BotPermissions({ bot, isOwner, isBusy, change }: BotSectionProps
         ))}
       </div>
       {isOwner && (
-        <div className="bot-actions">
+        <div className="grant-actions">
           <p role="status" className="set-detail">
             {!same(edited, bot.grants) && translate('Permission changes are not saved yet.')}
           </p>

@@ -48,7 +48,9 @@ function BuiltWorkflow({ result, onApply }: { result: BotBuildResult; onApply: (
   return (
     <section className="preview" aria-live="polite">
       <h3>{translate('Your workflow is ready to review')}</h3>
-      <p dir="auto">{result.summary}</p>
+      <p dir="auto" className="whitespace-pre-line">
+        {result.summary}
+      </p>
       <ol className="trace">
         {result.definition.nodes.map(({ id, title, type }) => (
           <li key={id}>
