@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { useParams } from 'react-router';
 import { isApiError } from '@/api/errors';
 import { botKeys, botsApi } from '@/bots/botsApi';
@@ -34,12 +34,15 @@ function OpenedBot({ userId, botId }: { userId: number; botId: string }) {
     // Whoever builds on an old draft could not save.
     refetchOnMount: 'always',
   });
-  // Without a connection the next try waits for one.
-  const isStuck = fetchStatus === 'paused';
-  if (!isFetchedAfterMount && !isStuck) return <RouteFallback label={translate('Opening bot…')} />;
+  // Once somebody works in the editor, no later answer may take it away: it holds what is not saved.
+  const [isOpen, setOpen] = useState(false);
   const failure = error ?? failureReason;
   const isGone = isApiError(failure) && failure.status === 404;
-  if (data === undefined || isGone) {
+  // Without a connection the next try waits for one.
+  const isRead = isFetchedAfterMount || fetchStatus === 'paused';
+  if (!isOpen && isRead && data !== undefined && !isGone) setOpen(true);
+  if (!isOpen && !isRead) return <RouteFallback label={translate('Opening bot…')} />;
+  if (!isOpen || data === undefined) {
     return (
       <EmptyState
         role="alert"

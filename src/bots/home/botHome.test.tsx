@@ -133,8 +133,11 @@ test('an editor begins with what the server has now; a bot that is gone is not o
   await refuse(`/api/bots/${id}`, 'GET', 400);
   const third = await open(path);
   await expect.element(page.getByText('Renamed')).toBeVisible();
-  await third.unmount();
   await botsApi.remove(id);
+  await queryClient.refetchQueries();
+  // Whoever is at work on it can still export their draft.
+  await expect.element(page.getByText('Renamed')).toBeVisible();
+  await third.unmount();
   await open(path);
   await expect.element(page.getByRole('alert')).toHaveTextContent('This bot is unavailable');
   expect(page.getByText('Renamed').elements()).toEqual([]);
