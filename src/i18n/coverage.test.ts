@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { persianTranslations } from './persianTranslations';
+import { areas as screens } from './persianScreens';
+import { areas as staff } from './persianStaff';
+import { areas as start } from './persianStart';
 
-const areas = import.meta.glob<Record<string, string>>('./fa/*.ts', {
-  eager: true,
-  import: 'default',
-});
+const areas = { ...start, ...screens, ...staff };
+const persianTranslations = new Map(Object.values(areas).flatMap((area) => Object.entries(area)));
 
 const sources = import.meta.glob<string>('/src/**/*.{ts,tsx}', {
   query: '?raw',

@@ -7,8 +7,17 @@ const STORAGE_KEY = 'osmire.language';
 const PERSIAN_TITLE = 'اسمایر — گفتگو، کاوش و بردها';
 
 let language: Language = safeStorage.get(STORAGE_KEY) === 'fa' ? 'fa' : 'en';
-let persian: ReadonlyMap<string, string> | null = null;
-let persianLoad: Promise<void> | null = null;
+
+/** The Persian texts come in parts: for the first screens, for all others, and for what only staff sees. */
+const persianParts = {
+  start: () => import('./persianStart'),
+  screens: () => import('./persianScreens'),
+  staff: () => import('./persianStaff'),
+};
+export type PersianPart = keyof typeof persianParts;
+
+const persian = new Map<string, string>();
+const persianLoads = new Map<PersianPart, Promise<void>>();
 const listeners = new Set<() => void>();
 // Counts changes of what a text comes out as, so that a table arriving late renders the app again too.
 let revision = 0;
@@ -26,19 +35,30 @@ export function getLocale(): 'fa-IR' | 'en-US' {
   return language === 'fa' ? 'fa-IR' : 'en-US';
 }
 
-/** Fetches the Persian table once. Until it is there, Persian shows the English texts. */
-export function loadPersian(): Promise<void> {
-  persianLoad ??= import('./persianTranslations').then(
-    ({ persianTranslations }) => {
-      persian = persianTranslations;
-      if (language === 'fa') notify();
-    },
-    (error: unknown) => {
-      persianLoad = null;
+async function fetchPersian(part: PersianPart): Promise<void> {
+  const { areas } = await persianParts[part]();
+  for (const area of Object.values(areas)) {
+    for (const [english, translated] of Object.entries(area)) persian.set(english, translated);
+  }
+  if (language === 'fa') notify();
+}
+
+/** Fetches a part once. Until it is there, Persian shows the English texts. */
+export function loadPersianPart(part: PersianPart): Promise<void> {
+  let load = persianLoads.get(part);
+  if (load === undefined) {
+    load = fetchPersian(part).catch((error: unknown) => {
+      persianLoads.delete(part);
       throw error;
-    },
-  );
-  return persianLoad;
+    });
+    persianLoads.set(part, load);
+  }
+  return load;
+}
+
+/** For all screens that everybody has. */
+export async function loadPersian(): Promise<void> {
+  await Promise.all([loadPersianPart('start'), loadPersianPart('screens')]);
 }
 
 export function setLanguage(next: Language): boolean {
@@ -98,7 +118,7 @@ export function translate(
   values: readonly TranslationValue[] = [],
   target: Language = language,
 ): string {
-  const found = target === 'fa' ? (persian?.get(source) ?? source) : source;
+  const found = target === 'fa' ? (persian.get(source) ?? source) : source;
   // One pass with a function: a value that itself holds "{1}" or "$&" comes out as it is.
   return found.replace(/\{(\d+)\}/g, (placeholder, digits: string) => {
     const index = Number(digits);

@@ -2,20 +2,26 @@ import { LazyScreen } from '@/ui/controls/ScreenOnDemand';
 
 export const loginPage = new LazyScreen(
   async () => (await import('@/account/sign-in/LoginPage')).LoginPage,
+  'start',
 );
 
 export const registerPage = new LazyScreen(
   async () => (await import('@/account/registration/RegisterPage')).RegisterPage,
+  'start',
 );
 
 export const directConnectPage = new LazyScreen(
   async () => (await import('./DirectConnectPage')).DirectConnectPage,
 );
 
-export const authedShell = new LazyScreen(async () => (await import('./AuthedShell')).AuthedShell);
+export const authedShell = new LazyScreen(
+  async () => (await import('./AuthedShell')).AuthedShell,
+  'start',
+);
 
 export const chatLayout = new LazyScreen(
   async () => (await import('@/chat-list/ChatLayout')).ChatLayout,
+  'start',
 );
 
 export const recoveryKeyModal = new LazyScreen(
@@ -24,6 +30,7 @@ export const recoveryKeyModal = new LazyScreen(
 
 export const conversationScreen = new LazyScreen(
   async () => (await import('@/conversation/screen/ChatView')).ChatView,
+  'start',
 );
 
 export const settingsPage = new LazyScreen(

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { authedShell, chatLayout, conversationScreen, registerPage } from '@/app/shell/lazyScreens';
-import { loadPersian } from '@/i18n/translate';
+import { getLanguage, loadPersian } from '@/i18n/translate';
 import { currentUserId } from '@/session/authStore';
 import { registerServiceWorker } from './serviceWorker';
 
@@ -13,9 +13,8 @@ function fetchChats(): void {
 }
 
 function fetchAhead(): void {
-  registerPage.preload();
-  // Nobody who switches to Persian should see English in between.
-  loadPersian().catch(() => undefined);
+  if (currentUserId() === null) registerPage.preload();
+  if (getLanguage() === 'fa') loadPersian().catch(() => undefined);
   if (import.meta.env.PROD) void registerServiceWorker();
   if (currentUserId() !== null) fetchChats();
 }

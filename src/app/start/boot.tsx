@@ -9,7 +9,7 @@ import {
   settingsPage,
 } from '@/app/shell/lazyScreens';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
-import { getLanguage, loadPersian } from '@/i18n/translate';
+import { getLanguage, loadPersianPart } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
 import { restoreFirstScreen, startCachePersistence } from '@/messaging/store/persistedCaches';
@@ -32,7 +32,7 @@ export function AppRoot() {
 }
 
 async function persianIfNeeded(): Promise<void> {
-  if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersian());
+  if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersianPart('start'));
 }
 
 async function showTelegramNotice(root: HTMLElement): Promise<void> {

@@ -1,6 +1,6 @@
 import './languageSettings.css';
-import { useId, useState } from 'react';
-import { type Language, setLanguage, translate, useLanguage } from '@/i18n/translate';
+import { useEffect, useId, useState } from 'react';
+import { type Language, loadPersian, setLanguage, translate, useLanguage } from '@/i18n/translate';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { CheckIcon } from '@/ui/icons';
 
@@ -14,6 +14,10 @@ export function LanguageSettings() {
   const current = useLanguage();
   const group = useId();
   const [hasFailed, setHasFailed] = useState(false);
+  useEffect(() => {
+    // Nobody who switches should see English in between.
+    loadPersian().catch(() => undefined);
+  }, []);
   return (
     <SettingsSection
       title={translate('App language')}

@@ -1,6 +1,12 @@
 import { type ComponentType, lazy, type ReactNode, useState } from 'react';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import {
+  getLanguage,
+  loadPersianPart,
+  type PersianPart,
+  translate,
+  useLanguage,
+} from '@/i18n/translate';
 import { RetryIcon } from '@/ui/icons';
 import { Button } from './Button';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -16,10 +22,23 @@ export class LazyScreen {
   readonly id: number;
   View: ComponentType;
 
-  constructor(private readonly load: () => Promise<ComponentType>) {
+  /** `texts` names the part of the Persian texts in which it speaks. */
+  constructor(
+    private readonly loadView: () => Promise<ComponentType>,
+    private readonly texts: PersianPart = 'screens',
+  ) {
     lastId += 1;
     this.id = lastId;
     this.View = this.createView();
+  }
+
+  private async load(): Promise<ComponentType> {
+    const [view] = await Promise.all([
+      this.loadView(),
+      // Better in English than not at all.
+      getLanguage() === 'fa' && loadPersianPart(this.texts).catch(() => undefined),
+    ]);
+    return view;
   }
 
   private createView(): ComponentType {
