@@ -91,6 +91,7 @@ export {
   KeyRound as KeyIcon,
   Languages as LanguageIcon,
   Laptop as LaptopIcon,
+  Layers as LayersIcon,
   LayoutGrid as GridIcon,
   Link as LinkIcon,
   List as ListIcon,

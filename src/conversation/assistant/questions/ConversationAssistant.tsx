@@ -1,10 +1,8 @@
 import './questions.css';
-import { useQuery } from '@tanstack/react-query';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { mayProcess } from '@/ai/processingBoundary';
-import { apiGet } from '@/api/client';
-import { queryKeys } from '@/api/queryKeys';
-import type { AdvisorStatus, ConversationQuestionMode } from '@/contract/ai';
+import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
+import type { ConversationQuestionMode } from '@/contract/ai';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { TurnIntoPlanModal } from '@/conversation/planning/TurnIntoPlanModal';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -44,16 +42,6 @@ export function ConversationAssistant(props: ConversationAssistantProps) {
 }
 
 const isNowhere = () => document.activeElement === document.body;
-
-function useAdvisorStatus(isWanted: boolean) {
-  return useQuery({
-    queryKey: queryKeys.advisorStatus,
-    queryFn: ({ signal }) => apiGet<AdvisorStatus>('/api/advisor/status', { signal }),
-    enabled: isWanted,
-    staleTime: 30_000,
-    retry: false,
-  });
-}
 
 function Assistant({
   dialogId,

@@ -1,0 +1,92 @@
+import type { MemoryGraph } from '@/advisor/memory/graph/memoryGraph';
+import type { MemoryMapStatus } from '@/advisor/memory/useMemoryMap';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { formatClockTime } from '@/i18n/dates';
+import { formatNumber, translate, translateIfString, useLanguage } from '@/i18n/translate';
+import { classNames } from '@/ui/classNames';
+import { Button } from '@/ui/controls/Button';
+import { RefreshIcon } from '@/ui/icons';
+
+function LiveLine({ syncing, savedAt }: Pick<MemoryMapStatus, 'syncing' | 'savedAt'>) {
+  const saved =
+    savedAt === null
+      ? 'Live · securing this map on your device…'
+      : 'Live · saved encrypted on this device';
+  return (
+    <p className="memory-live">
+      <i />
+      <span>{translate(syncing ? 'Syncing new messages…' : saved)}</span>
+      {savedAt !== null && (
+        <time dateTime={new Date(savedAt).toISOString()}>{formatClockTime(savedAt)}</time>
+      )}
+    </p>
+  );
+}
+
+function Counts({ graph }: { graph: MemoryGraph }) {
+  const { readable, sources, boards, voiceResults } = graph.coverage;
+  const counts = [
+    [formatNumber(graph.nodes.length), 'memories'],
+    [formatNumber(graph.edges.length), 'connections'],
+    [`${formatNumber(readable)}/${formatNumber(sources)}`, 'conversations read'],
+    boards > 0 && [formatNumber(boards), 'boards'],
+    voiceResults > 0 && [formatNumber(voiceResults), 'voice results'],
+  ].filter((count): count is [string, string] => count !== false);
+  return (
+    <p className="memory-counts">
+      {counts.map(([count, what]) => (
+        <span key={what}>
+          <b>{count}</b> {translate(what)}
+        </span>
+      ))}
+    </p>
+  );
+}
+
+interface MapHeadProps {
+  titleId: string;
+  graph: MemoryGraph | null;
+  status: MemoryMapStatus;
+  onRefresh: () => void;
+}
+
+export function MapHead({ titleId, graph, status, onRefresh }: MapHeadProps) {
+  useLanguage();
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
+  const { building, syncing, error, saveError } = status;
+  const isBusy = building || syncing;
+  return (
+    <>
+      <header className="memory-head">
+        <div className="memory-title">
+          {!isSimple && <p className="memory-eyebrow">OSMIRE MEMORY GRAPH</p>}
+          <div>
+            <h2 id={titleId}>{translate('Brain Mind Map')}</h2>
+            {!isSimple && (
+              <p>{translate('A living view of decisions, tasks, people and ideas.')}</p>
+            )}
+          </div>
+          {graph !== null && <LiveLine {...status} />}
+        </div>
+        {graph !== null && <Counts graph={graph} />}
+        <Button
+          variant="secondary"
+          className="memory-sync"
+          aria-label={translate('Sync latest memories')}
+          disabled={isBusy}
+          leftIcon={<RefreshIcon className={classNames(isBusy && 'animate-spin')} />}
+          onClick={onRefresh}
+        >
+          <span>{translate('Sync latest')}</span>
+        </Button>
+      </header>
+      {[error, saveError]
+        .filter((problem) => problem !== '')
+        .map((problem) => (
+          <p key={problem} role="alert" className="memory-alert">
+            {translateIfString(problem)}
+          </p>
+        ))}
+    </>
+  );
+}

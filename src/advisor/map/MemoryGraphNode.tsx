@@ -1,0 +1,51 @@
+import { type CSSProperties, type MouseEvent, memo } from 'react';
+import type { MemoryNode } from '@/advisor/memory/graph/memoryGraph';
+import { kindTraits } from '@/advisor/memory/graph/nodeKinds';
+import { shortName } from './placeNames';
+
+interface MemoryGraphNodeProps {
+  node: MemoryNode;
+  /** In pixels. */
+  x: number;
+  y: number;
+  label: string;
+  isSelected: boolean;
+  /** Another one is chosen, and nothing joins the two. */
+  isFar: boolean;
+  isNamed: boolean;
+  /** Its name stands to the left. */
+  isNamedLeft: boolean;
+  isTabStop: boolean;
+  onPress: (event: MouseEvent, node: MemoryNode) => void;
+}
+
+function radius({ weight }: MemoryNode, isSelected: boolean): number {
+  if (isSelected) return 12;
+  return weight > 5 ? 10 : 8;
+}
+
+export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphNodeProps) {
+  const { node, x, y, label, isSelected, isFar, isNamed, isNamedLeft, isTabStop, onPress } = props;
+  const { name, color } = kindTraits[node.kind];
+  const style = { left: x, top: y, '--k': color, '--r': `${radius(node, isSelected)}px` };
+  return (
+    <button
+      type="button"
+      className="memory"
+      style={style as CSSProperties}
+      data-memory={node.id}
+      data-far={isFar || undefined}
+      data-named={isNamed || undefined}
+      data-left={isNamedLeft || undefined}
+      aria-pressed={isSelected}
+      aria-label={`${name}: ${label}`}
+      title={label}
+      tabIndex={isTabStop ? 0 : -1}
+      onClick={(event) => onPress(event, node)}
+    >
+      <span dir="auto" aria-hidden="true">
+        {shortName(label)}
+      </span>
+    </button>
+  );
+});

@@ -1,0 +1,109 @@
+import '@/appearance/styles.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { apiPut } from '@/api/client';
+import { queryClient } from '@/api/queryClient';
+import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { createTestChannel } from '@/testing/conversations';
+import { signInNewAccount } from '@/testing/people';
+import { readAdvisorRecord } from './advisorRecord';
+import ExecutiveAdvisor from './ExecutiveAdvisor';
+
+const settings = () => useAiSettingsStore.getState();
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const heading = (name: string) => page.getByRole('heading', { name });
+let userId = 0;
+let saved = 0;
+let other = 0;
+
+beforeEach(async () => {
+  userId = (await signInNewAccount()).id;
+  saved = await createTestChannel([userId]);
+  other = await createTestChannel([userId]);
+  queryClient.clear();
+  settings().setEnabled(false);
+});
+
+const allowAi = () =>
+  apiPut('/api/ai/account-preferences', { enabled: true, consentVersion: AI_CONSENT_VERSION });
+
+const show = () =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <ExecutiveAdvisor dialogId={saved} initialPrompt="" />
+        <AccountAiConsentGate />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+
+test('opening it asks once, and "Keep AI off" holds', async () => {
+  await show();
+  await button('Keep AI off').click();
+  await expect.element(heading('Meet your thinking partner.')).toBeVisible();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(settings().enabled).toBe(false);
+});
+
+test('opening it, or enabling it here, opens no other conversation', async () => {
+  await show();
+  await expect.poll(() => hasAiConsentForDialog(saved)).toBe(true);
+  expect(hasAiConsentForDialog(other)).toBe(false);
+});
+
+test('conversation context that is switched on can be switched off again', async () => {
+  await allowAi();
+  await show();
+  await expect.poll(() => hasAiConsentForDialog(other)).toBe(true);
+  const allow = page.getByRole('checkbox', { name: /^Allow conversation context/ });
+  const isClosed = () => expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+
+  await button('Memory & preferences').click();
+  await allow.click();
+  await button(/^Groups/).click();
+  await button('Save preferences').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Changes could not be saved.');
+  await allow.click();
+  await button('Save preferences').click();
+  await isClosed();
+  expect(hasAiConsentForDialog(other)).toBe(true);
+  expect(await readAdvisorRecord(userId)).toMatchObject({ sourceId: 'groups' });
+
+  await button('Memory & preferences').click();
+  await allow.click();
+  await button(/^Saved messages/).click();
+  await button('Save preferences').click();
+  await isClosed();
+  expect(hasAiConsentForDialog(other)).toBe(false);
+  await expect.element(heading('Brain Mind Map')).toBeVisible();
+});
+
+test('erasing forgets notes and names, and keeps the way of writing', async () => {
+  await allowAi();
+  await show();
+  await button('Memory & preferences').click();
+  await button('Memory').click();
+  await page.getByRole('textbox', { name: 'What should it remember?' }).fill('The gate is locked');
+  await button('Writing style').click();
+  await button('Friendly').click();
+  await button('Save preferences').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(await readAdvisorRecord(userId)).toMatchObject({ facts: 'The gate is locked' });
+
+  await button('Memory & preferences').click();
+  await button('Memory').click();
+  await button('Erase memory…').click();
+  await button('Erase memory').click();
+  await expect.element(page.getByRole('textbox').first()).toHaveValue('');
+  expect(await readAdvisorRecord(userId)).toMatchObject({
+    facts: '',
+    entities: '',
+    style: 'Warm, natural, and helpful. Use the language of the conversation.',
+  });
+});

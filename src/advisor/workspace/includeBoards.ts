@@ -1,0 +1,23 @@
+import { useState } from 'react';
+import { safeStorage } from '@/lib/storage';
+
+const keyOf = (userId: number) => `osmire.advisor.boards.${userId}`;
+
+function read(userId: number): boolean {
+  try {
+    return localStorage.getItem(keyOf(userId)) !== 'false';
+  } catch {
+    // A "no" may stand there.
+    return false;
+  }
+}
+
+/** Whether the advisor may read the boards, on this device. */
+export function useIncludeBoards(userId: number) {
+  const [isIncluded, setIncluded] = useState(() => read(userId));
+  function include(next: boolean) {
+    safeStorage.set(keyOf(userId), String(next));
+    setIncluded(next);
+  }
+  return [isIncluded, include] as const;
+}

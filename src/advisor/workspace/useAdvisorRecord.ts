@@ -1,0 +1,83 @@
+import { useCallback, useEffect, useState } from 'react';
+import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { queryClient } from '@/api/queryClient';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { CurrentUser } from '@/contract/users';
+import { dialogsQuery } from '@/messaging/api/queries';
+import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { currentSession } from '@/session/session';
+import { type AdvisorRecord, readAdvisorRecord } from './advisorRecord';
+import { defaultStyle } from './writingStyles';
+
+/** Everybody whom the account knows by name. */
+function knownNames(user: CurrentUser, dialogs: readonly DialogSummary[]): string {
+  const names = [
+    user.displayName,
+    user.username,
+    ...dialogs.flatMap(({ title, participant }) => [
+      title,
+      participant?.displayName,
+      participant?.username,
+    ]),
+  ];
+  return [...new Set(names.filter(Boolean))].join('\n');
+}
+
+const atFirst = (): AdvisorRecord => ({
+  history: [],
+  style: defaultStyle(),
+  facts: '',
+  entities: '',
+  scopes: [],
+  sourceId: useAiSettingsStore.getState().allowAllDialogs ? 'all' : 'saved_only',
+});
+
+async function readFields(): Promise<Partial<AdvisorRecord> | null> {
+  const session = currentSession();
+  if (session === null) return null;
+  const { userId, user, ended } = session;
+  const stored = await readAdvisorRecord(userId);
+  if (stored !== null) {
+    return ended.aborted
+      ? null
+      : {
+          ...stored,
+          style: stored.style || defaultStyle(),
+          scopes: stored.scopes.filter(hasAiConsentForDialog),
+        };
+  }
+  const dialogs = await queryClient.ensureQueryData(dialogsQuery()).catch(() => []);
+  return ended.aborted
+    ? null
+    : { style: defaultStyle(), facts: '', entities: knownNames(user, dialogs) };
+}
+
+/** What the advisor goes by at the moment, from its stored record. */
+export function useAdvisorRecord(isActive: boolean) {
+  const [record, setRecord] = useState(atFirst);
+  const [isLoaded, setLoaded] = useState(false);
+
+  /** Settles in any case. What cannot be read stays as it is here, and in storage. */
+  const reload = useCallback(async () => {
+    const fields = await readFields().catch(() => null);
+    if (fields !== null) setRecord((now) => ({ ...now, ...fields }));
+  }, []);
+
+  useEffect(() => {
+    if (!isActive) return;
+    let isOver = false;
+    void reload().then(() => {
+      if (!isOver) setLoaded(true);
+    });
+    return () => {
+      isOver = true;
+      setLoaded(false);
+    };
+  }, [isActive, reload]);
+
+  const adopt = useCallback(
+    (fields: Partial<AdvisorRecord>) => setRecord((now) => ({ ...now, ...fields })),
+    [],
+  );
+  return { record, isLoaded, reload, adopt };
+}
