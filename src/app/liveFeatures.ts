@@ -1,4 +1,5 @@
 /** What features do with news of the server, and the settings that they share with other devices. */
+import '@/advisor/liveFeature';
 import '@/advisor/memory/liveFeature';
 import '@/bots/liveFeature';
 import '@/calls/liveFeature';

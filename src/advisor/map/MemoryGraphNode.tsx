@@ -1,7 +1,6 @@
 import { type CSSProperties, type MouseEvent, memo } from 'react';
 import type { MemoryNode } from '@/advisor/memory/graph/memoryGraph';
 import { kindTraits } from '@/advisor/memory/graph/nodeKinds';
-import { shortName } from './placeNames';
 
 interface MemoryGraphNodeProps {
   node: MemoryNode;
@@ -44,7 +43,7 @@ export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphN
       onClick={(event) => onPress(event, node)}
     >
       <span dir="auto" aria-hidden="true">
-        {shortName(label)}
+        {label}
       </span>
     </button>
   );

@@ -1,6 +1,7 @@
 import type { MapPoint } from './layoutMemoryGraph';
 
 const HEIGHT = 26;
+/** Longer names end in dots. */
 const WIDEST = 190;
 /** Between a dot's middle and its name. */
 const DISTANCE = 18;
@@ -15,14 +16,10 @@ export interface Box {
 
 export interface NamedPlace {
   id: string;
-  /** As it is shown. */
   name: string;
   /** In pixels. */
   at: MapPoint;
 }
-
-export const shortName = (name: string): string =>
-  name.length > 24 ? `${name.slice(0, 23).trimEnd()}…` : name;
 
 const overlap = (a: Box, b: Box) =>
   a.left < b.right + GAP &&
@@ -38,7 +35,7 @@ export const boxAround = ({ x, y }: MapPoint, width: number, height = width): Bo
 });
 
 export function nameBox({ name, at }: Omit<NamedPlace, 'id'>, side: 1 | -1): Box {
-  const width = Math.min(WIDEST, 20 + 6.8 * shortName(name).length);
+  const width = Math.min(WIDEST, 20 + 6.8 * name.length);
   return boxAround({ x: at.x + side * (DISTANCE + width / 2), y: at.y }, width, HEIGHT);
 }
 

@@ -89,7 +89,8 @@ test('erasing forgets notes and names, and keeps the way of writing', async () =
   await show();
   await button('Memory & preferences').click();
   await button('Memory').click();
-  await page.getByRole('textbox', { name: 'What should it remember?' }).fill('The gate is locked');
+  const notes = page.getByRole('textbox', { name: 'What should it remember?' });
+  await notes.fill('The gate is locked');
   await button('Writing style').click();
   await button('Friendly').click();
   await button('Save preferences').click();
@@ -100,7 +101,7 @@ test('erasing forgets notes and names, and keeps the way of writing', async () =
   await button('Memory').click();
   await button('Erase memory…').click();
   await button('Erase memory').click();
-  await expect.element(page.getByRole('textbox').first()).toHaveValue('');
+  await expect.element(notes).toHaveValue('');
   expect(await readAdvisorRecord(userId)).toMatchObject({
     facts: '',
     entities: '',

@@ -62,10 +62,8 @@ export default {
   'Worth revisiting': 'ارزش مرور دوباره',
   'From your sources': 'از منبع‌های شما',
   'Saved message': 'پیام ذخیره‌شده',
-  'Personal memory': 'حافظه شخصی',
   Reminder: 'یادآور',
   'Board comment': 'نظر برد',
-  'Open conversation': 'بازکردن گفتگو',
 
   'Recent decisions': 'تصمیم‌های اخیر',
   'What did we decide recently? Summarize with source conversations and message links.':
