@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiGet, apiPost, apiPut } from '@/api/client';
 import type { ExplorePost, ExploreRefreshEvent } from '@/contract/explore';
+import { topicDictionary } from '@/explore/interests/topicDictionary';
+import { presetInterests } from '@/explore/labels';
 import { connectTestSocket, nextEvent } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -38,6 +40,17 @@ test('the feed speaks the reader’s language and names, and pages without gaps'
   expect(await feed('language=en&topics=Old maps')).toEqual([]);
   const [{ image_url = '' } = {}] = pages.flat().filter((post) => post.image_url !== null);
   expect((await fetch(image_url ?? '')).headers.get('Content-Type')).toBe('image/svg+xml');
+});
+
+test('there are stories for everything that the app finds or offers', async () => {
+  for (const language of ['en', 'fa'] as const) {
+    const interests = [...presetInterests, ...topicDictionary.map((topic) => topic[language])];
+    for (const interest of interests) {
+      const posts = await feed(`language=${language}&topics=${encodeURIComponent(interest)}`);
+      expect(posts.length, interest).toBeGreaterThanOrEqual(3);
+      expect(new Set(posts.map(({ topic }) => topic))).toEqual(new Set([interest]));
+    }
+  }
 });
 
 test('research writes what is new, says when it found nothing, and never repeats a post', async () => {

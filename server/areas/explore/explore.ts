@@ -30,7 +30,7 @@ import { setTestClip, speak, toSpokenText } from './speech.ts';
 const PAGE = 20;
 const MOST_TOPICS = 12;
 const MOST_SITES = 30;
-const HOST = /^(?=.{4,253}$)([a-z0-9]([a-z0-9-]*[a-z0-9])?\.)+[a-z][a-z0-9-]*$/;
+const HOST = /^(?=.{4,100}$)([a-z0-9]([a-z0-9-]*[a-z0-9])?\.)+[a-z0-9][a-z0-9-]*[a-z0-9]$/;
 
 const sitesTable = defineTable<string[]>('exploreSites');
 
