@@ -6,8 +6,11 @@ export type Say = (english: string) => string;
 export const inEnglish: Say = (english) => english;
 
 const folder = new URL('../src/i18n/fa/', import.meta.url);
+const files = readdirSync(folder, { recursive: true, encoding: 'utf8' });
 const areas = await Promise.all(
-  readdirSync(folder).map(async (file) => (await import(new URL(file, folder).href)).default),
+  files
+    .filter((file) => file.endsWith('.ts'))
+    .map(async (file) => (await import(new URL(file, folder).href)).default),
 );
 const persian: Record<string, string> = Object.assign({}, ...areas);
 

@@ -24,7 +24,7 @@ export default {
   '{0} is here': '{0} اینجاست',
   '{0} people are here': '{0} نفر اینجا هستند',
   'Ready to join?': 'آمادهٔ پیوستن هستید؟',
-  'Join now': 'پیوستن',
+  'Join now': 'پیوستن به اتاق',
   'Start room': 'شروع اتاق',
   'This browser cannot encrypt room media end-to-end. Please use a current Chrome, Edge, Safari or Firefox.':
     'این مرورگر نمی‌تواند صدا و تصویر اتاق را سرتاسری رمزگذاری کند. از نسخهٔ تازهٔ کروم، اج، سافاری یا فایرفاکس استفاده کنید.',

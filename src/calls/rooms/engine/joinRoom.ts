@@ -73,19 +73,16 @@ async function connect(room: LiveRoom, { url, token }: RoomToken, isRecorded: bo
 
 async function openSources(room: LiveRoom): Promise<void> {
   const { micOn, camOn } = useRoomStore.getState();
-  try {
-    if (micOn) await switchSource(room, 'microphone', true);
-    // It may have been switched meanwhile.
-    if (camOn && useRoomStore.getState().camOn && !room.isOver) {
-      await switchSource(room, 'camera', true);
-    }
-  } catch {
-    if (room.isOver) return;
-    toast.error(
-      text('Camera or microphone unavailable'),
-      text('You joined without them. Try again from the controls.'),
-    );
-  }
+  // Both at once: one that nobody is switching yet would be taken for off as soon as the other is on.
+  const opened = await Promise.allSettled([
+    micOn && switchSource(room, 'microphone', true),
+    camOn && switchSource(room, 'camera', true),
+  ]);
+  if (room.isOver || opened.every(({ status }) => status === 'fulfilled')) return;
+  toast.error(
+    text('Camera or microphone unavailable'),
+    text('You joined without them. Try again from the controls.'),
+  );
 }
 
 /** Joins the room whose lobby is open. Failures are shown by `status` and `error` of the room store. */

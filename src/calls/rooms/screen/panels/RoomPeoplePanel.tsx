@@ -33,7 +33,7 @@ function PersonRow({ person }: { person: RoomParticipant }) {
       </button>
       <div className="room-person-words">
         <span>
-          <bdi>{isLocal ? translate('{0} (You)', [name]) : name}</bdi>
+          <b>{isLocal ? translate('{0} (You)', [name]) : name}</b>
           {isHost && <small className="room-host">{translate('host')}</small>}
         </span>
         <small>{describeState(person)}</small>

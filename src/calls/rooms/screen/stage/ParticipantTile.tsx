@@ -148,7 +148,7 @@ export const ParticipantTile = memo(function ParticipantTile(props: ParticipantT
             <MicOffIcon size={15} className="seat-muted" aria-label={translate('Microphone off')} />
           )}
           {isSpeaking && <VoiceBars level={level} />}
-          <bdi>{isScreen ? translate('{0} · presenting', [person]) : person}</bdi>
+          <span>{isScreen ? translate('{0} · presenting', [person]) : person}</span>
         </span>
         {look !== 'compact' && <Badges {...participant} />}
       </div>
