@@ -79,7 +79,10 @@ export class IncomingMedia {
     const { connection } = this;
     await connection.setRemoteDescription({ type: 'offer', sdp: withoutAddresses(offer) });
     for (const transceiver of connection.getTransceivers()) transceiver.setDirection('recvonly');
-    await connection.setLocalDescription(await connection.createAnswer());
+    const { sdp } = await connection.createAnswer();
+    // The browser opens the encrypted connection: werift would go on trying after somebody has left.
+    const passive = sdp.replaceAll('a=setup:active', 'a=setup:passive');
+    await connection.setLocalDescription({ type: 'answer', sdp: passive });
     if (!this.isSorting) {
       this.isSorting = true;
       connection.dtlsTransports[0]?.onRtp.subscribe((packet) => this.sort(packet));

@@ -42,13 +42,19 @@ async function expectToHear(listener: Guest, speaker: Guest): Promise<void> {
   await expect.poll(() => soundFrom(listener, speaker)).toBeGreaterThan(before + 0.001);
 }
 
-async function expectToSee(viewer: Guest, owner: Guest): Promise<void> {
+async function expectToSee(viewer: Guest, owner: Guest, encrypted = true): Promise<void> {
   const seen = () => {
+    const publications = viewer.room.remoteParticipants.get(owner.identity)?.trackPublications;
     const [red = 0, , blue = 0] = colourFrom(viewer, owner, Camera);
     const [screenRed = 0, , screenBlue = 0] = colourFrom(viewer, owner, ScreenShare);
-    return { camera: red - blue > 150, screen: screenBlue - screenRed > 150 };
+    return {
+      camera: red - blue > 150,
+      screen: screenBlue - screenRed > 150,
+      encrypted: Array.from(publications?.values() ?? [], ({ isEncrypted }) => isEncrypted),
+    };
   };
-  await expect.poll(seen).toEqual({ camera: true, screen: true });
+  const both = [encrypted, encrypted];
+  await expect.poll(seen).toEqual({ camera: true, screen: true, encrypted: both });
 }
 
 test('people hear each other if they share a key, and the group sees who is there', async () => {
@@ -97,7 +103,7 @@ test('camera and screen stay apart, also when encryption is switched and for who
   await expectToSee(beas, adas);
   for (const isOn of [false, true]) {
     await Promise.all([adas, beas].map(({ room }) => room.setE2EEEnabled(isOn)));
-    await expectToSee(beas, adas);
+    await expectToSee(beas, adas, isOn);
   }
   const late = await enterRoom(await addMember(), dialogId, key);
   await expectToSee(late, adas);
