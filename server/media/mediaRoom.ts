@@ -15,6 +15,7 @@ import { Speakers } from './speakers.ts';
 /** What the kit must know of a server to speak with it. */
 const SERVER = { protocol: 16, version: '1.0.0' };
 const SPEAKER_INTERVAL = 400;
+const QUALITY_INTERVAL = 5000;
 const PING_SECONDS = { pingInterval: 10, pingTimeout: 20 };
 
 export interface Arrival {
@@ -39,7 +40,7 @@ export class MediaRoom {
   private readonly sid = newSid('RM');
   private readonly trailer = randomBytes(16);
   private readonly speakers = new Speakers();
-  private speakerTimer: NodeJS.Timeout | undefined;
+  private reports: NodeJS.Timeout[] = [];
   private readonly people = new Map<string, Participant>();
   private readonly departed = new Map<string, ParticipantInfo>();
 
@@ -80,7 +81,7 @@ export class MediaRoom {
       failed: (error) => this.events.failed(error),
     });
     this.people.set(grant.identity, participant);
-    this.speakerTimer ??= setInterval(() => this.tellOfSpeakers(), SPEAKER_INTERVAL);
+    if (this.reports.length === 0) this.startReports();
     before?.dismiss(DisconnectReason.DUPLICATE_IDENTITY);
     this.welcome(participant);
     this.tellOf(participant);
@@ -147,6 +148,23 @@ export class MediaRoom {
     for (const each of this.participants) each.send({ case: 'update', value: { participants } });
   }
 
+  private startReports(): void {
+    this.reports = [
+      setInterval(() => this.tellOfSpeakers(), SPEAKER_INTERVAL),
+      setInterval(() => this.tellOfQuality(), QUALITY_INTERVAL),
+    ];
+  }
+
+  private tellOfQuality(): void {
+    const updates = this.participants.map((each) => ({
+      participantSid: each.sid,
+      quality: each.lookAtQuality(),
+    }));
+    for (const each of this.participants) {
+      each.send({ case: 'connectionQuality', value: { updates } });
+    }
+  }
+
   private tellOfSpeakers(): void {
     const speakers = this.speakers.look();
     if (speakers.length === 0) return;
@@ -161,7 +179,7 @@ export class MediaRoom {
     // The same identity may have joined again.
     if (this.people.get(participant.identity) !== participant) return;
     this.people.delete(participant.identity);
-    if (this.people.size === 0) clearInterval(this.speakerTimer);
+    if (this.people.size === 0) for (const timer of this.reports.splice(0)) clearInterval(timer);
     const info = participant.info(ParticipantInfo_State.DISCONNECTED);
     this.departed.set(participant.identity, info);
     this.announce(info);

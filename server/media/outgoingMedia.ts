@@ -1,7 +1,8 @@
 import type { RTCPeerConnection } from 'werift';
-import { Outlet, Section } from './outlet.ts';
+import { Outlet } from './outlet.ts';
 import { openPeerConnection, withoutAddresses } from './peerConnection.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
+import { Section } from './section.ts';
 
 export interface Offer {
   id: number;
@@ -19,6 +20,8 @@ interface OutgoingEvents {
 export class OutgoingMedia {
   private readonly connection: RTCPeerConnection;
   private readonly sections: Section[] = [];
+  /** By the track that they carry. */
+  private readonly outlets = new Map<string, Outlet>();
   private lastId = 0;
   /** The offer that waits for its answer, and what it tells of. */
   private pending: { offer: Offer; outlets: Outlet[] } | null = null;
@@ -37,29 +40,30 @@ export class OutgoingMedia {
   /** `streamId` tells the listener whose track it is. */
   carry(track: PublishedTrack, streamId: string): void {
     // The sections of ended tracks serve again: there would be ever more of them.
+    const taken = new Set(Array.from(this.outlets.values(), ({ section }) => section));
     const free = this.sections.find(
-      ({ outlet, transceiver }) =>
-        outlet === null && transceiver.kind === track.kind && transceiver.currentDirection !== null,
+      (section) =>
+        !taken.has(section) &&
+        section.transceiver.kind === track.kind &&
+        section.transceiver.currentDirection !== null,
     );
     const section = free ?? this.addSection(track.kind);
     section.transceiver.sender.streamIds = [streamId];
-    section.outlet = new Outlet(track, section);
-    track.outlets.add(section.outlet);
+    const outlet = new Outlet(track, section);
+    this.outlets.set(track.info.sid, outlet);
+    track.outlets.add(outlet);
     this.offer();
   }
 
   drop(track: PublishedTrack): void {
-    const outlet = this.outletOf(track.info.sid);
+    const outlet = this.outlets.get(track.info.sid);
     if (outlet === undefined) return;
     track.outlets.delete(outlet);
-    outlet.section.outlet = null;
-    outlet.section.interrupt();
+    this.outlets.delete(track.info.sid);
   }
 
   outletOf(trackSid: string): Outlet | undefined {
-    return (
-      this.sections.find(({ outlet }) => outlet?.track.info.sid === trackSid)?.outlet ?? undefined
-    );
+    return this.outlets.get(trackSid);
   }
 
   offer(): void {
@@ -83,7 +87,7 @@ export class OutgoingMedia {
   }
 
   close(): void {
-    for (const { outlet } of this.sections) outlet?.track.outlets.delete(outlet);
+    for (const outlet of this.outlets.values()) outlet.track.outlets.delete(outlet);
     void this.connection.close();
   }
 
@@ -98,16 +102,16 @@ export class OutgoingMedia {
     this.isOutdated = false;
     const { connection } = this;
     await connection.setLocalDescription(await connection.createOffer());
-    const carrying = this.sections.filter(({ outlet }) => outlet !== null);
+    const outlets = [...this.outlets.values()];
     this.lastId += 1;
     const offer: Offer = {
       id: this.lastId,
       sdp: connection.localDescription?.sdp ?? '',
       midToTrackId: Object.fromEntries(
-        carrying.map(({ transceiver, outlet }) => [transceiver.mid, outlet?.track.info.sid]),
+        outlets.map(({ section, track }) => [section.transceiver.mid, track.info.sid]),
       ),
     };
-    this.pending = { offer, outlets: carrying.flatMap(({ outlet }) => outlet ?? []) };
+    this.pending = { offer, outlets };
     this.events.offer(offer);
   }
 }

@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import {
   type AddTrackRequest,
+  ConnectionQuality,
   type DisconnectReason,
   LeaveRequest_Action,
   ParticipantInfo,
@@ -53,6 +54,7 @@ export class Participant {
     this.line = this.openLine(socket);
     this.incoming = new IncomingMedia(localAddress, {
       begun: (track) => {
+        track.onWanted = (quality) => this.askForLayers(track, quality);
         this.tracks.set(track.info.sid, track);
         this.events.changed(this);
         this.events.published(this, track);
@@ -74,8 +76,15 @@ export class Participant {
     return this.grant.identity;
   }
 
-  get isConnected(): boolean {
-    return this.line.isOpen;
+  /** Of the way from them to the server. */
+  lookAtQuality(): ConnectionQuality {
+    if (!this.line.isOpen) return ConnectionQuality.LOST;
+    const loss = Math.max(
+      0,
+      ...Array.from(this.tracks.values(), (track) => track.soundLoss.look()),
+    );
+    if (loss > 0.1) return ConnectionQuality.POOR;
+    return loss > 0.02 ? ConnectionQuality.GOOD : ConnectionQuality.EXCELLENT;
   }
 
   info(state = ParticipantInfo_State.ACTIVE): ParticipantInfo {
@@ -237,6 +246,19 @@ export class Participant {
     this.send({ case: 'trackPublished', value: { cid, track: track.info } });
   }
 
+  /** The others need not be sent. */
+  private askForLayers({ info }: PublishedTrack, best: number): void {
+    const { LOW, MEDIUM, HIGH } = VideoQuality;
+    const qualities = [LOW, MEDIUM, HIGH].map((quality) => ({
+      quality,
+      enabled: quality <= best,
+    }));
+    this.send({
+      case: 'subscribedQualityUpdate',
+      value: { trackSid: info.sid, subscribedCodecs: [{ codec: 'vp8', qualities }] },
+    });
+  }
+
   /** The kit tells how large a picture is shown, and when it is not seen at all. */
   private adapt({ trackSids, disabled, quality, height }: UpdateTrackSettings): void {
     for (const trackSid of trackSids) {
@@ -247,7 +269,7 @@ export class Participant {
         .filter((layer) => layer.height >= height)
         .map((layer) => layer.quality);
       const wanted = height > 0 ? Math.min(VideoQuality.HIGH, ...fitting) : quality;
-      outlet.adapt(disabled, wanted);
+      outlet.adapt(disabled ? -1 : wanted);
     }
   }
 }

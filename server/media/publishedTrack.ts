@@ -1,19 +1,20 @@
-import { type TrackInfo, TrackType } from '@livekit/protocol';
+import { type TrackInfo, TrackType, VideoQuality } from '@livekit/protocol';
 import {
   ReceiverEstimatedMaxBitrate,
   type RTCRtpReceiver,
   RtcpPayloadSpecificFeedback,
   type RtpPacket,
 } from 'werift';
-import { startsKeyFrame } from './keyFrames.ts';
 import type { Outlet } from './outlet.ts';
+import { PacketLoss } from './packetLoss.ts';
+import { layoutOf } from './vp8.ts';
 
 /** By the names that the kit gives to the layers of a video. */
 const qualities: Record<string, number> = { q: 0, h: 1, f: 2 };
 /** A layer that the sender has paused. */
 const GONE_AFTER = 700;
 const KEY_FRAME_PAUSE = 500;
-const BANDWIDTH_INTERVAL = 1000;
+const REPORT_INTERVAL = 1000;
 /** 5 Mbit/s, as 78125 * 2^6. */
 const BANDWIDTH = { brExp: 6, brMantissa: 78_125 };
 
@@ -35,10 +36,14 @@ export interface PacketNotes {
 export class PublishedTrack {
   readonly outlets = new Set<Outlet>();
   readonly kind: 'audio' | 'video';
+  readonly soundLoss = new PacketLoss();
+  /** The best layer that anybody has use for has changed; -1: nobody looks. */
+  onWanted: (quality: number) => void = () => undefined;
   onSound: (payload: Buffer, level: number) => void = () => undefined;
   private readonly layers = new Map<number, Layer>();
   private receiver: RTCRtpReceiver | null = null;
-  private bandwidthTimer: NodeJS.Timeout | undefined;
+  private reports: NodeJS.Timeout | undefined;
+  private wanted: number = VideoQuality.HIGH;
 
   constructor(readonly info: TrackInfo) {
     this.kind = info.type === TrackType.AUDIO ? 'audio' : 'video';
@@ -47,17 +52,27 @@ export class PublishedTrack {
   begin(receiver: RTCRtpReceiver): void {
     this.receiver = receiver;
     if (this.kind === 'video') {
-      this.bandwidthTimer = setInterval(() => this.allowBandwidth(), BANDWIDTH_INTERVAL);
+      this.reports = setInterval(() => {
+        this.allowBandwidth();
+        this.setWanted(this.bestWanted());
+      }, REPORT_INTERVAL);
     }
   }
 
   end(): void {
-    clearInterval(this.bandwidthTimer);
+    clearInterval(this.reports);
     this.receiver = null;
     this.outlets.clear();
   }
 
+  /** What somebody begins to want is asked for at once, what nobody wants any more a little later. */
+  adaptToListeners(): void {
+    const wanted = this.bestWanted();
+    if (wanted > this.wanted) this.setWanted(wanted);
+  }
+
   take(packet: RtpPacket, { layer, level }: PacketNotes): void {
+    if (this.kind === 'audio') this.soundLoss.take(packet.header.sequenceNumber);
     if (this.info.muted) {
       for (const outlet of this.outlets) outlet.section.interrupt();
     } else if (this.kind === 'audio') {
@@ -85,27 +100,38 @@ export class PublishedTrack {
     this.layers.set(ssrc, layer);
     layer.quality = qualities[name] ?? layer.quality;
     layer.seenAt = now;
-    const isStart = startsKeyFrame(packet.payload);
+    const layout = layoutOf(packet.payload);
     for (const outlet of this.outlets) {
       if (!outlet.isReady) continue;
       if (outlet.source !== ssrc) {
         if (this.layerFor(outlet, now) !== layer) continue;
-        if (!isStart) {
+        if (!layout.startsKeyFrame) {
           this.askForKeyFrame(ssrc);
           continue;
         }
         outlet.source = ssrc;
       }
-      outlet.section.write(packet);
+      outlet.section.write(packet, layout);
     }
   }
 
   /** The best of those that are sent, up to what the listener has use for; else the smallest. */
-  private layerFor({ quality }: Outlet, now: number): Layer | undefined {
+  private layerFor({ wanted }: Outlet, now: number): Layer | undefined {
     const sent = [...this.layers.values()]
       .filter(({ seenAt }) => now - seenAt < GONE_AFTER)
       .sort((a, b) => b.quality - a.quality);
-    return sent.find((layer) => layer.quality <= quality) ?? sent.at(-1);
+    return sent.find((layer) => layer.quality <= wanted) ?? sent.at(-1);
+  }
+
+  private bestWanted(): number {
+    const wanted = Array.from(this.outlets, (outlet) => outlet.wanted);
+    return Math.min(VideoQuality.HIGH, Math.max(-1, ...wanted));
+  }
+
+  private setWanted(quality: number): void {
+    if (quality === this.wanted) return;
+    this.wanted = quality;
+    this.onWanted(quality);
   }
 
   private allowBandwidth(): void {

@@ -12,7 +12,7 @@ import { apiPost } from '@/api/client';
 import type { RoomToken } from '@/contract/rooms';
 import { controlServer } from '@/testing/world';
 
-setLogLevel('error');
+setLogLevel('silent');
 
 class SharedKey extends BaseKeyProvider {
   constructor() {
