@@ -1,4 +1,4 @@
-import { useQuery } from '@tanstack/react-query';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { aiBuildFlags } from '@/lib/buildSettings';
 import { aiStatusQueryKey, getAiStatus } from './aiStatus';
 
@@ -24,6 +24,8 @@ export function useAiMode(): AiMode {
     refetchInterval: FRESH_FOR,
     refetchOnWindowFocus: true,
     retry: false,
+    // Taking back consent drops the answer. Until the next one comes, what was open stays open.
+    placeholderData: keepPreviousData,
   });
   const online = aiBuildFlags.legacyRemoteAi && data?.legacyRemoteGranted === true;
   return {
