@@ -1,5 +1,5 @@
 /** Lets the page draw and answer. A timer would take 4 ms each time, and a second in a page that is hidden. */
-function giveWay(): Promise<void> {
+export function giveWay(): Promise<void> {
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

@@ -2,6 +2,7 @@ import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { giveWay } from '@/lib/giveWay';
 import { getMessages } from '@/messaging/api/messages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentSession, type Session } from '@/session/session';
@@ -65,6 +66,8 @@ async function restore(scope: Scope): Promise<Known | null> {
   const { session, settings, dialogs, ids } = scope;
   const stored = await readStoredMap(session.userId);
   if (stored === null) return null;
+  // Opening, reading and checking all of it in one go would hold the page.
+  await giveWay();
   const cache = parseMemoryGraphCache(stored, {
     sourceId: settings.sourceId,
     savedDialogId: settings.savedDialogId,
@@ -76,6 +79,7 @@ async function restore(scope: Scope): Promise<Known | null> {
     await deleteStoredMap(session.userId);
     return null;
   }
+  await giveWay();
   const { conversations, boards = [], voiceMemories = [], voiceIndexTruncated = false } = cache;
   const restored = {
     ...emptyInputs(scope),

@@ -40,7 +40,7 @@ function* graphSteps(input: MemoryGraphInput): Generator<void, MemoryGraph> {
     voiceMemories,
     ({ minutesTruncated, transcriptTruncated }) => minutesTruncated || transcriptTruncated,
   );
-  return yield* draft.finish({
+  return draft.finish({
     sources: conversations.length,
     readable: count(conversations, recordsOf),
     partial: count(conversations, ({ status }) => status === 'partial' || status === 'unavailable'),

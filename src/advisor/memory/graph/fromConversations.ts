@@ -49,22 +49,22 @@ function addRecord(draft: GraphDraft, conversation: string, title: string, recor
   const source = { evidenceId, dialogId };
   draft.node('conversation', title, source, conversation);
   const message = draft.node('message', text, source, evidenceId);
-  draft.edge(conversation, message, saved ? 'saved in' : 'contains');
+  draft.edgeOfNew(conversation, message, saved ? 'saved in' : 'contains');
   const person = draft.node('person', sender, source);
-  draft.edge(person, message, 'sent');
-  if (fileName) draft.edge(message, draft.node('file', fileName, source), 'contains');
+  draft.edgeOfNew(person, message, 'sent');
+  if (fileName) draft.edgeOfNew(message, draft.node('file', fileName, source), 'contains');
 
   const { isDecision, isTask, mentions } = recognise(record);
   const decision = isDecision ? draft.node('decision', text, source, `decision:${evidenceId}`) : '';
-  draft.edge(message, decision, 'records');
+  draft.edgeOfNew(message, decision, 'records');
   const task = isTask ? draft.node('task', text, source, `task:${evidenceId}`) : '';
-  draft.edge(message, task, 'mentions');
+  draft.edgeOfNew(message, task, 'mentions');
 
-  const entities = draft.linkMentions(mentions, message, source);
+  const entities = draft.linkMentions(mentions, message, source, true);
   const primary = decision || task;
-  draft.edge(conversation, primary, 'discussed');
-  draft.edge(person, primary, 'contributed');
-  for (const entity of entities) draft.edge(primary, entity, 'related in source');
+  draft.edgeOfNew(conversation, primary, 'discussed');
+  draft.edgeOfNew(person, primary, 'contributed');
+  for (const entity of entities) draft.edgeOfNew(primary, entity, 'related in source');
   for (const entity of entities) draft.edge(person, entity, 'discussed');
   const [first = '', ...others] = entities.slice(0, RELATED_ENTITIES);
   draft.edge(conversation, first, 'discussed');

@@ -4,7 +4,11 @@ import { evidenceById } from './nodeEvidence';
 import type { MemoryNodeKind } from './nodeKinds';
 import { PERSIAN_DECIDED, PERSIAN_PLEASE } from './recognisers';
 
-export const collapse = (text: string) => text.replace(/\s+/g, ' ').trim();
+const LOOSE = /\s{2}|[^\S ]/;
+
+/** Most texts have nothing to collapse, and looking is faster than replacing. */
+export const collapse = (text: string) =>
+  (LOOSE.test(text) ? text.replace(/\s+/g, ' ') : text).trim();
 
 /** Phrases that say no more than the kind of the node does. Each is taken off once, in this order. */
 const leadIns: Partial<Record<MemoryNodeKind, readonly RegExp[]>> = {
