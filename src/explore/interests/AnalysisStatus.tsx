@@ -16,7 +16,9 @@ export function AnalysisStatus({ progress, onContinueInBackground }: AnalysisSta
   return (
     <>
       <section>
-        <h3 role="status">{translate('Live scanning local topics…')}</h3>
+        <h3>
+          <span role="status">{translate('Live scanning local topics…')}</span>
+        </h3>
         <p className="py-2 text-muted text-sm tabular-nums">
           {[translate('Reading older messages'), count].filter(Boolean).join(' · ')}
         </p>

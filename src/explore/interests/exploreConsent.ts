@@ -82,7 +82,10 @@ export function feedTopics(consent: ExploreConsent): string[] {
   return isPersonalised(consent) ? (consent.confirmedTopics ?? consent.topics) : [];
 }
 
-/** The person has a question to answer before Explore goes on: what to show, or whether what was found may be used. */
+/**
+ * The person has still to say what to show, or whether what was found may be used. Each visit to Explore begins with
+ * `ExploreConsentModal` while this holds.
+ */
 export function isChoiceOpen({ mode, confirmedTopics }: ExploreConsent): boolean {
   return mode === 'pending' || confirmedTopics !== undefined;
 }
