@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { count, flag, nullableText, readable, text } from './fields.ts';
+import { flag, nullableText, readable, text } from './fields.ts';
 
 /** A list whose broken entries are left out. */
 const listOf = <Schema extends v.GenericSchema>(entry: Schema) =>
@@ -35,7 +35,8 @@ export const explorePost = v.object({
   /** The most important one first. */
   sources: listOf(exploreSource),
   created_at: text,
-  likes_count: count,
+  /** A later copy of a post may not tell it; the number that is known stays. */
+  likes_count: v.fallback(v.optional(v.number()), undefined),
   liked: flag,
 });
 /** A story written by AI about one interest, from articles of others. */

@@ -36,6 +36,11 @@ const en = {
   energy: 'Energy',
   fitness: 'Fitness',
   design: 'Design',
+  // The same English words mean something else on other screens.
+  original: 'Original',
+  paused: 'Paused',
+  research: 'Research',
+  topics: 'Topics',
 };
 
 export type ExploreLabels = Readonly<Record<keyof typeof en, string>>;
@@ -76,6 +81,10 @@ const fa: ExploreLabels = {
   energy: 'انرژی',
   fitness: 'تناسب اندام',
   design: 'طراحی',
+  original: 'منبع',
+  paused: 'مکث شده',
+  research: 'کاوش موضوع',
+  topics: 'موضوعات',
 };
 
 export const exploreLabelTexts: Readonly<Record<Language, ExploreLabels>> = { en, fa };

@@ -21,7 +21,7 @@ export interface PageEvents {
   'osmire:open-new-chat': null;
   'osmire:open-global-search': null;
   /** Something was done that the pet's game may count. */
-  'osmire:zubi-activity': { type: 'story' };
+  'osmire:zubi-activity': { type: 'story' | 'explore' };
   /** Whether the page will take a back action. */
   'osmire:back-state': { canGoBack: boolean };
   /** Push was switched on or off in the Android shell. */

@@ -11,7 +11,7 @@ import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { PetIcon, SearchIcon } from '@/ui/icons';
+import { PetIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
 import { ComingPane } from './ComingPane';
 import {
@@ -22,6 +22,7 @@ import {
   chatLayout,
   conversationScreen,
   directConnectPage,
+  exploreScreen,
   loginPage,
   registerPage,
   settingsPage,
@@ -66,7 +67,7 @@ function Start() {
   return <Redirect to={askedFor ?? readLastRoute()} />;
 }
 
-const explore = <ComingPane Icon={SearchIcon} title={text('Explore is on its way')} />;
+const explore = <ScreenOnDemand screen={exploreScreen} />;
 const pet = <ComingPane Icon={PetIcon} title={text('Zubi is on the way')} />;
 
 export function AppRouter() {

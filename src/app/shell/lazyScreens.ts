@@ -48,3 +48,7 @@ export const botWorkspaceRedirect = new LazyScreen(
 export const botScreen = new LazyScreen(
   async () => (await import('@/bots/talk/BotChatView')).BotChatView,
 );
+
+export const exploreScreen = new LazyScreen(
+  async () => (await import('@/explore/ExploreFeedView')).ExploreFeedView,
+);

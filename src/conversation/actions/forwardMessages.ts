@@ -1,4 +1,4 @@
-import type { DialogSummary } from '@/contract/dialogs';
+import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { getDialog } from '@/messaging/api/dialogs';
 import { displayResult } from '@/messaging/decrypt/displayResult';
@@ -22,7 +22,10 @@ function originOf(message: ChatMessage): ChatMessage['forwardedFrom'] {
 }
 
 /** The list of conversations may not know the keys of the other person yet. */
-async function targetOf(dialog: DialogSummary, myId: number): Promise<SendTarget> {
+export async function sendTargetOf(
+  dialog: DialogSummary | DialogDetail,
+  myId: number,
+): Promise<SendTarget> {
   const { dialogId, type: dialogType = 'direct', savedMessages } = dialog;
   const { peerId, peerPublicKey, peerPqPublicKey } = getDialogDisplayInfo(dialog);
   const known = { dialogId, dialogType, peerUserId: peerId, peerPublicKey, peerPqPublicKey };
@@ -44,7 +47,7 @@ export async function forwardMessages(
 ): Promise<number> {
   const session = currentSession();
   if (session === null) return 0;
-  const target = await targetOf(dialog, session.userId);
+  const target = await sendTargetOf(dialog, session.userId);
   let sent = 0;
   for (const { message, text } of items.toSorted((a, b) => a.message.id - b.message.id)) {
     if (session.ended.aborted) return 0;

@@ -14,17 +14,21 @@ export interface SeekBarProps {
   loaded?: number;
   /** What an arrow key moves it by. */
   keyStep?: number;
+  /** Where it begins. */
+  dir?: 'ltr' | 'rtl';
   className?: string;
   onSeek: (value: number) => void;
 }
 
-/** A line to press, drag or move by keys. It runs from left to right in every language, as players do. */
+/** A line to press, drag or move by keys. Unless told otherwise it runs from left to right in every language, as players do. */
 export function SeekBar(props: SeekBarProps) {
   const { label, value, max, valueText, loaded = 0, keyStep = KEY_STEP, className, onSeek } = props;
+  const { dir = 'ltr' } = props;
+  const toRight = dir === 'ltr' ? keyStep : -keyStep;
   const keys: Partial<Record<string, number>> = {
-    ArrowRight: value + keyStep,
+    ArrowRight: value + toRight,
     ArrowUp: value + keyStep,
-    ArrowLeft: value - keyStep,
+    ArrowLeft: value - toRight,
     ArrowDown: value - keyStep,
     Home: 0,
     End: max,
@@ -40,7 +44,7 @@ export function SeekBar(props: SeekBarProps) {
   return (
     <input
       type="range"
-      dir="ltr"
+      dir={dir}
       className={classNames('seek-bar', className)}
       style={
         {

@@ -3,6 +3,7 @@ import { Suspense, useRef, useState } from 'react';
 import { Navigate, useNavigate, useParams, useSearchParams } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useAuthStore } from '@/session/authStore';
 import { isGoogleReturn } from '@/settings/security/googleReturn';
@@ -11,7 +12,6 @@ import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SettingsMenu, SettingsTiles, SimpleSettingsBar } from './SettingsMenu';
 import { sectionFor, settingsSections } from './sections';
-import { useBackToChats } from './useBackToChats';
 
 /** Every setting of the account and of this device. A section that was shown stays as it was left. */
 export function SettingsPage() {

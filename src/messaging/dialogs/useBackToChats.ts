@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { useNavigate } from 'react-router';
-import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
+import { useDmTransitionStore } from './dmTransitionStore';
 
 /** How long the page takes to slide off the list on a phone. */
 const EXIT_MS = 180;
