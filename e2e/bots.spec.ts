@@ -216,10 +216,10 @@ test('a new version that may do more is agreed to before the bot gets the next w
 
   const review = page.getByRole('dialog', { name: 'Review bot permissions' });
   await sara.field().fill('how do I learn Python');
-  await expect(async () => {
-    await sara.button('Send message').click();
-    await expect(review).toBeVisible({ timeout: 1500 });
-  }).toPass();
+  // The server refuses the first one: only then does the app know of the new version.
+  await sara.button('Send message').click();
+  await expect(page.getByRole('alert')).toContainText('current permissions');
+  await sara.button('Send message').click();
   await expect(review).toContainText('Search the internet');
   await expect(sara.history().getByRole('article')).toHaveCount(2);
   await review.getByRole('button', { name: 'Agree and send' }).click();

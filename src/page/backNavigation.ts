@@ -27,6 +27,18 @@ let lastId = 0;
 let isInstalled = false;
 let watcher: CloseWatcher | undefined;
 
+type PopGuard = (event: PopStateEvent) => void;
+let popGuard: PopGuard | null = null;
+
+// Browsers call the listeners of the window in the order in which they came, capturing or not: this one has to be
+// there before the router's.
+window.addEventListener('popstate', (event) => popGuard?.(event));
+
+/** Hears first that the browser went back or forward, and can keep it from the router. */
+export function setPopGuard(guard: PopGuard | null): void {
+  popGuard = guard;
+}
+
 const isRootPath = () => rootPaths.has(location.pathname);
 
 /** Tells the Android shell and the Telegram back button whether the page will take a back action. */

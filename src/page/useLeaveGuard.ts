@@ -1,6 +1,6 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
 import { UNSAFE_NavigationContext, useLocation } from 'react-router';
-import { replaceRoute } from './backNavigation';
+import { replaceRoute, setPopGuard } from './backNavigation';
 
 /** Of an address: two that differ only in their hash show the same. */
 const placeOf = ({ pathname, search }: Pick<Location, 'pathname' | 'search'>) => pathname + search;
@@ -64,12 +64,12 @@ export function useLeaveGuard(isNeeded: () => boolean) {
     const onUnload = (event: BeforeUnloadEvent) => {
       if (latest.current.isNeeded()) event.preventDefault();
     };
-    window.addEventListener('popstate', onPop, true);
+    setPopGuard(onPop);
     window.addEventListener('beforeunload', onUnload);
     return () => {
       navigator.push = push;
       navigator.replace = replace;
-      window.removeEventListener('popstate', onPop, true);
+      setPopGuard(null);
       window.removeEventListener('beforeunload', onUnload);
     };
   }, [navigator]);

@@ -109,7 +109,7 @@ export function BotConversation({ userId, handle }: { userId: number; handle: st
   }
 
   const retry = () => {
-    reloadBot();
+    void reloadBot();
     if (bot) void reloadTalk();
   };
 

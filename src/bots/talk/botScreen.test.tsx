@@ -7,9 +7,10 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { createStep } from '@/bots/workflow/graph';
+import type { BotProfile } from '@/contract/bots';
 import type { WorkflowDefinition } from '@/contract/botWorkflow';
 import { currentUserId } from '@/session/authStore';
-import { requestLog } from '@/testing/network';
+import { requestLog, serve } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { BotChatView } from './BotChatView';
@@ -147,6 +148,12 @@ test('while a bot works the field keeps the focus, and a version that may do mor
   await expect.element(page.getByRole('alert')).toHaveTextContent('current permissions');
   await expect.element(field).toHaveValue('food');
   await button('Send message').click();
+  await expect.element(page.getByText('Version 2')).toBeVisible();
+  // An answer from before the new version, long on its way.
+  const profile = '/api/bots/talk/my_helper';
+  serve<{ bot: BotProfile }>(profile, (body) => ({ bot: { ...body.bot, publishedVersion: 1 } }));
+  await queryClient.refetchQueries({ queryKey: botKeys.profile(currentUserId() ?? 0) });
+  serve(profile);
   await expect.element(page.getByText('Version 2')).toBeVisible();
   await expect.element(page.getByText(/Search the internet/)).toBeVisible();
   expect(said()).not.toContain('food');

@@ -17,7 +17,10 @@ export function useLeaving(dialogId: number) {
     useDmTransitionStore.getState().setExiting(true);
     timer.current = setTimeout(() => {
       timer.current = undefined;
+      const { pathname } = location;
       navigate('/chat', { replace: true });
+      // Who has something unsaved here is asked first, and may stay.
+      if (location.pathname === pathname) useDmTransitionStore.getState().setExiting(false);
     }, EXIT_MS);
   }, [navigate]);
 

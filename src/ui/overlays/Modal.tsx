@@ -19,6 +19,8 @@ import { wrapTab } from './wrapTab';
 /** How long a dialog takes to leave the screen. */
 export const EXIT_MS = 220;
 const DRAG_TO_CLOSE = 110;
+/** A second press on what opened a dialog lands beside it, and must not close it. */
+const SECOND_PRESS_MS = 350;
 const BACK_PRIORITY = 200;
 
 export interface ModalProps {
@@ -71,6 +73,7 @@ function Dialog({
   useLanguage();
   const id = useId();
   const panel = useRef<HTMLDivElement>(null);
+  const openedAt = useRef(0);
   const dragStart = useRef<number | null>(null);
   const [drag, setDrag] = useState(0);
   const [isDragging, setDragging] = useState(false);
@@ -86,6 +89,7 @@ function Dialog({
 
   useEffect(() => {
     if (!open) return;
+    openedAt.current = performance.now();
     lockBodyScroll(id);
     const frame = requestAnimationFrame(() => {
       if (panel.current) focusFirst(panel.current, latest.current.initialFocus);
@@ -127,7 +131,12 @@ function Dialog({
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have Escape and the close button */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have Escape and the close button */}
-      <div className="dialog-backdrop" onClick={close} />
+      <div
+        className="dialog-backdrop"
+        onClick={({ timeStamp }) => {
+          if (timeStamp - openedAt.current > SECOND_PRESS_MS) close();
+        }}
+      />
       <div
         ref={panel}
         role="dialog"

@@ -45,7 +45,8 @@ export function ConnectionLines({ edges, placeOf }: ConnectionLinesProps) {
             id={`arrow-${branch}`}
             data-branch={branch}
             viewBox="0 0 10 10"
-            refX="9"
+            // Its tip stands before the port.
+            refX="15"
             refY="5"
             markerWidth="13"
             markerHeight="13"

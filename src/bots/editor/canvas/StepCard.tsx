@@ -1,4 +1,4 @@
-import { type KeyboardEvent, memo } from 'react';
+import { type KeyboardEvent, memo, useEffect, useRef } from 'react';
 import { stepSummary } from '@/bots/editor/stepSummary';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { WorkflowBranch, WorkflowStep } from '@/contract/botWorkflow';
@@ -46,9 +46,15 @@ const directions: Readonly<Record<string, readonly [number, number]>> = {
 export const StepCard = memo(function StepCard(props: StepCardProps) {
   const { step, x, y, isSelected, pendingBranch, isTarget, readOnly, actions } = props;
   const { drag } = actions;
-  useLanguage();
+  const language = useLanguage();
   const title = translate(step.title);
   const branches: WorkflowBranch[] = step.type === 'condition' ? ['true', 'false'] : ['next'];
+
+  const card = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // Its settings may have taken the place where it stood.
+    if (isSelected) card.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [isSelected]);
 
   function onKeyDown(event: KeyboardEvent) {
     const direction = directions[event.key];
@@ -59,6 +65,7 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
 
   return (
     <div
+      ref={card}
       className="step-card"
       data-selected={isSelected || undefined}
       style={{ translate: `${x}px ${y}px` }}
@@ -66,6 +73,8 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
       <button
         type="button"
         className="step-card-body"
+        // The drawing keeps its sides; what is written on a card does not.
+        dir={language === 'fa' ? 'rtl' : 'ltr'}
         aria-pressed={isSelected}
         onClick={() => actions.press(step)}
         onKeyDown={onKeyDown}
@@ -78,11 +87,13 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
       >
         <StepIcon type={step.type} />
         <span>
-          <small dir="auto">{translate(stepTypes[step.type].label)}</small>
-          <b dir="auto">{title}</b>
+          <small>{translate(stepTypes[step.type].label)}</small>
+          <b>
+            <bdi>{title}</bdi>
+          </b>
         </span>
-        <span className="step-card-summary" dir="auto">
-          {stepSummary(step)}
+        <span className="step-card-summary">
+          <bdi>{stepSummary(step)}</bdi>
         </span>
       </button>
       {step.type !== 'trigger' && (

@@ -27,8 +27,12 @@ const StepRow = memo(function StepRow({ step, isSelected, onSelect }: StepRowPro
       <StepIcon type={step.type} />
       <span>
         <small>{translate(stepTypes[step.type].label)}</small>
-        <b dir="auto">{title}</b>
-        <span dir="auto">{stepSummary(step)}</span>
+        <b>
+          <bdi>{title}</bdi>
+        </b>
+        <span>
+          <bdi>{stepSummary(step)}</bdi>
+        </span>
       </span>
     </button>
   );

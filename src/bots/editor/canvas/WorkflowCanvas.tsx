@@ -57,7 +57,7 @@ export function WorkflowCanvas({ heading, actions, ...canvas }: FramedCanvasProp
               onClick={() => setChosen(key)}
             >
               <Icon size={16} />
-              {!isNarrow && translate(label)}
+              <span>{translate(label)}</span>
             </button>
           ))}
         </div>

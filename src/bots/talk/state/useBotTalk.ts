@@ -109,8 +109,8 @@ export function useBotTalk(userId: number, handle: string) {
     banner,
     setBanner,
     reloadTalk,
-    reloadBot: () => {
-      if (isOpen.current) void refetchBot();
+    reloadBot: async () => {
+      if (isOpen.current) await refetchBot();
     },
     reloadInbox,
     isLoadingEarlier,

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
 import type { BotProfile } from '@/contract/bots';
 import { botErrorText } from '@/messaging/bots/botTexts';
@@ -13,7 +14,7 @@ interface SendingOptions {
   setBanner: (text: string) => void;
   /** Reads the newest page; gives whether that worked. */
   reloadTalk: () => Promise<boolean>;
-  reloadBot: () => void;
+  reloadBot: () => Promise<void>;
   reloadInbox: () => void;
   /** Shows what the bot may do, to be agreed to. */
   openReview: () => void;
@@ -39,7 +40,11 @@ export function useSending(options: SendingOptions) {
   }, []);
 
   /** One thing at a time is sent; the screen may be left meanwhile. */
-  async function run(what: object, action: () => Promise<void>, onFailure: () => void) {
+  async function run(
+    what: object,
+    action: () => Promise<void>,
+    onFailure: (error: unknown) => Promise<void> | void,
+  ) {
     if (work.current !== null) return;
     work.current = what;
     setSending(true);
@@ -49,7 +54,7 @@ export function useSending(options: SendingOptions) {
     } catch (error) {
       if (isOpen.current && work.current === what) {
         setBanner(botErrorText(error));
-        onFailure();
+        await onFailure(error);
       }
     } finally {
       finish(what);
@@ -116,11 +121,13 @@ export function useSending(options: SendingOptions) {
         if (await reloadTalk()) setShown((row) => (row === message ? null : row));
         options.reloadInbox();
       },
-      () => {
+      async (error) => {
         setShown(null);
         void reloadTalk();
         // It may have a new version, which has to be agreed to.
-        options.reloadBot();
+        const reloaded = options.reloadBot();
+        // It has one. Whoever presses again before it is known would only be refused again.
+        if (isApiError(error) && error.serverCode === 'BOT_CONSENT_REQUIRED') await reloaded;
       },
     );
   }

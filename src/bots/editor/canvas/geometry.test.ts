@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import type { WorkflowDefinition, WorkflowEdge } from '@/contract/botWorkflow';
+import { connectionLine, fitWorkflow, movedBy, orderSteps } from './geometry';
+
+function flow(steps: string, ...edges: string[]): WorkflowDefinition {
+  return {
+    v: 1,
+    nodes: [...steps].map((id, place) => ({
+      id,
+      // Capitals begin a workflow.
+      type: id === id.toUpperCase() ? 'trigger' : 'reply',
+      title: id,
+      position: { x: 100 + 300 * place, y: 120 },
+      config: {},
+    })),
+    edges: edges.map(([from, to]): WorkflowEdge => ({ from, to, branch: 'next' }) as WorkflowEdge),
+  };
+}
+
+test.each([
+  ['what no trigger reaches comes last', flow('xbAaB', 'Ab', 'ba', 'Bb'), 'AbaBx'],
+  [
+    'a step with two ways to it stands where the first one leads',
+    flow('Aabc', 'Aa', 'Ab', 'ac', 'bc'),
+    'Aacb',
+  ],
+  ['a circle and a lost target end nothing', flow('Aab', 'Aa', 'ab', 'ba', 'a?'), 'Aab'],
+])('%s', (_, definition, expected) => {
+  expect(
+    orderSteps(definition)
+      .map(({ id }) => id)
+      .join(''),
+  ).toBe(expected);
+});
+
+test('a workflow is shown whole, in the middle and never larger than it is', () => {
+  expect(fitWorkflow(flow('A'), { width: 1000, height: 700 })).toEqual({
+    zoom: 1,
+    shift: { x: 275, y: 164 },
+    scroll: { x: 55, y: 75 },
+  });
+  expect(fitWorkflow(flow('Aabcdefghijk'), { width: 1000, height: 700 })?.zoom).toBe(0.4);
+  expect(fitWorkflow(flow('A'), { width: 0, height: 700 })).toBeNull();
+});
+
+test('cards stay on the canvas, and lines meet their ports', () => {
+  expect(movedBy({ x: 10, y: 5990 }, -20, 20)).toEqual({ x: 0, y: 6000 });
+  const { path, label } = connectionLine('false', { x: 0, y: 0 }, { x: 300, y: 100 });
+  expect(path).toBe('M250 94C305 94 245 166 300 166');
+  expect(label).toEqual({ x: 275, y: 118 });
+});
