@@ -60,15 +60,9 @@ export function MapHead({ titleId, graph, status, onRefresh }: MapHeadProps) {
       <header className="memory-head">
         <div className="memory-title">
           {!isSimple && <p className="memory-eyebrow">OSMIRE MEMORY GRAPH</p>}
-          <div>
-            <h2 id={titleId}>{translate('Brain Mind Map')}</h2>
-            {!isSimple && (
-              <p>{translate('A living view of decisions, tasks, people and ideas.')}</p>
-            )}
-          </div>
-          {graph !== null && <LiveLine {...status} />}
+          <h2 id={titleId}>{translate('Brain Mind Map')}</h2>
+          {!isSimple && <p>{translate('A living view of decisions, tasks, people and ideas.')}</p>}
         </div>
-        {graph !== null && <Counts graph={graph} />}
         <Button
           variant="secondary"
           className="memory-sync"
@@ -79,6 +73,12 @@ export function MapHead({ titleId, graph, status, onRefresh }: MapHeadProps) {
         >
           <span>{translate('Sync latest')}</span>
         </Button>
+        {graph !== null && (
+          <div className="memory-state">
+            <LiveLine {...status} />
+            <Counts graph={graph} />
+          </div>
+        )}
       </header>
       {[error, saveError]
         .filter((problem) => problem !== '')

@@ -7,7 +7,7 @@ export const coreRadius = (zoom: number) => Math.max(32, Math.min(46, 90 * zoom)
 
 const CORE_GAP = 10;
 /** Around a hub and its name, which stands below it. */
-const HUB_GAP = 23;
+const HUB_GAP = 28;
 const NAME_DOWN = 8;
 /** Two dots closer than this would touch, and no finger could choose between them. */
 const DOT_ROOM = 25;

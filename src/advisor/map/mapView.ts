@@ -15,7 +15,7 @@ const HIGHEST_WHOLE = 1.2;
 /** Of a wheel's step in pixels, lines and pages. */
 const WHEEL_STEPS = [0.0018, 0.045, 0.5];
 /** Pixels around the outermost dots. */
-const MARGIN = 26;
+const MARGIN = 32;
 
 const between = (value: number, lowest: number, highest: number) =>
   Math.max(lowest, Math.min(highest, value));

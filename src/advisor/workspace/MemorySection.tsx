@@ -73,7 +73,7 @@ export function MemorySection({ draft, onChange, onErase }: MemorySectionProps) 
       ) : (
         <Button
           variant="ghost"
-          className="text-danger"
+          className="justify-self-start text-danger"
           leftIcon={<TrashIcon />}
           onClick={() => setAsking(true)}
         >

@@ -125,7 +125,9 @@ export function SourceSection({ draft, onChange, dialogs, providerLabel }: Sourc
               >
                 <Avatar name={title} src={avatarUrl ?? participant?.avatarUrl} size={36} />
                 <span>
-                  <b dir="auto">{title}</b>
+                  <b>
+                    <bdi>{title}</bdi>
+                  </b>
                   <small>{translate(type === 'direct' ? 'Chat' : 'Group')}</small>
                 </span>
                 {isChosen && <CheckIcon size={18} />}

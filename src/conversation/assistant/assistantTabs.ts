@@ -9,7 +9,7 @@ import {
   type IconComponent,
   NotepadIcon,
 } from '@/ui/icons';
-import { type WorkspaceTab, workspaceOf } from './workspaces';
+import { useWorkspaces, type WorkspaceTab, workspaceOf } from './workspaces';
 
 export type AssistantTab = 'all' | 'reminders' | 'calendar' | 'notes' | WorkspaceTab;
 
@@ -38,6 +38,7 @@ export function assistantTabs(): TabEntry[] {
 /** The tab stands in the address: it outlives a reload, and the browser's way back leads to the one before. */
 export function useAssistantTab(isSaved: boolean) {
   const [parameters, setParameters] = useSearchParams();
+  useWorkspaces();
   const asked = isSaved ? parameters.get('tab') : null;
   const tab = assistantTabs().find(({ id }) => id === asked)?.id ?? 'all';
 

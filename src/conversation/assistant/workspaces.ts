@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import { create } from 'zustand';
 
 /** Sections of Saved Messages whose screens belong to features that stand above the conversation. */
 export type WorkspaceTab = 'advisor' | 'bots';
@@ -16,13 +17,16 @@ interface Workspace {
   opening: string;
 }
 
-const workspaces = new Map<WorkspaceTab, Workspace>();
+type Workspaces = Partial<Record<WorkspaceTab, Workspace>>;
+
+/** A page that opens at one of them is drawn before the features above have come: it has to hear of them. */
+export const useWorkspaces = create<Workspaces>(() => ({}));
 
 /** The section has its button in the assistant from now on. */
 export function showInAssistant(tab: WorkspaceTab, workspace: Workspace): void {
-  workspaces.set(tab, workspace);
+  useWorkspaces.setState({ [tab]: workspace });
 }
 
 export function workspaceOf(tab: string): Workspace | undefined {
-  return workspaces.get(tab as WorkspaceTab);
+  return useWorkspaces.getState()[tab as WorkspaceTab];
 }
