@@ -9,10 +9,10 @@ import type { WebSocket } from 'ws';
 import type { JoinGrant } from './joinToken.ts';
 import { newSid, Participant } from './participant.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
-import { SignalLine } from './signalLine.ts';
+import { type Reply, SignalLine } from './signalLine.ts';
 import { Speakers } from './speakers.ts';
 
-/** What the kit must know of a server to speak with it. */
+/** The kit refuses a server without a version. */
 const SERVER = { protocol: 16, version: '1.0.0' };
 const SPEAKER_INTERVAL = 400;
 const QUALITY_INTERVAL = 5000;
@@ -144,8 +144,11 @@ export class MediaRoom {
   }
 
   private announce(info: ParticipantInfo): void {
-    const participants = [info];
-    for (const each of this.participants) each.send({ case: 'update', value: { participants } });
+    this.sendToAll({ case: 'update', value: { participants: [info] } });
+  }
+
+  private sendToAll(message: Reply): void {
+    for (const participant of this.participants) participant.send(message);
   }
 
   private startReports(): void {
@@ -160,16 +163,13 @@ export class MediaRoom {
       participantSid: each.sid,
       quality: each.lookAtQuality(),
     }));
-    for (const each of this.participants) {
-      each.send({ case: 'connectionQuality', value: { updates } });
-    }
+    this.sendToAll({ case: 'connectionQuality', value: { updates } });
   }
 
   private tellOfSpeakers(): void {
     const speakers = this.speakers.look();
     if (speakers.length === 0) return;
-    for (const each of this.participants)
-      each.send({ case: 'speakersChanged', value: { speakers } });
+    this.sendToAll({ case: 'speakersChanged', value: { speakers } });
   }
 
   private forget(participant: Participant): void {

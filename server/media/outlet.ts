@@ -30,12 +30,14 @@ export class Outlet {
 
   adapt(wanted: number): void {
     this.wanted = wanted;
-    // What was left out breaks a picture: it goes on with the next key frame.
-    if (wanted < 0) {
-      this.source = null;
-      this.section.interrupt();
-    }
+    if (wanted < 0) this.interrupt();
     this.track.adaptToListeners();
+  }
+
+  /** What is left out breaks a picture: it goes on with the next key frame. */
+  interrupt(): void {
+    this.source = null;
+    this.section.interrupt();
   }
 
   askForKeyFrame(): void {

@@ -74,7 +74,7 @@ export class PublishedTrack {
   take(packet: RtpPacket, { layer, level }: PacketNotes): void {
     if (this.kind === 'audio') this.soundLoss.take(packet.header.sequenceNumber);
     if (this.info.muted) {
-      for (const outlet of this.outlets) outlet.section.interrupt();
+      for (const outlet of this.outlets) outlet.interrupt();
     } else if (this.kind === 'audio') {
       for (const outlet of this.outlets) if (outlet.isReady) outlet.section.write(packet);
       this.onSound(packet.payload, level);

@@ -67,7 +67,10 @@ export class SignalLine {
   }
 
   private ping(): void {
-    if (!this.isAlive) this.socket.terminate();
+    if (!this.isAlive) {
+      this.socket.terminate();
+      return;
+    }
     this.isAlive = false;
     this.socket.ping();
   }

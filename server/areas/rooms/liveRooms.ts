@@ -139,7 +139,7 @@ export function endAbandonedRooms(world: World): void {
   if (kept.length === 0) return;
   setTimeout(() => {
     for (const { dialogId } of kept) {
-      if (findMediaRoom(world, dialogId) === undefined) endRoom(world, dialogId);
+      if (!findMediaRoom(world, dialogId)?.participants.length) endRoom(world, dialogId);
     }
   }, RETURN_TIME).unref();
 }
@@ -152,8 +152,10 @@ export function cutRoomLines(world: World): void {
 }
 
 whenDialogDeleted((world, dialogId) => {
-  findMediaRoom(world, dialogId)?.end(DisconnectReason.ROOM_DELETED);
   world.table(roomsTable).delete(dialogId);
+  const room = findMediaRoom(world, dialogId);
+  // Once the conversation is gone, so that nothing is written there any more.
+  setImmediate(() => room?.end(DisconnectReason.ROOM_DELETED));
 });
 
 whenMemberRemoved((world, dialogId, userId) => {

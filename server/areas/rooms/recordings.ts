@@ -61,11 +61,9 @@ async function finish(world: World, dialogId: number): Promise<boolean> {
   if (room !== undefined) room.onSound = () => undefined;
   announce(world, dialogId, recording, false);
   const bytes = recording.sound.toFile();
-  if (bytes === null) return false;
+  if (bytes === null || findDialog(world, dialogId) === undefined) return false;
   const file = { name: 'room.ogg', type: 'audio/ogg', size: bytes.length, bytes };
   const fileUrl = await keepAttachment(world, dialogId, file);
-  // The group may have been deleted meanwhile.
-  if (findDialog(world, dialogId) === undefined) return false;
   const message = storePlainMessage(world, {
     dialogId,
     senderId: recording.starterId,

@@ -6,7 +6,6 @@ import type { RoomDetail } from '@/contract/rooms';
 import { getMessages } from '@/messaging/api/messages';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
-import { controlServer, enterFreshWorld } from '@/testing/world';
 import {
   askForToken,
   colourFrom,
@@ -15,7 +14,8 @@ import {
   type Guest,
   shareColour,
   soundFrom,
-} from './roomGuest';
+} from '@/testing/roomGuest';
+import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const { Camera, ScreenShare } = Track.Source;
 const key = crypto.getRandomValues(new Uint8Array(32));
@@ -122,8 +122,12 @@ test('a line that breaks comes back without a pause in the sound', async () => {
   await controlServer({ dropSockets: true });
   await expectToHear(beas, adas);
   await isBack;
-  await beas.room.localParticipant.setMicrophoneEnabled(true);
-  await expectToHear(adas, beas);
+
+  // The same device again, as after a crash of the page: it takes the place of the earlier one.
+  const again = await enterRoom(ada, dialogId, key);
+  expect(await adas.dismissed).toBe('DUPLICATE_IDENTITY');
+  await again.room.localParticipant.setMicrophoneEnabled(true);
+  await expectToHear(beas, again);
 });
 
 test('moderators mute and remove; nobody else does, and no token opens another room', async () => {

@@ -8,13 +8,8 @@ import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
 import { connect } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
+import { emptyRooms, enterRoom, type Guest, soundFrom } from '@/testing/roomGuest';
 import { enterFreshWorld } from '@/testing/world';
-import {
-  emptyRooms,
-  enterRoom,
-  type Guest,
-  soundFrom,
-} from '../../../../server/areas/rooms/roomGuest';
 import { joinRoom } from './joinRoom';
 import { createRoomKey, encodeRoomKey } from './keys/roomKey';
 import { openLobby } from './lobby';

@@ -10,7 +10,7 @@ import {
 import EncryptionWorker from 'livekit-client/e2ee-worker?worker';
 import { apiPost } from '@/api/client';
 import type { RoomToken } from '@/contract/rooms';
-import { controlServer } from '@/testing/world';
+import { controlServer } from './world';
 
 setLogLevel('silent');
 
