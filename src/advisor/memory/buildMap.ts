@@ -7,6 +7,7 @@ import { getMessages } from '@/messaging/api/messages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentSession, type Session } from '@/session/session';
 import { graphOf } from './currentGraph';
+import { type Removal, withoutForgotten } from './forget/withoutForgotten';
 import { recordsPerConversation } from './graph/fromConversations';
 import { installMemory } from './installMap';
 import {
@@ -22,7 +23,6 @@ import {
 import type { MemoryInputs, MemorySnapshot } from './memorySnapshot';
 import { knownDialogs, readMemory } from './readMemory';
 import { parseMemoryGraphCache } from './record/memoryCache';
-import { type Removal, withoutForgotten } from './record/withoutForgotten';
 import { isSameScope, resolveAdvisorScope } from './sources/advisorScope';
 import { cancelled } from './sources/conversationHistory';
 import type { ConversationMemory } from './sources/conversationMemory';

@@ -36,8 +36,8 @@ export function graphOf(inputs: MemoryInputs): Promise<MemoryGraph> {
   const made = { source: { inputs, facts, reminders }, graph: build(inputs) };
   latest = made;
   void made.graph.then((graph) => {
-    if (latest === made && useMapState.getState().inputs === inputs)
-      patchMap({ graph, madeOf: inputs });
+    const isCurrent = latest === made && useMapState.getState().inputs === inputs;
+    if (isCurrent) patchMap({ graph, madeOf: inputs });
   });
   return made.graph;
 }

@@ -6,29 +6,54 @@ import {
 import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentUserId } from '@/session/authStore';
-import type { Removal } from './record/withoutForgotten';
+import { GATHER, hearRemovals, tellRemoval } from './forget/removals';
+import type { Removal } from './forget/withoutForgotten';
 
-/** What is deleted leaves the memory of the advisor too, also while none is open. */
-function takeOut(userId: number | null, removal: Removal): void {
-  if (userId === null) return;
-  import('./takeOut').then((memory) => memory.takeOut(userId, removal)).catch(() => undefined);
+// What is deleted leaves the memory of the advisor too, also while none is open.
+
+/** By account. */
+const pending = new Map<number, Removal[]>();
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+async function takeOutPending(): Promise<void> {
+  clearTimeout(timer);
+  timer = undefined;
+  const all = [...pending];
+  pending.clear();
+  if (all.length === 0) return;
+  const { takeOutOfStored } = await import('./forget/takeOutOfStored');
+  for (const [userId, removals] of all) await takeOutOfStored(userId, removals);
 }
 
-whenMessagesAreForgotten((userId, ids) => takeOut(userId, { messageIds: new Set(ids) }));
+// What could not be taken out now is left out when the map is opened.
+const takeOut = () => void takeOutPending().catch(() => undefined);
+
+hearRemovals((userId, removal) => {
+  const removals = pending.get(userId) ?? [];
+  if (removal !== null) removals.push(removal);
+  pending.set(userId, removals);
+  timer ??= setTimeout(takeOut, GATHER);
+});
+
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden) takeOut();
+});
+
+whenMessagesAreForgotten((userId, ids) => tellRemoval(userId, { messageIds: new Set(ids) }));
 whenHistoryIsForgotten((userId, dialogId, untilId) =>
-  takeOut(userId, { dialogId, ...(untilId !== undefined && { untilId }) }),
+  tellRemoval(userId, { dialogId, ...(untilId !== undefined && { untilId }) }),
 );
 
 const cleared = new Map<number, string>();
 whenHistoryIsCleared((userId, dialogId, until) => {
   if (cleared.get(dialogId) === until) return;
   cleared.set(dialogId, until);
-  takeOut(userId, { dialogId, until });
+  tellRemoval(userId, { dialogId, until });
 });
 
 useHiddenMessagesStore.subscribe(({ hidden }, { hidden: before }) => {
   const messageIds = new Set([...hidden].filter((id) => !before.has(id)));
-  if (messageIds.size > 0) takeOut(currentUserId(), { messageIds });
+  if (messageIds.size > 0) tellRemoval(currentUserId(), { messageIds });
 });
 
 function mayHaveWithdrawn(now: AiSettingsState, before: AiSettingsState): boolean {
@@ -41,7 +66,5 @@ function mayHaveWithdrawn(now: AiSettingsState, before: AiSettingsState): boolea
 }
 
 useAiSettingsStore.subscribe((now, before) => {
-  const userId = currentUserId();
-  if (userId === null || !mayHaveWithdrawn(now, before)) return;
-  import('./takeOut').then((memory) => memory.takeOutUnpermitted(userId)).catch(() => undefined);
+  if (mayHaveWithdrawn(now, before)) tellRemoval(currentUserId(), null);
 });

@@ -2,9 +2,10 @@ import { create } from 'zustand';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { isSignedIn } from '@/session/session';
 import type { Reminder } from '@/tools/reminders/reminderService';
+import { removedSince } from './forget/removals';
+import { withoutForgotten } from './forget/withoutForgotten';
 import type { MemoryGraph } from './graph/memoryGraph';
 import type { MemoryInputs } from './memorySnapshot';
-import { type Removal, withoutForgotten } from './record/withoutForgotten';
 import type { ContextSource } from './sources/advisorScope';
 
 export interface MemoryMapSettings {
@@ -14,7 +15,7 @@ export interface MemoryMapSettings {
   includeBoards: boolean;
   /** What the person has written down for the advisor, one note a line. */
   facts: string;
-  /** The open ones. */
+  /** The open ones: the same list for as long as they stay the same. */
   reminders: readonly Reminder[];
   /** AI is on, and may read Saved Messages at least. */
   isActive: boolean;
@@ -83,17 +84,9 @@ export function isCurrentFor(
   );
 }
 
-/** Reading takes a while: what is taken away meanwhile must not come back with it. */
-const removals: { at: number; removal: Removal }[] = [];
-
-export const noteRemoval = (removal: Removal) => removals.push({ at: Date.now(), removal });
-
 /** What was read, or stored, at that time, without all that was taken away since. */
 export const withoutForgottenSince = (inputs: MemoryInputs, time: number): MemoryInputs =>
-  withoutForgotten(
-    inputs,
-    removals.filter(({ at }) => at >= time).map(({ removal }) => removal),
-  );
+  withoutForgotten(inputs, removedSince(time));
 
 export const messageOf = (error: unknown, otherwise: string) =>
   error instanceof Error && error.message !== '' ? error.message : otherwise;

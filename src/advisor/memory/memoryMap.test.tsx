@@ -127,7 +127,7 @@ test('what is deleted while no advisor is open leaves what is stored, in one wri
   expect(before).toContain('upper trail');
   const written = vi.spyOn(IDBObjectStore.prototype, 'put');
 
-  const [decision = 0] = hikeIds;
+  const [decision = 0, tea = 0] = hikeIds;
   forgetTexts([decision]);
   await deleteDialog(home, 'self');
   await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
@@ -141,6 +141,10 @@ test('what is deleted while no advisor is open leaves what is stored, in one wri
   );
   expect(secrets).toHaveLength(1);
   written.mockRestore();
+
+  forgetTexts([tea]);
+  await open();
+  expect(texts(map.graph)).toEqual([]);
 });
 
 test('nothing stays of a conversation that AI may no longer read', async () => {

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useLayoutEffect, useMemo } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useMemo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { bindServerEvents } from '@/api/socket';
@@ -10,9 +10,10 @@ import { dialogsQuery } from '@/messaging/api/queries';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
 import { cancelBuild, ensureMemory, ensureMemoryGraph, refreshMemoryMap } from './buildMap';
-import { updateShownGraph } from './currentGraph';
+import { forgetGraph, updateShownGraph } from './currentGraph';
+import { forgetAll, forgetInMap } from './forget/forgetInMap';
+import { hearRemovals } from './forget/removals';
 import type { MemoryGraph } from './graph/memoryGraph';
-import { dropMemory } from './installMap';
 import { watchLiveMessages } from './liveMessages';
 import {
   dropMap,
@@ -26,7 +27,7 @@ import {
 } from './mapState';
 import type { MemorySnapshot } from './memorySnapshot';
 import { isSameScope, resolveAdvisorScope } from './sources/advisorScope';
-import { deleteStoredMap, finishStoring } from './storeMap';
+import { finishStoring } from './storeMap';
 import { cancelSync } from './syncMap';
 
 export type { MemoryMapSettings, MemoryMapStatus } from './mapState';
@@ -53,16 +54,11 @@ function closeMap(): void {
   cancelBuild();
   cancelSync();
   finishStoring();
+  forgetGraph();
   dropMap();
 }
 
-/** Messages were deleted that anything may have been made of. */
-function beginAnew(userId: number, mayBuild: boolean): void {
-  cancelBuild();
-  cancelSync();
-  dropMemory();
-  quietly(deleteStoredMap(userId).then(() => (mayBuild ? ensureMemory(true) : undefined)));
-}
+hearRemovals(forgetInMap);
 
 async function refresh(): Promise<void> {
   try {
@@ -73,11 +69,8 @@ async function refresh(): Promise<void> {
   }
 }
 
-/** The conversations that are selected now, as a text that stays the same while they do. */
-function scopeOf(dialogs: readonly DialogSummary[]): string {
-  const { settings } = useMapState.getState();
-  if (settings === null) return '';
-  const { savedDialogId, sourceId } = settings;
+/** The conversations that are selected now, as a text that stays the same while they do; empty when none may be. */
+function scopeOf(dialogs: readonly DialogSummary[], savedDialogId: number, sourceId: string) {
   try {
     const ids = resolveAdvisorScope(dialogs, savedDialogId, sourceId, hasAiConsentForDialog);
     return ids.sort((a, b) => a - b).join();
@@ -85,6 +78,15 @@ function scopeOf(dialogs: readonly DialogSummary[]): string {
     return '';
   }
 }
+
+const useConsent = () =>
+  useAiSettingsStore(
+    useShallow(({ enabled, allowAllDialogs, e2eeConsent }) => [
+      enabled,
+      allowAllDialogs,
+      e2eeConsent,
+    ]),
+  );
 
 /** Follows what other places and devices change while the map is looked at. */
 function keepFresh(): () => void {
@@ -114,25 +116,32 @@ function useLifeOfMap(settings: MemoryMapSettings): void {
   const { isActive, isReady, isShown } = settings;
   const userId = useAuthStore(({ user }) => user?.id);
   const mayBuild = isActive && isReady && userId !== undefined;
-  const { data: scope = '' } = useQuery({
-    ...dialogsQuery(),
-    enabled: mayBuild,
-    select: scopeOf,
-  });
+  const hasMap = useMapState(({ inputs }) => inputs !== null);
+  const consent = useConsent();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `consent` decides what is selected.
+  const select = useCallback(
+    (dialogs: DialogSummary[]) => scopeOf(dialogs, savedDialogId, sourceId),
+    [savedDialogId, sourceId, consent],
+  );
+  const { data: scope } = useQuery({ ...dialogsQuery(), enabled: mayBuild, select });
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: with any of these, another map begins.
   useEffect(() => closeMap, [isActive, userId, sourceId, savedDialogId]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these makes it another map.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: without boards, or with them, it is another map.
   useEffect(() => {
     if (mayBuild) quietly(ensureMemory(useMapState.getState().inputs !== null));
-  }, [mayBuild, userId, sourceId, savedDialogId, includeBoards]);
+  }, [mayBuild, includeBoards]);
 
   useEffect(() => {
-    const { inputs, settings: now } = useMapState.getState();
-    if (!mayBuild || scope === '' || !isCurrentFor(inputs, now)) return;
-    if (!isSameScope(scope.split(',').map(Number), inputs.ids)) quietly(ensureMemory(true));
-  }, [mayBuild, scope]);
+    if (!mayBuild || scope === undefined) return;
+    const { inputs } = useMapState.getState();
+    // Why nothing may be selected, the building says.
+    if (!hasMap || inputs === null) quietly(ensureMemory());
+    else if (scope !== '' && !isSameScope(scope.split(',').map(Number), inputs.ids)) {
+      quietly(ensureMemory(true));
+    }
+  }, [mayBuild, scope, hasMap]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the map shows them.
   useEffect(() => updateShownGraph(), [facts, reminders, isShown]);
@@ -143,8 +152,9 @@ function useLifeOfMap(settings: MemoryMapSettings): void {
 
   useEffect(() => {
     if (userId === undefined) return;
-    return onPageEvent('osmire:memory-graph-invalidated', () => beginAnew(userId, mayBuild));
-  }, [userId, mayBuild]);
+    // Messages were deleted that anything may have been made of.
+    return onPageEvent('osmire:memory-graph-invalidated', () => forgetAll(userId));
+  }, [userId]);
 }
 
 /** Keeps the map of one's memories up to date for as long as the advisor is open. */
@@ -168,13 +178,7 @@ export function useMemoryMap(settings: MemoryMapSettings): MemoryMap {
       saveError: state.saveError,
     })),
   );
-  const consent = useAiSettingsStore(
-    useShallow(({ enabled, allowAllDialogs, e2eeConsent }) => [
-      enabled,
-      allowAllDialogs,
-      e2eeConsent,
-    ]),
-  );
+  const consent = useConsent();
   const { includeBoards } = settings;
   // biome-ignore lint/correctness/useExhaustiveDependencies: `consent` decides what the ids are filtered by.
   const permitted = useMemo(
