@@ -2,7 +2,7 @@ import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { giveWay } from '@/lib/giveWay';
+import { nextTurn } from '@/lib/nextTurn';
 import { getMessages } from '@/messaging/api/messages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentSession, type Session } from '@/session/session';
@@ -67,7 +67,7 @@ async function restore(scope: Scope): Promise<Known | null> {
   const stored = await readStoredMap(session.userId);
   if (stored === null) return null;
   // Opening, reading and checking all of it in one go would hold the page.
-  await giveWay();
+  await nextTurn();
   const cache = parseMemoryGraphCache(stored, {
     sourceId: settings.sourceId,
     savedDialogId: settings.savedDialogId,
@@ -79,7 +79,7 @@ async function restore(scope: Scope): Promise<Known | null> {
     await deleteStoredMap(session.userId);
     return null;
   }
-  await giveWay();
+  await nextTurn();
   const { conversations, boards = [], voiceMemories = [], voiceIndexTruncated = false } = cache;
   const restored = {
     ...emptyInputs(scope),

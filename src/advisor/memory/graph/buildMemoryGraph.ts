@@ -1,7 +1,7 @@
 import type { BoardSnapshot } from '@/advisor/memory/sources/boardSnapshot';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
 import type { VoiceMemoryRecord } from '@/contract/voice';
-import { pageTurns } from '@/lib/giveWay';
+import { pageTurns } from '@/lib/pageTurns';
 import type { Reminder } from '@/tools/reminders/reminderService';
 import { addBoards } from './fromBoards';
 import { addConversations } from './fromConversations';

@@ -1,6 +1,6 @@
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { pageTurns } from '@/lib/giveWay';
+import { pageTurns } from '@/lib/pageTurns';
 import { cutText } from '@/lib/texts';
 import type { ConversationMemory, MemoryRecord } from './conversationMemory';
 import { inPool } from './inPool';

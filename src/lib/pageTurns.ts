@@ -1,14 +1,4 @@
-/** Lets the page draw and answer. A timer would take 4 ms each time, and a second in a page that is hidden. */
-export function giveWay(): Promise<void> {
-  return new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });
-}
+import { nextTurn } from './nextTurn';
 
 const STEP = 8;
 
@@ -21,7 +11,7 @@ export function pageTurns(): () => Promise<void> | undefined {
   let turn: Promise<void> | undefined;
   return () => {
     if (turn === undefined && performance.now() >= end) {
-      turn = giveWay().then(() => {
+      turn = nextTurn().then(() => {
         turn = undefined;
         end = performance.now() + STEP;
       });
