@@ -1,6 +1,6 @@
 import { Track } from 'livekit-client';
 import { afterEach, beforeAll, expect, test } from 'vitest';
-import { type AppSocket, disconnectSocket } from '@/api/sharedSocket';
+import { disconnectSocket } from '@/api/sharedSocket';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { isBusy } from '@/page/busy';
@@ -9,11 +9,14 @@ import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/convers
 import { connect } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { emptyRooms, enterRoom, type Guest, soundFrom } from '@/testing/roomGuest';
-import { enterFreshWorld } from '@/testing/world';
+import { controlServer, enterFreshWorld } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { joinRoom } from './joinRoom';
 import { createRoomKey, encodeRoomKey } from './keys/roomKey';
+import { closeRoomScreen } from './leaveRoom';
 import { openLobby } from './lobby';
 import { moderateParticipant } from './moderation';
+import { toggleRoomRecording } from './recording';
 
 const room = () => useRoomStore.getState();
 
@@ -22,7 +25,6 @@ let bea: Person;
 let ada: Person;
 let cid: Person;
 let dialogId: number;
-let adasPhone: AppSocket;
 
 beforeAll(async () => {
   enterFreshWorld();
@@ -30,9 +32,8 @@ beforeAll(async () => {
   dialogId = await createTestGroup([bea.userId, ada.userId, cid.userId]);
 });
 afterEach(async () => {
-  useAuthStore.getState().invalidateSession();
+  closeRoomScreen();
   await emptyRooms();
-  adasPhone.disconnect();
   disconnectSocket();
 });
 
@@ -54,7 +55,7 @@ test('nobody hears a newcomer without the key, nor with the key of somebody who 
   const { wire: sealed } = await encryptDirectMessage(ada.identity, ada.userId, bea.userId, text);
   const adas = await enterRoom(ada.userId, dialogId, key.key);
   const cids = await enterRoom(cid.userId, dialogId, key.key);
-  adasPhone = await connectTestSocket(ada.userId);
+  const adasPhone = await connectTestSocket(ada.userId);
   await actAs(bea);
   await connect();
 
@@ -86,6 +87,34 @@ test('nobody hears a newcomer without the key, nor with the key of somebody who 
   expect(await packetsFrom(cids, beas)).toBeGreaterThan(received);
   expect((await soundFrom(cids, speaker)) - heard).toBeLessThan(0.0001);
   expect(room()).toMatchObject({ e2ee: 'ready', keyIndex: 1 });
+
+  adasPhone.disconnect();
+});
+
+test('a recorded room can be heard and says so; afterwards it has another key', async () => {
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  await expect.poll(() => room().e2ee).toBe('ready');
+  const beas = { identity: room().identity } as Guest;
+  const stranger = await enterRoom(ada.userId, dialogId, createRoomKey(null).key);
+  await controlServer({ actAs: bea.userId });
+  await expect.poll(() => packetsFrom(stranger, beas.identity)).toBeGreaterThan(0);
+  expect(await soundFrom(stranger, beas)).toBeLessThan(0.0001);
+
+  await toggleRoomRecording();
+  expect(room()).toMatchObject({ recording: true, e2ee: 'pending' });
+  expect(notices).toContain('Server is recording this room');
+  await expect.poll(() => soundFrom(stranger, beas)).toBeGreaterThan(0.001);
+
+  await toggleRoomRecording();
+  await expect.poll(() => room()).toMatchObject({ recording: false, e2ee: 'ready', keyIndex: 1 });
+  const heard = await soundFrom(stranger, beas);
+  await pass(1500);
+  expect((await soundFrom(stranger, beas)) - heard).toBeLessThan(0.0001);
 
   useAuthStore.getState().invalidateSession();
   expect(room().status).toBe('idle');

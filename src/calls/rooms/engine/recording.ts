@@ -4,7 +4,6 @@ import { startRoomRecording, stopRoomRecording } from '@/calls/rooms/roomsApi';
 import type { RoomRecording } from '@/contract/rooms';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
-import { forRecorder } from './keys/roomKey';
 import { type LiveRoom, liveRoom } from './liveRoom';
 
 /** Where encryption does not come back, the room does not call itself encrypted. */
@@ -55,14 +54,11 @@ async function start(room: LiveRoom): Promise<void> {
   }
   patch({ recordingSending: true });
   await setEncryption(room, false);
-  const key = room.keys.prepareForRecorder();
   try {
-    const recording = await startRoomRecording(room.dialogId, forRecorder(key));
+    const recording = await startRoomRecording(room.dialogId, room.keys.makeForRecorder());
     if (room.isOver) return;
     if (recording.active) {
       await takeRecording(room, recording);
-      // Not before: the others would speak with it while they don't know of the recording.
-      room.keys.handOut(key);
       return;
     }
     toast.error(couldNotStart, text('Try again from the room.'));

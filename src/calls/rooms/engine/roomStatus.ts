@@ -14,5 +14,6 @@ export async function refreshRoomStatus(room: LiveRoom): Promise<void> {
   if (known === before && known !== recording.active && !recordingSending) {
     await takeRecording(room, recording);
   }
-  if (!room.isOver) room.keys.ask();
+  // Before it is connected, every room looks empty, and the first one in a room makes a key of their own.
+  if (!room.isOver && useRoomStore.getState().status === 'connected') room.keys.ask();
 }

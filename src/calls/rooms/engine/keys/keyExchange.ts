@@ -2,18 +2,12 @@ import { getSocket } from '@/api/socket';
 import { accountOf, isHidden, lowestIdentity } from '@/calls/rooms/engine/identities';
 import type { MediaRoom } from '@/calls/rooms/engine/media/mediaRoom';
 import { useRoomStore } from '@/calls/rooms/roomStore';
-import type { RoomServerEvents } from '@/contract/rooms';
+import type { RecordingKey, RoomServerEvents } from '@/contract/rooms';
 import { ownKeys } from '@/crypto/identity/ownKeys';
+import { base64Encode } from '@/lib/bytes';
 import type { Session } from '@/session/session';
 import { KeyAudience } from './keyAudience';
-import {
-  createRoomKey,
-  encodeRoomKey,
-  forRecorder,
-  isNewer,
-  parseRoomKey,
-  type RoomKey,
-} from './roomKey';
+import { createRoomKey, encodeRoomKey, isNewer, parseRoomKey, type RoomKey } from './roomKey';
 import { openRoomKey, sealRoomKey } from './sealedRoomKey';
 
 type KeyRequest = Parameters<RoomServerEvents['room_key_request']>[0];
@@ -52,7 +46,7 @@ export class KeyExchange {
   private key: RoomKey | null = null;
   /** What the own media are sealed with. */
   private inUse: RoomKey | null = null;
-  /** The server has it, or could have heard what was said with it. */
+  /** In use since before a recording: it does not count as safe any more. */
   private spoiled: RoomKey | null = null;
   private readonly audience: KeyAudience;
   /** Who asked before the media server had announced them, with the time. */
@@ -98,9 +92,7 @@ export class KeyExchange {
 
   /** For a room in which nobody has a key. */
   async makeFirst(): Promise<void> {
-    const key = createRoomKey(this.key);
-    this.tellRecorder(key);
-    await this.install(key);
+    await this.install(createRoomKey(this.key));
   }
 
   private async install(key: RoomKey): Promise<void> {
@@ -119,15 +111,6 @@ export class KeyExchange {
     const e2ee = isRenewed && !this.isRecorded ? 'rotating' : inUse && isSafe ? 'ready' : 'pending';
     useRoomStore.getState().patch({ e2ee, keyIndex: inUse?.keyIndex ?? 0 });
     this.tellChange();
-  }
-
-  /**
-   * Only whoever makes a key during a recording gives it to the server. With a key from before, the server could open
-   * what was said until then.
-   */
-  private tellRecorder(key: RoomKey): void {
-    const { dialogId } = this.room;
-    if (this.isRecorded) getSocket().emit('room_recording_key', { dialogId, ...forRecorder(key) });
   }
 
   private shareWithAll(): void {
@@ -247,16 +230,10 @@ export class KeyExchange {
     this.stopRenewal = this.room.after(RENEW_AFTER, () => this.renew());
   }
 
+  /** The own media follow a little later: sealed with a key that nobody has yet, they would be silence. */
   private renew(): void {
     if (this.key === null) return;
     const next = createRoomKey(this.key);
-    this.tellRecorder(next);
-    this.handOut(next);
-  }
-
-  /** The own media follow a little later: sealed with a key that nobody has yet, they would be silence. */
-  handOut(next: RoomKey): void {
-    if (!isNewer(next, this.key)) return;
     this.key = next;
     this.showState();
     void this.room.media.alsoOpenWith(next.key, next.keyIndex);
@@ -267,9 +244,13 @@ export class KeyExchange {
     });
   }
 
-  /** A key for a recording that is about to begin: nothing was said with it. */
-  prepareForRecorder(): RoomKey {
-    return createRoomKey(this.key);
+  /**
+   * The recorder wants a key, though nobody seals while it runs. It gets one that the room never uses: with it, nothing
+   * opens that is said before or after.
+   */
+  makeForRecorder(): RecordingKey {
+    const { key, keyIndex } = createRoomKey(this.key);
+    return { key: base64Encode(key), keyIndex };
   }
 
   setRecorded(isRecorded: boolean): void {
@@ -279,15 +260,20 @@ export class KeyExchange {
     this.showState();
   }
 
-  /** The server knows the key of the recording. The lowest identity replaces it; if it does not, the next one does. */
+  /**
+   * Older versions of the app give the server the key in use. The lowest identity replaces it; if it does not, the next
+   * one does.
+   */
   private replaceSpoiled(): void {
     const { media, identity } = this.room;
     const { key } = this;
+    if (key === null) return;
     this.spoiled = key;
     const visible = media.otherIdentities.filter((each) => !isHidden(each));
     const turn = [identity, ...visible].toSorted().indexOf(identity);
+    const isStillSpoiled = () => this.key === key && !this.isRecorded;
     this.room.after(turn * NEXT_TURN_AFTER, () => {
-      if (this.key === key && !this.isRecorded) this.renew();
+      if (isStillSpoiled()) this.renew();
     });
   }
 
@@ -295,7 +281,9 @@ export class KeyExchange {
   repair(identity: string, message: string): void {
     const { dialogId, identity: me } = this.room;
     const now = Date.now();
-    if (identity === me || now - (this.reactedAt.get(identity) ?? 0) < REACT_EVERY) return;
+    // Whoever has no key yet is asking for it anyway.
+    if (identity === me || this.key === null) return;
+    if (now - (this.reactedAt.get(identity) ?? 0) < REACT_EVERY) return;
     this.reactedAt.set(identity, now);
     console.warn('[room] cannot decrypt', identity, message);
     const userId = accountOf(identity);

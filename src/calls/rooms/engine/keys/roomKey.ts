@@ -1,4 +1,3 @@
-import type { RecordingKey } from '@/contract/rooms';
 import { type Bytes, base64DecodeExactly, base64Encode, randomBytes } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
 
@@ -44,8 +43,3 @@ export function parseRoomKey(text: string, dialogId: number): RoomKey | null {
   const key = base64DecodeExactly(k, KEY_BYTES);
   return key && { key, keyIndex: i, epoch: e as number };
 }
-
-export const forRecorder = ({ key, keyIndex }: RoomKey): RecordingKey => ({
-  key: base64Encode(key),
-  keyIndex,
-});
