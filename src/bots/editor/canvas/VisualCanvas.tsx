@@ -1,6 +1,6 @@
 import './canvas.css';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
-import type { WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
+import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { Button } from '@/ui/controls/Button';
@@ -18,7 +18,6 @@ import {
 } from './geometry';
 import { type CardActions, type Source, StepCard } from './StepCard';
 import { type StepPlace, useStepDrag } from './useStepDrag';
-import type { WorkflowCanvasProps } from './WorkflowCanvas';
 
 const BACK_PRIORITY = 120;
 
@@ -51,6 +50,16 @@ function useFrame(definition: WorkflowDefinition) {
       return { shift, zoom: Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, next)) };
     });
   return { area, frame, fit, zoomBy };
+}
+
+export interface WorkflowCanvasProps {
+  definition: WorkflowDefinition;
+  selectedId: string | null;
+  /** Always the same one. */
+  onSelect: (id: string) => void;
+  onChange: (definition: WorkflowDefinition) => void;
+  onConnect: (from: string, to: string, branch: WorkflowBranch) => void;
+  readOnly: boolean;
 }
 
 interface VisualCanvasProps extends WorkflowCanvasProps {

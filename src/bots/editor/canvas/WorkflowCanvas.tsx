@@ -1,23 +1,12 @@
 import './workflow.css';
 import { type ReactNode, useState } from 'react';
-import type { WorkflowBranch, WorkflowDefinition } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { ListIcon, MeshIcon } from '@/ui/icons';
 import type { Source } from './StepCard';
 import { StepList } from './StepList';
 import { useNarrowScreen } from './useNarrowScreen';
-import { VisualCanvas } from './VisualCanvas';
-
-export interface WorkflowCanvasProps {
-  definition: WorkflowDefinition;
-  selectedId: string | null;
-  /** Always the same one. */
-  onSelect: (id: string) => void;
-  onChange: (definition: WorkflowDefinition) => void;
-  onConnect: (from: string, to: string, branch: WorkflowBranch) => void;
-  readOnly: boolean;
-}
+import { VisualCanvas, type WorkflowCanvasProps } from './VisualCanvas';
 
 type View = 'list' | 'canvas';
 

@@ -1,0 +1,29 @@
+import { translate, useLanguage } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { IconButton } from '@/ui/controls/IconButton';
+import { XIcon } from '@/ui/icons';
+import { useBotEditor, useEditorState } from './state/useBotEditor';
+
+/** What went wrong or well with the last action. */
+export function EditorBanner() {
+  useLanguage();
+  const editor = useBotEditor();
+  const error = useEditorState((state) => state.error);
+  const notice = useEditorState((state) => state.notice);
+  const hasConflict = useEditorState((state) => state.hasConflict);
+  const isBusy = useEditorState(({ running }) => running > 0);
+  if (!error && !notice) return null;
+  return (
+    <div className="studio-banner" data-error={error ? true : undefined}>
+      <p role={error ? 'alert' : 'status'}>{error || translate(notice)}</p>
+      {hasConflict && (
+        <Button variant="secondary" disabled={isBusy} onClick={() => editor.open('reload')}>
+          {translate('Reload latest draft')}
+        </Button>
+      )}
+      <IconButton label={translate('Dismiss')} onClick={editor.dismiss}>
+        <XIcon />
+      </IconButton>
+    </div>
+  );
+}
