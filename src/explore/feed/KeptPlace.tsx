@@ -41,7 +41,7 @@ export class KeptPlace extends Component<KeptPlaceProps> {
       if (!card || !scroller) continue;
       const moved = card.getBoundingClientRect().top - top;
       // Writing the position would end a movement that is under way.
-      if (Math.abs(moved) >= 1) scroller.scrollTop += moved;
+      if (Math.abs(moved) > 0.5) scroller.scrollTop += moved;
       return;
     }
   }

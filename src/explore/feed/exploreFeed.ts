@@ -125,7 +125,9 @@ export function createExploreFeed(userId: number, firstOrder: PostOrder): Explor
     try {
       await work(signal);
     } catch (error) {
-      if (!signal.aborted) set({ isFailed: true, failure: describeExploreError(error) });
+      if (!signal.aborted) {
+        set({ isFailed: true, failure: describeExploreError(error), progress: '' });
+      }
     }
     if (researching !== mine) return;
     researching = null;

@@ -67,9 +67,11 @@ function ShareStory({ post }: { post: ExplorePost }) {
         value={search}
         onType={setSearch}
       />
-      <div className="share-list">
+      <div className="story-share-list">
         {found === undefined && <Spinner className="mx-auto my-8" size={24} />}
-        {found?.length === 0 && <p className="text-muted">{translate('No chats found')}</p>}
+        {found?.length === 0 && (
+          <p className="px-2 py-4 text-muted">{translate('No chats found')}</p>
+        )}
         {found?.map(({ dialog, name, avatarUrl }) => {
           const isSending = running.has(`forward:${post.id}:${dialog.dialogId}`);
           return (
