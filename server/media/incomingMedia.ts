@@ -1,6 +1,7 @@
+import type { TrackInfo } from '@livekit/protocol';
 import type { RTCPeerConnection, RtpPacket } from 'werift';
-import { openPeerConnection, withoutAddresses } from './peerConnection.ts';
-import type { PublishedTrack } from './publishedTrack.ts';
+import { closePeerConnection, openPeerConnection, withoutAddresses } from './peerConnection.ts';
+import { PublishedTrack } from './publishedTrack.ts';
 
 const MID = 'urn:ietf:params:rtp-hdrext:sdes:mid';
 const LAYER = 'urn:ietf:params:rtp-hdrext:sdes:rtp-stream-id';
@@ -67,12 +68,13 @@ export class IncomingMedia {
     });
   }
 
-  announce(trackId: string, track: PublishedTrack): void {
+  /** The same request may come twice. */
+  announce(trackId: string, info: TrackInfo): PublishedTrack {
+    const known = this.announced.find((each) => each.trackId === trackId);
+    if (known !== undefined) return known.track;
+    const track = new PublishedTrack(info);
     this.announced.push({ trackId, track });
-  }
-
-  findAnnounced(trackId: string): PublishedTrack | undefined {
-    return this.announced.find((each) => each.trackId === trackId)?.track;
+    return track;
   }
 
   async answer(offer: string): Promise<string> {
@@ -93,7 +95,7 @@ export class IncomingMedia {
 
   close(): void {
     for (const track of this.carried.values()) track.end();
-    void this.connection.close();
+    closePeerConnection(this.connection);
   }
 
   private follow({ mid, isSending, trackId }: OfferedSection): void {

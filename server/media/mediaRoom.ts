@@ -9,11 +9,9 @@ import type { WebSocket } from 'ws';
 import type { JoinGrant } from './joinToken.ts';
 import { newSid, Participant } from './participant.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
-import { type Reply, SignalLine } from './signalLine.ts';
+import { type Reply, SignalLine, serverInfo } from './signalLine.ts';
 import { Speakers } from './speakers.ts';
 
-/** The kit refuses a server without a version. */
-const SERVER = { protocol: 16, version: '1.0.0' };
 const SPEAKER_INTERVAL = 400;
 const QUALITY_INTERVAL = 5000;
 const PING_SECONDS = { pingInterval: 10, pingTimeout: 20 };
@@ -111,7 +109,7 @@ export class MediaRoom {
         participant: participant.info(),
         otherParticipants: others.map((other) => other.info()),
         subscriberPrimary: true,
-        serverInfo: SERVER,
+        serverInfo,
         enabledPublishCodecs: [{ mime: 'video/vp8' }, { mime: 'audio/opus' }],
         // Marks frames of the server's own, which are not encrypted. This one sends none.
         sifTrailer: this.trailer,

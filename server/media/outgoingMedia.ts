@@ -1,6 +1,6 @@
 import type { RTCPeerConnection } from 'werift';
 import { Outlet } from './outlet.ts';
-import { openPeerConnection, withoutAddresses } from './peerConnection.ts';
+import { closePeerConnection, openPeerConnection, withoutAddresses } from './peerConnection.ts';
 import type { PublishedTrack } from './publishedTrack.ts';
 import { Section } from './section.ts';
 
@@ -88,7 +88,7 @@ export class OutgoingMedia {
 
   close(): void {
     for (const outlet of this.outlets.values()) outlet.track.outlets.delete(outlet);
-    void this.connection.close();
+    closePeerConnection(this.connection);
   }
 
   private addSection(kind: 'audio' | 'video'): Section {

@@ -15,8 +15,8 @@ import type { WebSocket } from 'ws';
 import { IncomingMedia } from './incomingMedia.ts';
 import type { JoinGrant } from './joinToken.ts';
 import { OutgoingMedia } from './outgoingMedia.ts';
-import { PublishedTrack } from './publishedTrack.ts';
-import { type Reply, type Request, SignalLine } from './signalLine.ts';
+import type { PublishedTrack } from './publishedTrack.ts';
+import { type Reply, type Request, SignalLine, serverInfo } from './signalLine.ts';
 
 /** Whoever lost the line is waited for so long; their media goes on meanwhile. */
 const PATIENCE = 15_000;
@@ -126,7 +126,7 @@ export class Participant {
     const { line } = this;
     this.line = this.openLine(socket);
     line.cut();
-    this.send({ case: 'reconnect', value: { iceServers: [] } });
+    this.send({ case: 'reconnect', value: { serverInfo } });
     this.outgoing.repeatOffer();
   }
 
@@ -223,26 +223,22 @@ export class Participant {
 
   private announce(request: AddTrackRequest): void {
     const { cid, type, name, muted, width, height, source, layers, encryption, stream } = request;
-    const track =
-      this.incoming.findAnnounced(cid) ??
-      new PublishedTrack(
-        new TrackInfo({
-          sid: newSid('TR'),
-          type,
-          name,
-          muted,
-          width,
-          height,
-          source,
-          layers,
-          encryption,
-          stream,
-          simulcast: layers.length > 1,
-          mimeType: type === TrackType.AUDIO ? 'audio/opus' : 'video/vp8',
-          disableRed: true,
-        }),
-      );
-    this.incoming.announce(cid, track);
+    const info = new TrackInfo({
+      sid: newSid('TR'),
+      type,
+      name,
+      muted,
+      width,
+      height,
+      source,
+      layers,
+      encryption,
+      stream,
+      simulcast: layers.length > 1,
+      mimeType: type === TrackType.AUDIO ? 'audio/opus' : 'video/vp8',
+      disableRed: true,
+    });
+    const track = this.incoming.announce(cid, info);
     this.send({ case: 'trackPublished', value: { cid, track: track.info } });
   }
 

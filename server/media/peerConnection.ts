@@ -4,6 +4,7 @@ import {
   usePLI as keyFrameRequests,
   useSdesRTPStreamId as layer,
   useOPUS as opus,
+  RTCDtlsTransport,
   RTCPeerConnection,
   useRepairedRtpStreamId as repeatedLayer,
   useNACK as repeats,
@@ -11,6 +12,11 @@ import {
   useAbsSendTime as sendTime,
   useVP8 as vp8,
 } from 'werift';
+
+/** The certificate of all connections takes half a second, which the first to join would wait. */
+export async function prepareConnections(): Promise<void> {
+  await RTCDtlsTransport.SetupCertificate();
+}
 
 /** Where a page reaches this machine: by the address that it already uses, or by those of the network. */
 function moreAddresses(localAddress: string): string[] {
@@ -36,6 +42,17 @@ export function openPeerConnection(localAddress: string): RTCPeerConnection {
     iceAdditionalHostAddresses: moreAddresses(localAddress),
     bundlePolicy: 'max-bundle',
   });
+}
+
+/** Of the steps by which two ends agree on their keys. */
+const LAST_STEP = 7;
+
+export function closePeerConnection(connection: RTCPeerConnection): void {
+  for (const { dtls } of connection.dtlsTransports) {
+    // werift would repeat an unfinished step for half a minute, and keep a server from stopping.
+    if (dtls !== undefined) dtls.dtls.flight = LAST_STEP;
+  }
+  void connection.close();
 }
 
 /** Browsers are found by the packets that they send. werift would look up the names that hide their addresses. */

@@ -10,6 +10,9 @@ type Fields<Message> = Message extends new (
 export type Reply = NonNullable<Fields<typeof SignalResponse>['message']>;
 export type Request = SignalRequest['message'];
 
+/** The kit refuses a server without a version. */
+export const serverInfo = { protocol: 16, version: '1.0.0' };
+
 /** Browsers answer a ping by themselves, also for a page that sleeps. */
 const PING_INTERVAL = 8000;
 

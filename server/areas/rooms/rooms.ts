@@ -2,6 +2,7 @@ import { DisconnectReason } from '@livekit/protocol';
 import type { RoomModeration } from '../../../src/contract/rooms.ts';
 import { choiceField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
+import { prepareConnections } from '../../media/peerConnection.ts';
 import { membershipsOf, requireManager } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { addJoiningRoutes } from './joining.ts';
@@ -24,6 +25,8 @@ export function addRoomsArea(api: Api): void {
   // The media server is this process: with or without `refresh`, the answer is what it knows now.
   api.get('/api/rooms/:id', (call) => {
     const { world, dialog, userId } = requireDialogCall(call);
+    // Whoever asks may be about to join.
+    if (dialog.type === 'group') void prepareConnections();
     return answer(call, roomFor(world, dialog.id, userId));
   });
 
