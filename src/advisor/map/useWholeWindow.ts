@@ -24,7 +24,13 @@ export function useWholeWindow(className: string) {
     // Whatever is moved loses the focus.
     if (focused instanceof HTMLElement) focused.focus({ preventScroll: true });
   }, [host, isLaidOver]);
-  useEffect(() => () => host.remove(), [host]);
+  useEffect(
+    () => () => {
+      if (document.fullscreenElement === host) void document.exitFullscreen();
+      host.remove();
+    },
+    [host],
+  );
   useBackHandler(isLaidOver, () => setLaidOver(false));
 
   async function toggle() {
