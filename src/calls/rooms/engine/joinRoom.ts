@@ -60,14 +60,14 @@ function enter(
   return room;
 }
 
-async function connect(room: LiveRoom, { url, token }: RoomToken, isRecorded: boolean) {
+async function connect(room: LiveRoom, { url, token }: RoomToken): Promise<void> {
   if (isInAndroidShell()) {
     room.nativeSession = `room-${crypto.randomUUID()}`;
     await startNativeCallSession(room.nativeSession, useRoomStore.getState().micOn);
     if (room.isOver) return;
   }
   // Before anything can leave: the key comes later, and until then nobody is heard.
-  await room.media.setEncryption(!isRecorded);
+  await room.media.setEncryption(!useRoomStore.getState().recording);
   if (!room.isOver) await room.media.connect(url, token);
 }
 
@@ -121,7 +121,7 @@ export async function joinRoom(): Promise<void> {
 
   const room = enter(session, dialogId, admission.value, isRecorded, ended);
   try {
-    await connect(room, admission.value, isRecorded);
+    await connect(room, admission.value);
   } catch (error) {
     if (room.isOver) return;
     await endStay();

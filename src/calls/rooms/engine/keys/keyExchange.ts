@@ -184,9 +184,11 @@ export class KeyExchange {
     }
     let key: RoomKey | null;
     try {
-      const isAllowed = this.audience.includes(fromUserId);
-      const text = await openRoomKey(keys, room.session.userId, fromUserId, sealed);
-      if (!(await isAllowed)) return;
+      const [text, isAllowed] = await Promise.all([
+        openRoomKey(keys, room.session.userId, fromUserId, sealed),
+        this.audience.includes(fromUserId),
+      ]);
+      if (!isAllowed) return;
       key = parseRoomKey(text, dialogId);
     } catch (error) {
       console.warn('[room] cannot open key from', fromUserId, error);

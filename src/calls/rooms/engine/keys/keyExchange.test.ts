@@ -1,0 +1,109 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { disconnectSocket } from '@/api/sharedSocket';
+import { getSocket } from '@/api/socket';
+import { encryptDirectMessage } from '@/crypto/direct/directMessages';
+import { requireSession } from '@/session/session';
+import { createTestGroup } from '@/testing/conversations';
+import { connect } from '@/testing/device';
+import { actAs, type Person, registerPerson } from '@/testing/people';
+import { enterFreshWorld } from '@/testing/world';
+import { KeyExchange, type KeyRoom } from './keyExchange';
+import { createRoomKey, encodeRoomKey } from './roomKey';
+
+/** This page is Bea's. Ada is in the group, Eve is not. */
+let bea: Person;
+let ada: Person;
+let eve: Person;
+let dialogId: number;
+let identities: string[];
+let sent: { event: string; value: Record<string, unknown> }[];
+const sealWith = vi.fn(async () => undefined);
+
+const inRoom = ({ userId }: Person) => `${userId}.device`;
+const sharesTo = () =>
+  sent.flatMap(({ event, value }) => (event === 'room_key_share' ? value.toIdentity : []));
+
+beforeAll(async () => {
+  enterFreshWorld();
+  [bea, ada, eve] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  dialogId = await createTestGroup([bea.userId, ada.userId]);
+});
+
+/** From here on Bea is in the room, with these identities. */
+async function enterRoom(others: string[]): Promise<KeyExchange> {
+  await actAs(bea);
+  await connect();
+  sent = [];
+  vi.spyOn(getSocket(), 'emit').mockImplementation((...[event, value]) => {
+    sent.push({ event, value: { ...value } });
+    return getSocket();
+  });
+  identities = others;
+  sealWith.mockClear();
+  const media = {
+    get otherIdentities() {
+      return identities;
+    },
+    has: (identity: string) => identities.includes(identity),
+    isEncrypting: true,
+    sealWith,
+    alsoOpenWith: async () => undefined,
+  };
+  const room = {
+    session: requireSession(bea.userId),
+    dialogId,
+    identity: inRoom(bea),
+    media,
+    isOver: false,
+    after: (delay: number, run: () => void) => {
+      const timer = setTimeout(run, delay);
+      return () => clearTimeout(timer);
+    },
+  };
+  return new KeyExchange(room as unknown as KeyRoom, false, () => undefined);
+}
+
+afterAll(() => {
+  vi.restoreAllMocks();
+  disconnectSocket();
+});
+
+test('the key goes to members of the group, and only to their own devices', async () => {
+  const keys = await enterRoom([]);
+  keys.ask();
+  await expect.poll(() => sealWith).toHaveBeenCalledOnce();
+  identities = [inRoom(ada), inRoom(eve), '0.recorder'];
+  const ask = (fromIdentity: string, { userId }: Person) =>
+    keys.takeRequest({ dialogId, fromIdentity, fromUserId: userId });
+  ask(inRoom(eve), eve);
+  ask('0.recorder', ada);
+  ask(inRoom(eve), ada);
+  await new Promise((resolve) => setTimeout(resolve, 1800));
+  expect(sharesTo()).toEqual([]);
+  ask(inRoom(ada), ada);
+  await expect.poll(sharesTo).toEqual([inRoom(ada)]);
+});
+
+test('a key is taken from members of the group, and only from their own devices', async () => {
+  const key = createRoomKey(null);
+  const text = encodeRoomKey(dialogId, key);
+  const sealBy = async ({ identity, userId }: Person) =>
+    (await encryptDirectMessage(identity, userId, bea.userId, text)).wire;
+  await actAs(ada);
+  const adas = [await sealBy(ada), await sealBy(ada), await sealBy(ada)];
+  await actAs(eve);
+  const eves = await sealBy(eve);
+
+  const keys = await enterRoom([inRoom(ada), inRoom(eve), '0.recorder']);
+  const take = (fromIdentity: string, { userId: fromUserId }: Person, sealed = '') => {
+    const { keyIndex, epoch } = key;
+    const to = { toUserId: bea.userId, toIdentity: inRoom(bea) };
+    return keys.takeShare({ dialogId, ...to, fromIdentity, fromUserId, sealed, keyIndex, epoch });
+  };
+  await take(inRoom(eve), eve, eves);
+  await take('0.recorder', ada, adas[0]);
+  await take(inRoom(eve), ada, adas[1]);
+  expect(sealWith).not.toHaveBeenCalled();
+  await take(inRoom(ada), ada, adas[2]);
+  expect(sealWith).toHaveBeenCalledExactlyOnceWith(key.key, key.keyIndex);
+});
