@@ -15,6 +15,7 @@ import {
   movedBy,
   type Point,
   worldSize,
+  zoomTo,
 } from './geometry';
 import { type CardActions, type Source, StepCard } from './StepCard';
 import { type StepPlace, useStepDrag } from './useStepDrag';
@@ -32,9 +33,12 @@ function moveStep(definition: WorkflowDefinition, { id, x, y }: StepPlace): Work
 function useFrame(definition: WorkflowDefinition) {
   const area = useRef<HTMLDivElement>(null);
   const [frame, setFrame] = useState<Frame>({ zoom: 1, shift: { x: 0, y: 0 } });
+  const measure = () => {
+    const { clientWidth = 0, clientHeight = 0, scrollLeft = 0, scrollTop = 0 } = area.current ?? {};
+    return { width: clientWidth, height: clientHeight, scroll: { x: scrollLeft, y: scrollTop } };
+  };
   const fit = () => {
-    const { clientWidth: width = 0, clientHeight: height = 0 } = area.current ?? {};
-    const next = fitWorkflow(definition, { width, height });
+    const next = fitWorkflow(definition, measure());
     if (next !== null) setFrame(next);
   };
   const steps = definition.nodes.map(({ id }) => id).join(':');
@@ -44,11 +48,7 @@ function useFrame(definition: WorkflowDefinition) {
     if (frame.scroll) area.current?.scrollTo(frame.scroll.x, frame.scroll.y);
   }, [frame]);
   const zoomBy = (change: number) =>
-    setFrame(({ zoom, shift }) => {
-      // In tenths, or the sum would drift off.
-      const next = Math.round((zoom + change) * 100) / 100;
-      return { shift, zoom: Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, next)) };
-    });
+    setFrame(zoomTo(frame.zoom + change, frame, definition, measure()));
   return { area, frame, fit, zoomBy };
 }
 

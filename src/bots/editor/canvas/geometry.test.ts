@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { WorkflowDefinition, WorkflowEdge } from '@/contract/botWorkflow';
-import { connectionLine, fitWorkflow, movedBy, orderSteps } from './geometry';
+import { connectionLine, fitWorkflow, movedBy, orderSteps, zoomTo } from './geometry';
 
 function flow(steps: string, ...edges: string[]): WorkflowDefinition {
   return {
@@ -41,6 +41,19 @@ test('a workflow is shown whole, in the middle and never larger than it is', () 
   });
   expect(fitWorkflow(flow('Aabcdefghijk'), { width: 1000, height: 700 })?.zoom).toBe(0.4);
   expect(fitWorkflow(flow('A'), { width: 0, height: 700 })).toBeNull();
+});
+
+test('what is in the middle stays there when it gets larger', () => {
+  const definition = flow('Aabcdef');
+  const area = { width: 400, height: 400 };
+  const before = fitWorkflow(definition, area);
+  if (before === null) throw new Error('There is something to show.');
+  const after = zoomTo(0.8, before, definition, { ...area, scroll: { x: 300, y: 0 } });
+  const middle = ({ zoom, shift }: typeof after, scroll: { x: number; y: number }) => ({
+    x: Math.round((scroll.x + 200) / zoom - shift.x),
+    y: Math.round((scroll.y + 200) / zoom - shift.y),
+  });
+  expect(middle(after, after.scroll ?? { x: 0, y: 0 })).toEqual(middle(before, { x: 300, y: 0 }));
 });
 
 test('cards stay on the canvas, and lines meet their ports', () => {

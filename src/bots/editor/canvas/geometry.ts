@@ -73,30 +73,60 @@ export interface Frame {
   scroll?: Point;
 }
 
-/** Shows the whole workflow in an area of this size, if there is one and it has a size. */
-export function fitWorkflow(
-  { nodes }: WorkflowDefinition,
-  area: { width: number; height: number },
-): Frame | null {
-  if (nodes.length === 0 || area.width === 0 || area.height === 0) return null;
+interface Area {
+  width: number;
+  height: number;
+}
+
+/** What the cards cover. */
+function extentOf(nodes: readonly WorkflowStep[]) {
   const xs = nodes.map(({ position }) => position.x);
   const ys = nodes.map(({ position }) => position.y);
-  const least = { x: Math.min(...xs), y: Math.min(...ys) };
-  const width = Math.max(...xs) + CARD_WIDTH - least.x;
-  const height = Math.max(...ys) + CARD_HEIGHT - least.y;
+  const x = Math.min(...xs);
+  const y = Math.min(...ys);
+  const width = Math.max(...xs) + CARD_WIDTH - x;
+  return { x, y, width, height: Math.max(...ys) + CARD_HEIGHT - y };
+}
+
+/** Puts a workflow that leaves room into the middle. */
+const shiftFor = (extent: ReturnType<typeof extentOf>, area: Area, zoom: number): Point => ({
+  x: Math.max(0, (area.width / zoom - extent.width) / 2 - extent.x),
+  y: Math.max(0, (area.height / zoom - extent.height) / 2 - extent.y),
+});
+
+/** Shows the whole workflow in an area of this size, if there is one and it has a size. */
+export function fitWorkflow({ nodes }: WorkflowDefinition, area: Area): Frame | null {
+  if (nodes.length === 0 || area.width === 0 || area.height === 0) return null;
+  const extent = extentOf(nodes);
   const zoom = Math.max(
     LEAST_ZOOM,
-    Math.min(1, (area.width - 90) / width, (area.height - 90) / height),
+    Math.min(1, (area.width - 90) / extent.width, (area.height - 90) / extent.height),
   );
   return {
     zoom,
-    shift: {
-      x: Math.max(0, (area.width / zoom - width) / 2 - least.x),
-      y: Math.max(0, (area.height / zoom - height) / 2 - least.y),
-    },
+    shift: shiftFor(extent, area, zoom),
+    scroll: { x: Math.max(0, extent.x * zoom - 45), y: Math.max(0, extent.y * zoom - 45) },
+  };
+}
+
+/** Another zoom. What was in the middle of the area stays there. */
+export function zoomTo(
+  wanted: number,
+  { zoom, shift }: Frame,
+  { nodes }: WorkflowDefinition,
+  area: Area & { scroll: Point },
+): Frame {
+  // In hundredths, or the sum of many steps would drift off.
+  const next = Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, Math.round(wanted * 100) / 100));
+  const shifted = shiftFor(extentOf(nodes), area, next);
+  const scrollFor = (scroll: number, size: number, before: number, after: number) =>
+    Math.max(0, ((scroll + size / 2) / zoom - before + after) * next - size / 2);
+  return {
+    zoom: next,
+    shift: shifted,
     scroll: {
-      x: Math.max(0, least.x * zoom - 45),
-      y: Math.max(0, least.y * zoom - 45),
+      x: scrollFor(area.scroll.x, area.width, shift.x, shifted.x),
+      y: scrollFor(area.scroll.y, area.height, shift.y, shifted.y),
     },
   };
 }
