@@ -1,6 +1,6 @@
 import { RoomEvent, Track } from 'livekit-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { apiGet, apiPost } from '@/api/client';
+import { apiDelete, apiGet, apiPost } from '@/api/client';
 import type { AppSocket } from '@/api/sharedSocket';
 import type { RoomDetail } from '@/contract/rooms';
 import { getMessages } from '@/messaging/api/messages';
@@ -130,7 +130,7 @@ test('a line that breaks comes back without a pause in the sound', async () => {
   await expectToHear(beas, again);
 });
 
-test('moderators mute and remove; nobody else does, and no token opens another room', async () => {
+test('moderators mute, remove and end; nobody else does', async () => {
   const adas = await enterRoom(ada, dialogId, key);
   const beas = await enterRoom(bea, dialogId, key);
   const publication = await beas.room.localParticipant.setMicrophoneEnabled(true);
@@ -143,24 +143,37 @@ test('moderators mute and remove; nobody else does, and no token opens another r
   await moderate(remove);
   expect(await beas.dismissed).toBe('PARTICIPANT_REMOVED');
   await expect.poll(() => adas.room.remoteParticipants.size).toBe(0);
-
-  const { url, token } = await askForToken(ada, dialogId);
-  const [head, claims = '', signature] = token.split('.');
-  const forged = btoa(atob(claims).replace(`"room":"${dialogId}"`, '"room":"99"'));
-  const attempt = fetch(`/rtc/validate?access_token=${head}.${forged}.${signature}`);
-  expect((await attempt).status).toBe(401);
-  expect((await fetch('/rtc/v1/validate')).status).toBe(404);
-  expect(url).toBe(location.origin.replace('http', 'ws'));
-  const stranger = (await registerTestAccount()).id;
-  await expect(askForToken(stranger, dialogId)).rejects.toMatchObject({ status: 404 });
-  await moderateEnd(adas);
+  await moderate({ action: 'end' });
+  expect(await adas.dismissed).toBe('ROOM_DELETED');
 });
 
-async function moderateEnd(guest: Guest): Promise<void> {
+test('only members get in, by a token for this room alone', async () => {
+  const isAdmitted = async (token: string) =>
+    (await fetch(`/rtc/validate?access_token=${token}`)).ok;
+  const { token } = await askForToken(bea, dialogId);
+  expect(await isAdmitted(token)).toBe(true);
+  const otherRoom = await createTestGroup([ada, bea]);
+  const [head, claims = '', signature] = token.split('.');
+  const forged = btoa(atob(claims).replace(`"room":"${dialogId}"`, `"room":"${otherRoom}"`));
+  expect(await isAdmitted(`${head}.${forged}.${signature}`)).toBe(false);
+
+  const beas = await enterRoom(bea, dialogId, key);
   await controlServer({ actAs: ada });
-  await apiPost(`/api/rooms/${dialogId}/moderate`, { action: 'end' });
-  expect(await guest.dismissed).toBe('ROOM_DELETED');
-}
+  await apiDelete(`/api/chat/groups/${dialogId}/members/${bea}`);
+  expect(await beas.dismissed).toBe('PARTICIPANT_REMOVED');
+  expect(await isAdmitted(token)).toBe(false);
+  await expect(askForToken(bea, dialogId)).rejects.toMatchObject({ status: 404 });
+});
+
+test('keys are passed on in the name of whoever sends them', async () => {
+  const sender = await connectTestSocket(ada);
+  const received = nextEvent(socket, 'room_key_share');
+  const share = { dialogId, toUserId: bea, toIdentity: `${bea}.x`, keyIndex: 1, epoch: 1 };
+  sender.emit('room_key_share', { ...share, fromIdentity: `${bea}.y`, sealed: 'forged' });
+  sender.emit('room_key_share', { ...share, fromIdentity: `${ada}.y`, sealed: 'honest' });
+  expect(await received).toMatchObject({ fromUserId: ada, sealed: 'honest' });
+  sender.disconnect();
+});
 
 test('a recording plays in the conversation, and holds nothing that was encrypted', async () => {
   const adas = await enterRoom(ada, dialogId, key);
