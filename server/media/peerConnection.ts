@@ -52,7 +52,7 @@ export function closePeerConnection(connection: RTCPeerConnection): void {
     // werift would repeat an unfinished step for half a minute, and keep a server from stopping.
     if (dtls !== undefined) dtls.dtls.flight = LAST_STEP;
   }
-  void connection.close();
+  connection.close().catch(() => undefined);
 }
 
 /** Browsers are found by the packets that they send. werift would look up the names that hide their addresses. */

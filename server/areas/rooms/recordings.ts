@@ -1,7 +1,7 @@
 import type { RecordingKey, RoomRecording } from '../../../src/contract/rooms.ts';
 import { numberField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody, textField } from '../../http.ts';
-import { SoundRecording } from '../../media/soundRecording.ts';
+import { SoundRecording } from '../../media/recording/soundRecording.ts';
 import type { World } from '../../world.ts';
 import { findDialog, isManager, memberIdsOf } from '../dialogs/conversations.ts';
 import { type DialogCall, requireDialogCall } from '../dialogs/dialogCalls.ts';

@@ -1,6 +1,6 @@
 import { Encryption_Type } from '@livekit/protocol';
+import type { PublishedTrack } from '../publishedTrack.ts';
 import { oggOf } from './ogg.ts';
-import type { PublishedTrack } from './publishedTrack.ts';
 
 /** Decibels by which somebody must be louder to take over. */
 const LEAD = 6;
