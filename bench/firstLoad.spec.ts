@@ -1,14 +1,16 @@
 import { gzipSync } from 'node:zlib';
+import type { Page } from '@playwright/test';
 import { test } from './release.ts';
 
-test('first load', async ({ page, report }) => {
-  await page.addInitScript(() => {
+/** Adds up the scripts that a page asks for; `awaited` is what has to be there before the page counts as shown. */
+async function countScripts(page: Page, awaited: string) {
+  await page.addInitScript((selector) => {
     new MutationObserver((_, observer) => {
-      if (document.querySelector('input') === null) return;
-      performance.mark('sign-in');
+      if (document.querySelector(selector) === null) return;
+      performance.mark('shown');
       observer.disconnect();
     }).observe(document, { childList: true, subtree: true });
-  });
+  }, awaited);
   const sizes = new Map<string, Promise<number>>();
   page.on('response', (response) => {
     if (!new URL(response.url()).pathname.endsWith('.js')) return;
@@ -17,34 +19,61 @@ test('first load', async ({ page, report }) => {
       response.body().then((body) => gzipSync(body).length),
     );
   });
-  await page.goto('/login');
-  await page.getByRole('textbox').first().waitFor();
-  // What is fetched ahead comes when the browser has nothing else to do.
-  await page.waitForTimeout(3000);
-  // What was asked for later did not hold the screen up, however soon it came.
-  const neededFirst = await page.evaluate(() => {
-    const shownAt = performance.getEntriesByName('sign-in')[0]?.startTime ?? 0;
-    return performance
-      .getEntriesByType('resource')
-      .filter(({ startTime }) => startTime < shownAt)
-      .map(({ name }) => name);
-  });
   const sizeOf = async (urls: Iterable<string>) => {
     const parts = await Promise.all([...urls].map((url) => sizes.get(url) ?? 0));
     return parts.reduce((sum, size) => sum + size, 0) / 1024;
   };
+  return {
+    all: () => sizeOf(sizes.keys()),
+    /** What was asked for later did not hold the screen up, however soon it came. */
+    untilShown: async () =>
+      sizeOf(
+        await page.evaluate(() => {
+          const shownAt = performance.getEntriesByName('shown')[0]?.startTime ?? 0;
+          return performance
+            .getEntriesByType('resource')
+            .filter(({ startTime }) => startTime < shownAt)
+            .map(({ name }) => name);
+        }),
+      ),
+  };
+}
+
+test('first load', async ({ page, report }) => {
+  const scripts = await countScripts(page, 'input');
+  await page.goto('/login');
+  await page.getByRole('textbox').first().waitFor();
+  // What is fetched ahead comes when the browser has nothing else to do.
+  await page.waitForTimeout(3000);
   await report([
     {
       name: 'First load: JavaScript until the sign-in screen shows, gzipped',
-      value: await sizeOf(neededFirst),
+      value: await scripts.untilShown(),
       unit: 'KB',
       limit: 170,
     },
     {
       name: 'First load: JavaScript with everything that loads eagerly, gzipped',
-      value: await sizeOf(sizes.keys()),
+      value: await scripts.all(),
       unit: 'KB',
       limit: 250,
+    },
+  ]);
+});
+
+test('a conversation', async ({ context, benchPage, report }) => {
+  const dialogId = await benchPage.evaluate(() => window.fillConversation(100));
+  await benchPage.close();
+  const page = await context.newPage();
+  const scripts = await countScripts(page, '[data-chat-scroll] article');
+  await page.goto(`/chat/${dialogId}`);
+  await page.getByText('Message 99:').first().waitFor();
+  await report([
+    {
+      name: 'JavaScript until a conversation can be read, gzipped',
+      value: await scripts.untilShown(),
+      unit: 'KB',
+      limit: 350,
     },
   ]);
 });

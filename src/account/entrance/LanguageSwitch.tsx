@@ -1,5 +1,4 @@
-import { useEffect } from 'react';
-import { loadPersian, setLanguage, useLanguage } from '@/i18n/translate';
+import { setLanguage, useLanguage } from '@/i18n/translate';
 import { LanguageIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { quietLink } from './entranceStyles';
@@ -7,10 +6,6 @@ import { quietLink } from './entranceStyles';
 /** Names the other language in itself: whoever needs it may not read the one on the screen. */
 export function LanguageSwitch() {
   const other = useLanguage() === 'fa' ? 'en' : 'fa';
-  useEffect(() => {
-    // Nobody who switches should see English in between.
-    loadPersian().catch(() => undefined);
-  }, []);
   const change = () => {
     if (!setLanguage(other)) toast.error('The language could not be saved on this device.');
   };

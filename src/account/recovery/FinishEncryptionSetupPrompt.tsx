@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { describeError } from '@/api/errors';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { uploadWaitingBackup } from '@/crypto/identity/recovery';
 import { publishRatchetIdentityNow } from '@/crypto/prekeys/upkeep';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
@@ -30,7 +29,10 @@ export function FinishEncryptionSetupPrompt() {
         await publishRatchetIdentityNow(accountId);
         setSigningKeyNeedsReauth(false);
       }
-      if (backupNeedsReauth) await uploadWaitingBackup(accountId);
+      if (backupNeedsReauth) {
+        const { uploadWaitingBackup } = await import('@/crypto/identity/recovery');
+        await uploadWaitingBackup(accountId);
+      }
       if (signingKeyNeedsReauth) {
         toast.success(
           'Encryption finished setting up',

@@ -3,7 +3,6 @@ import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { describeError, isApiError } from '@/api/errors';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resetIdentity, resolveKeyState } from '@/crypto/identity/keyService';
-import { unlockWithRecovery } from '@/crypto/identity/recovery';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
@@ -39,6 +38,7 @@ export function KeyRestoreGate() {
         await resetIdentity(userId, overrideRecentRotation);
         toast.success('New encryption keys created', 'Save the new recovery key when prompted.');
       } else {
+        const { unlockWithRecovery } = await import('@/crypto/identity/recovery');
         await unlockWithRecovery(userId, recoveryKey);
         toast.success(
           'Encryption identity restored',

@@ -13,8 +13,10 @@ function fetchChats(): void {
 }
 
 function fetchAhead(): void {
-  if (currentUserId() === null) registerPage.preload();
-  if (getLanguage() === 'fa') loadPersian().catch(() => undefined);
+  const isSignedOut = currentUserId() === null;
+  if (isSignedOut) registerPage.preload();
+  // Nobody who switches to Persian at the door should see English in between.
+  if (isSignedOut || getLanguage() === 'fa') loadPersian().catch(() => undefined);
   if (import.meta.env.PROD) void registerServiceWorker();
   if (currentUserId() !== null) fetchChats();
 }

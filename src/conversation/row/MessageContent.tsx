@@ -1,19 +1,20 @@
-import type { ReactNode } from 'react';
+import { lazy, type ReactNode, Suspense } from 'react';
 import { confettiBurst } from '@/appearance/celebrate';
 import type { ChatMessage } from '@/contract/messages';
-import { ChatPollCard } from '@/conversation/polls/ChatPollCard';
 import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage';
 import { formatClockTime } from '@/i18n/dates';
 import { text as english } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
-import { ChatBoardCard } from '@/tools/boards/ChatBoardCard';
-import { TogetherChatCard } from '@/tools/together/TogetherChatCard';
 import { displayNameOf } from '@/ui/format';
 import { AlertIcon, type IconComponent, KeyIcon, TrashIcon } from '@/ui/icons';
 import type { ChatArtifact } from './chatArtifact';
 import { FileContent } from './files/FileContent';
 import { MessageText } from './text/MessageText';
+
+const ArtifactCard = lazy(async () => ({
+  default: (await import('./ArtifactCard')).ArtifactCard,
+}));
 
 /** Why a message cannot be read. */
 const stateLines: Partial<Record<DisplayState, [IconComponent, string]>> = {
@@ -32,32 +33,6 @@ function StateLine({ icon: Icon, children }: { icon: IconComponent; children: Re
       <em>{children}</em>
     </span>
   );
-}
-
-interface ArtifactCardProps {
-  artifact: ChatArtifact;
-  message: ChatMessage;
-  text: string;
-}
-
-function ArtifactCard({ artifact, message, text }: ArtifactCardProps) {
-  const { id, dialogId } = message;
-  switch (artifact.kind) {
-    case 'chat_board':
-      return <ChatBoardCard boardId={artifact.boardId} />;
-    case 'chat_poll':
-      return (
-        <ChatPollCard
-          pollId={artifact.pollId}
-          dialogId={dialogId}
-          messageId={id}
-          question={text}
-          options={artifact.options}
-        />
-      );
-    case 'chat_together':
-      return <TogetherChatCard itemId={artifact.itemId} dialogId={dialogId} />;
-  }
 }
 
 export interface MessageContentProps {
@@ -120,7 +95,9 @@ export function MessageContent(props: MessageContentProps) {
   if (artifact !== null) {
     return (
       <>
-        <ArtifactCard artifact={artifact} message={message} text={text} />
+        <Suspense fallback={<span className="text-pending" />}>
+          <ArtifactCard artifact={artifact} message={message} text={text} />
+        </Suspense>
         {end}
       </>
     );

@@ -25,12 +25,15 @@ import { MessageContent } from './MessageContent';
 import { MessageStatusTicks } from './MessageStatusTicks';
 import { messageReferences } from './messageReferences';
 import { useMessageSelectionStore } from './messageSelectionStore';
-import { NoticedActions } from './noticed/NoticedActions';
 import { ReplyQuote } from './ReplyQuote';
 import { ReactionChips } from './reactions/ReactionChips';
 import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReaction';
 import { useRowGestures } from './useRowGestures';
 
+// Nothing is noticed before the messages can be read.
+const NoticedActions = lazy(async () => ({
+  default: (await import('./noticed/NoticedActions')).NoticedActions,
+}));
 const MessageMenu = lazy(async () => ({
   default: (await import('./menu/MessageMenu')).MessageMenu,
 }));
@@ -268,14 +271,16 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
         </div>
       )}
       {words !== '' && !artifact && !location && (
-        <NoticedActions
-          dialogId={dialogId}
-          messageId={id}
-          text={words}
-          sender={name}
-          createdAt={message.createdAt}
-          onSharedMemory={props.onSharedMemory}
-        />
+        <Suspense>
+          <NoticedActions
+            dialogId={dialogId}
+            messageId={id}
+            text={words}
+            sender={name}
+            createdAt={message.createdAt}
+            onSharedMemory={props.onSharedMemory}
+          />
+        </Suspense>
       )}
       {menuAt && (
         <Suspense fallback={null}>

@@ -13,7 +13,7 @@ import { ConversationOptions } from '@/conversation/header/ConversationOptions';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
 import { useRoomPresence } from '@/conversation/header/useRoomPresence';
 import { MessageList } from '@/conversation/list/MessageList';
-import { SelectionActionBar } from '@/conversation/selection/SelectionActionBar';
+import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -41,10 +41,26 @@ const AssistantTabPanel = lazy(async () => ({
   default: (await import('@/conversation/assistant/AssistantTabPanel')).AssistantTabPanel,
 }));
 
+const SelectionActionBar = lazy(async () => ({
+  default: (await import('@/conversation/selection/SelectionActionBar')).SelectionActionBar,
+}));
+
 const ConversationAssistant = lazy(async () => ({
   default: (await import('@/conversation/assistant/questions/ConversationAssistant'))
     .ConversationAssistant,
 }));
+
+/** Comes with the first chosen message, and stays: its dialogs outlive the choice. */
+function Selection({ dialogId }: { dialogId: number }) {
+  const isActive = useMessageSelectionStore(({ active }) => active);
+  const [wasActive, setWasActive] = useState(isActive);
+  if (isActive && !wasActive) setWasActive(true);
+  return wasActive ? (
+    <Suspense>
+      <SelectionActionBar dialogId={dialogId} />
+    </Suspense>
+  ) : null;
+}
 
 /** Nothing that changes around the messages draws them again. */
 const Messages = memo(MessageList);
@@ -215,7 +231,7 @@ export function ChatView() {
             }}
           />
         )}
-        {detail && showsMessages && <SelectionActionBar dialogId={dialogId} />}
+        {detail && showsMessages && <Selection dialogId={dialogId} />}
       </div>
       {isLoading && <OpeningConversation error={error} retry={retry} leave={leave} />}
       <SwipeBackStrip leave={leave} />

@@ -23,6 +23,7 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
+import { isReadableBackupFormat } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import {
   type AccountIdentity,
@@ -31,12 +32,6 @@ import {
   updateIdentity,
 } from './keystore';
 import { protectLegacyStores } from './legacyStores';
-import { ensureRecoveryBackup } from './recovery';
-import {
-  encryptRecoveryBackup,
-  isReadableBackupFormat,
-  uploadRecoveryBackup,
-} from './recoveryBackup';
 import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
 import { identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import {
@@ -209,7 +204,9 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
   }
   const identity = await rememberKeyVersion(keys.identity, keyVersion);
   await unlockWith({ ...keys, identity });
-  keepPublished(identity).catch(() => undefined);
+  whenIdle(() => {
+    if (isSignedIn(identity.userId)) keepPublished(identity).catch(() => undefined);
+  });
   registerThisDevice(keys);
 }
 
@@ -222,8 +219,15 @@ async function rememberKeyVersion(
   return { ...identity, keyVersion };
 }
 
+/** Upkeep lets the first screen come before it. */
+function whenIdle(work: () => void): void {
+  if ('requestIdleCallback' in window) requestIdleCallback(work, { timeout: 2000 });
+  else setTimeout(work, 500);
+}
+
 async function keepPublished(identity: AccountIdentity): Promise<void> {
   const signing = await ensureSigningIdentity(identity);
+  const { ensureRecoveryBackup } = await import('./recovery');
   await ensureRecoveryBackup(signing);
   await publishForOthers(signing);
 }
@@ -290,6 +294,7 @@ async function uploadFirstBackup(
   { identity, mlKem }: AccountKeys,
   recoveryKey: RecoveryKey,
 ): Promise<boolean> {
+  const { encryptRecoveryBackup, uploadRecoveryBackup } = await import('./recoveryBackup');
   const backup = await encryptRecoveryBackup(
     identity.privateJwk,
     mlKem.seedB64,

@@ -26,13 +26,12 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
+import { CURRENT_BACKUP_FORMAT, isReadableBackupFormat } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
 import {
-  CURRENT_BACKUP_FORMAT,
   decryptRecoveryBackup,
   encryptRecoveryBackup,
-  isReadableBackupFormat,
   isRefusal,
   nextBackupGeneration,
   RecoveryReauthRequiredError,

@@ -20,43 +20,7 @@ import { requireSession } from '@/session/session';
 import { vaultStores } from '@/storage/localVault';
 import { requestPersistentStorage } from '@/storage/persistentStorage';
 import { updateRow } from '@/storage/updateRow';
-
-interface BackupFormat {
-  hash: 'SHA-256' | 'SHA-512';
-  /** Labels the derived key, so that no format's backup opens as another's. */
-  info: string;
-  additionalData?: string;
-  suite?: string;
-}
-
-const legacyFormat: BackupFormat = { hash: 'SHA-256', info: 'osmire/recovery/v1/aesgcm' };
-
-const formats: Readonly<Record<number, BackupFormat>> = {
-  3: legacyFormat,
-  4: legacyFormat,
-  5: {
-    hash: 'SHA-512',
-    info: 'osmire/recovery/v5/hkdf-sha512/aes256gcm',
-    additionalData: 'osmire/recovery/v5|AES-256-GCM|HKDF-SHA-512|ML-KEM-768+P-256',
-    suite: 'ML-KEM-768+P-256+HKDF-SHA-512+AES-256-GCM',
-  },
-  6: {
-    hash: 'SHA-512',
-    info: 'osmire/recovery/v6/hkdf-sha512/aes256gcm',
-    additionalData: 'osmire/recovery/v6|AES-256-GCM|HKDF-SHA-512|ML-KEM-768+P-256+ECDSA-P-256',
-    suite: 'ML-KEM-768+P-256+ECDSA-P-256+HKDF-SHA-512+AES-256-GCM',
-  },
-  7: {
-    hash: 'SHA-512',
-    info: 'osmire/recovery/v7/hkdf-sha512/aes256gcm',
-    additionalData:
-      'osmire/recovery/v7|AES-256-GCM|HKDF-SHA-512|ML-KEM-768+P-256+ECDSA-P-256|generation+identity-epoch',
-    suite: 'ML-KEM-768+P-256+ECDSA-P-256+HKDF-SHA-512+AES-256-GCM+ROLLBACK-GUARD',
-  },
-};
-
-/** The one format that is written. Only it carries the versions that the rollback guard compares. */
-export const CURRENT_BACKUP_FORMAT = 7;
+import { type BackupFormat, backupFormats, CURRENT_BACKUP_FORMAT } from './backupFormats';
 
 export type ServerBackup = Awaited<ReturnType<typeof getKeyBackup>>;
 
@@ -105,10 +69,6 @@ export class RecoveryReauthRequiredError extends CodedError {
   }
 }
 
-export function isReadableBackupFormat(formatVersion: number | null | undefined): boolean {
-  return formatVersion !== null && formatVersion !== undefined && formatVersion in formats;
-}
-
 /** HKDF: RFC 5869, section 2. The recovery key has 256 random bits, and needs no slow derivation. */
 async function deriveBackupKey(recoveryKey: Bytes, salt: Bytes, format: BackupFormat) {
   const material = await crypto.subtle.importKey('raw', recoveryKey, 'HKDF', false, ['deriveKey']);
@@ -155,7 +115,7 @@ export async function encryptRecoveryBackup(
   if (!isRecord(signingJwk) || !signingJwk.d) {
     throw new DecryptError(text('The prekey signing identity is missing from this backup.'));
   }
-  const format = formats[CURRENT_BACKUP_FORMAT] as BackupFormat;
+  const format = backupFormats[CURRENT_BACKUP_FORMAT] as BackupFormat;
   const salt = randomBytes(16);
   const iv = randomBytes(12);
   const plaintext = utf8Encode(
@@ -234,7 +194,7 @@ export async function decryptRecoveryBackup(
 ): Promise<BackupSecrets> {
   const unsupported = text('This encryption backup has an unsupported format.');
   const { formatVersion } = backup;
-  const format = formats[formatVersion];
+  const format = backupFormats[formatVersion];
   if (format === undefined) throw new DecryptError(unsupported);
   const content = await openBackup(backup, recoveryKey, format);
   if (!isRecord(content)) throw new DecryptError(unsupported);

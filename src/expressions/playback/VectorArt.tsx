@@ -1,7 +1,6 @@
 import type { AnimationItem } from 'lottie-web';
 import { useEffect, useRef, useState } from 'react';
 import type { ArtProps } from './ExpressionMedia';
-import { readTgsAnimation } from './lottieAnimation';
 
 async function loadPlayer(
   url: string,
@@ -10,6 +9,7 @@ async function loadPlayer(
 ): Promise<AnimationItem> {
   const response = await fetch(url, { signal });
   if (!response.ok) throw new Error('Animation unavailable');
+  const { readTgsAnimation } = await import('./lottieAnimation');
   const animationData = await readTgsAnimation(await response.blob());
   const { default: lottie } = await import('lottie-web/build/player/lottie_light_canvas');
   signal.throwIfAborted();
