@@ -6,4 +6,5 @@ import '@/calls/feature';
 import '@/media/feature';
 import '@/messaging/feature';
 import '@/page/feature';
+import '@/pet/feature';
 import '@/storage/feature';

@@ -7,5 +7,6 @@ import '@/conversation/liveFeature';
 import '@/explore/liveFeature';
 import '@/media/liveFeature';
 import '@/messaging/liveFeature';
+import '@/pet/liveFeature';
 import '@/preferences/liveFeature';
 import '@/stories/liveFeature';

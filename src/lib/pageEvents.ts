@@ -21,7 +21,9 @@ export interface PageEvents {
   'osmire:open-new-chat': null;
   'osmire:open-global-search': null;
   /** Something was done that the pet's game may count. */
-  'osmire:zubi-activity': { type: 'story' | 'explore' };
+  'osmire:zubi-activity': { type: 'story' | 'explore' } | { type: 'chat'; id: string };
+  /** What the pet's game keeps has changed in this tab. */
+  'osmire:zubi-progress': null;
   /** Whether the page will take a back action. */
   'osmire:back-state': { canGoBack: boolean };
   /** Push was switched on or off in the Android shell. */

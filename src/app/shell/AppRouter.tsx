@@ -11,9 +11,7 @@ import { useAuthStore } from '@/session/authStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
-import { PetIcon } from '@/ui/icons';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
-import { ComingPane } from './ComingPane';
 import {
   authedShell,
   boardsView,
@@ -24,6 +22,7 @@ import {
   directConnectPage,
   exploreScreen,
   loginPage,
+  petScreen,
   registerPage,
   settingsPage,
 } from './lazyScreens';
@@ -68,7 +67,7 @@ function Start() {
 }
 
 const explore = <ScreenOnDemand screen={exploreScreen} />;
-const pet = <ComingPane Icon={PetIcon} title={text('Zubi is on the way')} />;
+const pet = <ScreenOnDemand screen={petScreen} />;
 
 export function AppRouter() {
   useSessionRestore();

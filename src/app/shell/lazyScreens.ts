@@ -49,6 +49,10 @@ export const botScreen = new LazyScreen(
   async () => (await import('@/bots/talk/BotChatView')).BotChatView,
 );
 
+export const petScreen = new LazyScreen(
+  async () => (await import('@/pet/room/ZubiPetView')).ZubiPetView,
+);
+
 export const exploreScreen = new LazyScreen(
   async () => (await import('@/explore/ExploreFeedView')).ExploreFeedView,
 );

@@ -3,7 +3,9 @@ import { getSocket } from '@/api/socket';
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { isPositiveId } from '@/lib/ids';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { useMessageStore } from '@/messaging/store/messageStore';
 
 /** Tells the server which conversation is open, and ends with it whatever must not reach the next one. */
 export function useVisit(dialogId: number): void {
@@ -26,4 +28,10 @@ export function useVisit(dialogId: number): void {
       setPendingMediaFiles([]);
     };
   }, [dialogId]);
+
+  const isReadable = useMessageStore(({ byDialog }) => byDialog[dialogId]?.loaded === true);
+  useEffect(() => {
+    if (!isReadable || !isPositiveId(dialogId)) return;
+    sendPageEvent('osmire:zubi-activity', { type: 'chat', id: String(dialogId) });
+  }, [dialogId, isReadable]);
 }

@@ -1,0 +1,4 @@
+import { setZubiMessageRecorder } from '@/messaging/outbox/zubiCounter';
+import { recordZubiGameEvent } from './rules/gameStorage';
+
+setZubiMessageRecorder(recordZubiGameEvent);
