@@ -42,7 +42,6 @@ export default {
   '{0} is thriving': '{0} سرحال است',
   Hungry: 'گرسنه',
   Sleepy: 'خواب‌آلود',
-  Playful: 'بازیگوش',
   Curious: 'کنجکاو',
   Happy: 'شاد',
 
@@ -169,7 +168,7 @@ export default {
   'Close Star Pairs': 'بستن جفت ستاره‌ها',
   'Find the 3 matching pairs in 8 moves. No timer. Take your time.':
     'سه جفت یکسان را در ۸ حرکت پیدا کن. زمان‌سنجی نیست. آسوده باش.',
-  'New board': 'صفحهٔ تازه',
+  'New cards': 'کارت‌های تازه',
   'All paired up! Zubi is proud of you.': 'همه جفت شدند! زوبی به تو افتخار می‌کند.',
   '{0} pairs': '{0} جفت',
   '{0} moves': '{0} حرکت',
@@ -223,8 +222,8 @@ export default {
   'Next: {0}': 'بعدی: {0}',
   'Begin at star 1, then follow the sky.': 'از ستارهٔ ۱ آغاز کن و آسمان را دنبال کن.',
   'Keep going. The path is kind.': 'ادامه بده. راه مهربان است.',
-  'Star {0}': 'ستارهٔ {0}',
-  'Star {0}: lit': 'ستارهٔ {0}: روشن',
+  'Star {0}{1}': 'ستارهٔ {0}{1}',
+  ': lit': ': روشن',
 
   'A LITTLE HIDE-AND-SEEK': 'یک قایم‌باشک کوچک',
   'Close Peekaboo': 'بستن دالّی‌موشه',

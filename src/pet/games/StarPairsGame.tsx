@@ -1,6 +1,8 @@
 import './starPairs.css';
 import { useEffect, useState } from 'react';
+import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { translateMeaning } from '@/pet/meaning';
 import { pressable } from '@/pet/pressable';
 import { Count, GameFrame, type GameProps } from './GameFrame';
 import { type Face, faceNames, faces, Mark } from './marks';
@@ -48,7 +50,7 @@ export function StarPairsGame({ onWin, onClose }: GameProps) {
         title: translate('Star Pairs'),
         close: translate('Close Star Pairs'),
         rules: translate('Find the 3 matching pairs in 8 moves. No timer. Take your time.'),
-        restart: translate('New board'),
+        restart: translateMeaning('New board', text('New cards')),
         won: translate('All paired up! Zubi is proud of you.'),
       }}
       score={[

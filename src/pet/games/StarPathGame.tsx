@@ -64,7 +64,7 @@ export function StarPathGame({ onWin, onClose }: GameProps) {
               style={{ left: `${x}%`, top: `${y}%` }}
               data-lit={isLit || undefined}
               data-next={place === lit || undefined}
-              aria-label={translate(isLit ? 'Star {0}: lit' : 'Star {0}', [place + 1])}
+              aria-label={translate('Star {0}{1}', [place + 1, isLit ? translate(': lit') : ''])}
               {...pressable(isWon, () => tap(place))}
             >
               <Mark>{faces.star}</Mark>

@@ -2,8 +2,9 @@ import './loft.css';
 import './petCare.css';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
-import { getLanguage, translate } from '@/i18n/translate';
+import { translate } from '@/i18n/translate';
 import { needsAt, type ZubiMood, zubiMood, zubiMoodTitle } from '@/pet/care/petRecord';
+import { translateMeaning } from '@/pet/meaning';
 import { pressable } from '@/pet/pressable';
 import { zubiStageFor, zubiStages } from '@/pet/rules/stages';
 import { Badge } from '@/ui/controls/Badge';
@@ -114,8 +115,7 @@ export function PetStage({ home, playButton, onPlay }: PetStageProps) {
         </button>
         <button ref={playButton} type="button" onClick={onPlay}>
           <GameIcon size={20} />
-          {/* In Persian, a video is played by another word than a game. */}
-          {getLanguage() === 'fa' ? translate('Let’s play') : 'Play'}
+          {translateMeaning('Play', text('Let’s play'))}
         </button>
         <button type="button" {...pressable(isResting, home.rest)}>
           <SleepIcon size={20} />
