@@ -167,19 +167,18 @@ export function MemoryGraphCanvas(props: MemoryGraphCanvasProps) {
                 if (place === undefined) return null;
                 const isSelected = node === selected;
                 return (
-                  <MemoryGraphNode
-                    key={node.id}
-                    node={node}
-                    x={place.x * zoom}
-                    y={place.y * zoom}
-                    label={labelOf(node)}
-                    isSelected={isSelected}
-                    isFar={linked !== null && !isSelected && !linked.has(node.id)}
-                    isNamed={isSelected || shownNames.has(node.id)}
-                    isNamedLeft={isNamedLeft(node, place)}
-                    isTabStop={node.id === tabStop}
-                    onPress={onPress}
-                  />
+                  <div key={node.id} style={{ left: place.x * zoom, top: place.y * zoom }}>
+                    <MemoryGraphNode
+                      node={node}
+                      label={labelOf(node)}
+                      isSelected={isSelected}
+                      isFar={linked !== null && !isSelected && !linked.has(node.id)}
+                      isNamed={isSelected || shownNames.has(node.id)}
+                      isNamedLeft={isNamedLeft(node, place)}
+                      isTabStop={node.id === tabStop}
+                      onPress={onPress}
+                    />
+                  </div>
                 );
               })}
             </div>

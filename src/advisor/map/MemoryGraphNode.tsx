@@ -4,9 +4,6 @@ import { kindTraits } from '@/advisor/memory/graph/nodeKinds';
 
 interface MemoryGraphNodeProps {
   node: MemoryNode;
-  /** In pixels. */
-  x: number;
-  y: number;
   label: string;
   isSelected: boolean;
   /** Another one is chosen, and nothing joins the two. */
@@ -23,10 +20,11 @@ function radius({ weight }: MemoryNode, isSelected: boolean): number {
   return weight > 5 ? 10 : 8;
 }
 
+/** Says nothing of its place: zooming moves all of them, and draws none anew. */
 export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphNodeProps) {
-  const { node, x, y, label, isSelected, isFar, isNamed, isNamedLeft, isTabStop, onPress } = props;
+  const { node, label, isSelected, isFar, isNamed, isNamedLeft, isTabStop, onPress } = props;
   const { name, color } = kindTraits[node.kind];
-  const style = { left: x, top: y, '--k': color, '--r': `${radius(node, isSelected)}px` };
+  const style = { '--k': color, '--r': `${radius(node, isSelected)}px` };
   return (
     <button
       type="button"

@@ -132,7 +132,9 @@ function MemoryDetails(props: MemoryDetailsProps) {
         <Icon size={17} />
         {translate(kindTraits[kind].name)}
       </p>
-      <h3 dir="auto">{label}</h3>
+      <h3>
+        <bdi>{label}</bdi>
+      </h3>
       <p className="memory-sums">
         {formatNumber(related.length)} {translate('related memories')} ·{' '}
         {formatNumber(sources.length)} {translate('sources')}
