@@ -1,7 +1,8 @@
 import type { Page, Worker } from '@playwright/test';
 import { linkDevices, messagesOf, writeNearby } from './directConnect.ts';
+import { inPersian } from './language.ts';
 import { type ReleaseServer, startReleaseServer } from './releaseServer.ts';
-import { keepRecoveryKey, signIn } from './signIn.ts';
+import { fillSignIn, keepRecoveryKey, signIn, signOut } from './signIn.ts';
 import { test as base, expect } from './world.ts';
 
 const test = base.extend<object, { releases: ReleaseServer }>({
@@ -269,4 +270,67 @@ test('push messages become notifications, and a click opens what they tell of', 
   await notifications.click();
   await expect(page).toHaveURL(`${releases.origin}/chat/boards`);
   expect(await isMarked(page)).toBe(true);
+});
+
+/** The scripts in the browser's caches that hold the console of the staff, or its Persian. */
+const staffScriptsIn = (page: Page) =>
+  page.evaluate(async (words) => {
+    const found: string[] = [];
+    for (const name of await caches.keys()) {
+      const cache = await caches.open(name);
+      for (const request of await cache.keys()) {
+        const script = await (await cache.match(request))?.text();
+        if (words.some((word) => script?.includes(word))) found.push(new URL(request.url).pathname);
+      }
+    }
+    return found;
+  }, staffWords);
+const staffOnly = 'This area is only available to platform staff.';
+const staffWords = [staffOnly, inPersian(staffOnly)];
+
+test('the code of the staff reaches their browsers alone, and stays there', async ({
+  page,
+  context,
+  server,
+  releases,
+}) => {
+  const loaded: Promise<string>[] = [];
+  page.on('response', (response) => {
+    if (response.url().endsWith('.js')) loaded.push(response.text().catch(() => ''));
+  });
+  const openConsole = () => page.goto('/settings/admin');
+  const profile = page.getByLabel(inPersian('Display name'));
+  await server.addAccount(mina);
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
+  await page.evaluate(() => localStorage.setItem('osmire.language', 'fa'));
+  await openConsole();
+  await expect(profile).toBeVisible();
+  await waitForWorker(page);
+  const release = await releaseOf(page);
+  releases.publish('second');
+  await hide(page);
+  await updateWorker(page);
+  await expect.poll(() => releaseOf(page).catch(() => release)).not.toBe(release);
+  await waitForWorker(page);
+  await openConsole();
+  await expect(profile).toBeVisible();
+  const scripts = (await Promise.all(loaded)).join();
+  expect(scripts).toContain(inPersian('Display name'));
+  expect(staffWords.filter((word) => scripts.includes(word))).toEqual([]);
+  expect(await staffScriptsIn(page)).toEqual([]);
+
+  const olga = { ...mina, username: 'olga', platformRole: 'owner' } as const;
+  await server.addAccount(olga);
+  await page.goto('/chat');
+  await signOut(page, inPersian);
+  await fillSignIn(page, olga.username, olga.password, inPersian);
+  await expect(page).toHaveURL(/\/chat/);
+  await keepRecoveryKey(page, inPersian);
+  await openConsole();
+  await expect(page.getByText('@olga').first()).toBeVisible();
+  await expect.poll(() => staffScriptsIn(page)).toHaveLength(2);
+  await context.setOffline(true);
+  await openConsole();
+  await expect(page.getByRole('button', { name: inPersian('Administration') })).toBeVisible();
 });

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { build, type Plugin, type ResolvedConfig } from 'vite';
+import { findStaffFiles } from './staffCode.ts';
 
 /** Everything that a page of this release may load, so that a change anywhere makes another release. */
 function hashRelease(html: string, publicFolder: string): string {
@@ -15,7 +16,8 @@ function hashRelease(html: string, publicFolder: string): string {
 
 /**
  * Builds `/sw.js`, and names in the page of the app what its worker has to store: also the scripts that are
- * loaded later, or the app could not go on without network, nor in a tab that outlives its release.
+ * loaded later, or the app could not go on without network, nor in a tab that outlives its release. What only staff
+ * load is stored when they do: it has no business on anybody else's device.
  */
 export function serviceWorker(): Plugin {
   let config: ResolvedConfig;
@@ -35,7 +37,10 @@ export function serviceWorker(): Plugin {
           .sort();
         release = hashRelease(html + later.join(), config.publicDir);
         // Browsers load nothing for a relation that they do not know.
-        const stored = later.map((file) => ({ rel: 'stored', href: `/${file}` }));
+        const staffFiles = findStaffFiles(bundle);
+        const stored = later
+          .filter((file) => !staffFiles.has(file))
+          .map((file) => ({ rel: 'stored', href: `/${file}` }));
         const injectTo = 'head';
         return [
           { tag: 'meta', attrs: { name: 'release', content: release }, injectTo },

@@ -56,6 +56,15 @@ export function loadPersianPart(part: PersianPart): Promise<void> {
   return load;
 }
 
+// Whoever changes to Persian later gets these too.
+const neededParts = new Set<PersianPart>(['start', 'screens']);
+
+/** For a screen that is about to show. Without the part it shows in English, which is better than not at all. */
+export async function needPersianPart(part: PersianPart): Promise<void> {
+  neededParts.add(part);
+  if (language === 'fa') await loadPersianPart(part).catch(() => undefined);
+}
+
 /** For all screens that everybody has. */
 export async function loadPersian(): Promise<void> {
   await Promise.all([loadPersianPart('start'), loadPersianPart('screens')]);
@@ -66,7 +75,7 @@ export function setLanguage(next: Language): boolean {
   if (!safeStorage.set(STORAGE_KEY, next)) return false;
   language = next;
   applyDocumentLanguage();
-  if (next === 'fa') loadPersian().catch(() => undefined);
+  for (const part of neededParts) void needPersianPart(part);
   notify();
   return true;
 }

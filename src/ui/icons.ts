@@ -193,6 +193,7 @@ export {
   Undo2 as UndoIcon,
   Unplug as DisconnectIcon,
   Upload as UploadIcon,
+  UserCog as StaffIcon,
   UserKey as PasskeyIcon,
   UserRound as PersonIcon,
   UserRoundCheck as PersonCheckIcon,

@@ -34,7 +34,7 @@ export const conversationScreen = new LazyScreen(
 );
 
 export const settingsPage = new LazyScreen(
-  async () => (await import('@/settings/frame/SettingsPage')).SettingsPage,
+  async () => (await import('./SettingsScreen')).SettingsScreen,
 );
 
 export const boardsView = new LazyScreen(

@@ -5,28 +5,34 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
-import { useAuthStore } from '@/session/authStore';
 import { isGoogleReturn } from '@/settings/security/googleReturn';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SettingsMenu, SettingsTiles, SimpleSettingsBar } from './SettingsMenu';
-import { sectionFor, settingsSections } from './sections';
+import { type StaffSection, sectionFor, withStaffSections } from './sections';
+import { useStaffSections } from './useStaffSections';
+
+interface SettingsPageProps {
+  /** Their code, and all words in them, are loaded for staff alone. */
+  loadStaffSections?: () => Promise<readonly StaffSection[]>;
+}
 
 /** Every setting of the account and of this device. A section that was shown stays as it was left. */
-export function SettingsPage() {
+export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
   useLanguage();
   const { tab } = useParams();
   const [query] = useSearchParams();
   const navigate = useNavigate();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const role = useAuthStore(({ user }) => user?.platformRole);
-  const isStaff = role === 'owner' || role === 'admin';
   const content = useRef<HTMLDivElement>(null);
   const onBack = useBackToChats();
 
-  const sections = settingsSections.filter(({ staffOnly }) => !staffOnly || isStaff);
-  const shown = sectionFor(tab, sections, isSimple);
+  const staffSections = useStaffSections(loadStaffSections);
+  const sections = withStaffSections(staffSections ?? []);
+  const isAwaited =
+    staffSections === null && tab !== undefined && !sections.some(({ key }) => key === tab);
+  const shown = isAwaited ? undefined : sectionFor(tab, sections, isSimple);
   const [built, setBuilt] = useState<readonly string[]>([]);
   if (shown && !built.includes(shown.key)) setBuilt([...built, shown.key]);
 
@@ -51,11 +57,14 @@ export function SettingsPage() {
           .filter(({ key }) => built.includes(key))
           .map((section) => (
             <div key={section.key} className="settings-section" hidden={section !== shown}>
-              <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+              <Suspense
+                fallback={<RouteFallback label={translate(section.loadingText ?? 'Loading…')} />}
+              >
                 <ScreenOnDemand screen={section.screen} />
               </Suspense>
             </div>
           ))}
+        {isAwaited && <RouteFallback label={translate('Loading…')} />}
         {isSimple && shown?.key === 'simple' && <SettingsTiles sections={sections} onOpen={open} />}
       </div>
       <MainNavDock active="settings" />

@@ -24,10 +24,16 @@ export interface SettingsEntry {
   simpleLabel?: string;
   Icon: IconComponent;
   screen: LazyScreen;
-  /** For owners and admins of the platform: nobody else sees it or loads its code. */
-  staffOnly?: boolean;
+  /** In English: says while its code is loading what will be there. */
+  loadingText?: string;
   /** Simple Mode shows its tile in the accent. */
   isHighlighted?: boolean;
+}
+
+/** For owners and admins of the platform. Even its name is loaded for them alone. */
+export interface StaffSection extends SettingsEntry {
+  /** The key of the section that it follows. */
+  after: string;
 }
 
 /** In their order on the screen. The code of a section loads when it is first shown. */
@@ -113,6 +119,13 @@ export const settingsSections: readonly SettingsEntry[] = [
     ),
   },
 ];
+
+export function withStaffSections(staff: readonly StaffSection[]): readonly SettingsEntry[] {
+  return settingsSections.flatMap((entry) => [
+    entry,
+    ...staff.filter(({ after }) => after === entry.key),
+  ]);
+}
 
 /** Former names of sections, which links may still have. */
 const formerKeys: Readonly<Record<string, string>> = { 'ai-privacy': 'ai' };

@@ -1,12 +1,6 @@
 import { type ComponentType, lazy, type ReactNode, useState } from 'react';
 import { text } from '@/i18n/text';
-import {
-  getLanguage,
-  loadPersianPart,
-  type PersianPart,
-  translate,
-  useLanguage,
-} from '@/i18n/translate';
+import { needPersianPart, type PersianPart, translate, useLanguage } from '@/i18n/translate';
 import { RetryIcon } from '@/ui/icons';
 import { Button } from './Button';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -33,11 +27,7 @@ export class LazyScreen {
   }
 
   private async load(): Promise<ComponentType> {
-    const [view] = await Promise.all([
-      this.loadView(),
-      // Better in English than not at all.
-      getLanguage() === 'fa' && loadPersianPart(this.texts).catch(() => undefined),
-    ]);
+    const [view] = await Promise.all([this.loadView(), needPersianPart(this.texts)]);
     return view;
   }
 
