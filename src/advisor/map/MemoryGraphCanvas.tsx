@@ -89,12 +89,16 @@ export function MemoryGraphCanvas(props: MemoryGraphCanvasProps) {
     return placeNames(wanted, wordsOfMarks(layout.hubs, zoom), nameSide, edges);
   }, [layout, places, zoom, whole, size, nameSide, byRank, named, linked, selected, labelOf]);
 
-  /** The chosen one keeps its name: if need be, that stands on the other side. */
+  /** The name of the chosen one moves to the other side, if it can be read only there. */
   function isNamedLeft(node: MemoryNode, { x, y }: MapPoint): boolean {
+    const isLeft = nameSide === -1;
+    if (node !== selected) return isLeft;
     const at = { x: (x - view.x) * zoom, y: (y - view.y) * zoom };
-    const { left, right } = nameBox({ name: labelOf(node), at }, nameSide);
-    const isCut = node === selected && (left < 0 || right > size.width);
-    return isCut === (nameSide === 1);
+    const fits = (side: 1 | -1) => {
+      const { left, right } = nameBox({ name: labelOf(node), at }, side);
+      return left >= 0 && right <= size.width;
+    };
+    return fits(nameSide) || !fits(isLeft ? 1 : -1) ? isLeft : !isLeft;
   }
 
   // One of them is reached by Tab, the others from there by the arrow keys.
