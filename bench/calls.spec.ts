@@ -1,19 +1,6 @@
-import { randomUUID } from 'node:crypto';
-import type { Page } from '@playwright/test';
-import { fillSignIn, keepRecoveryKey } from '../e2e/signIn.ts';
-import { findChromium } from '../scripts/chromium.ts';
-import { AI_CONSENT_VERSION } from '../src/contract/aiConsent.ts';
-import { test } from './release.ts';
+import { button, test } from './callers.ts';
 
 const ROUNDS = 8;
-const permissions = ['camera', 'microphone'];
-
-test.use({
-  launchOptions: {
-    executablePath: findChromium(),
-    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
-  },
-});
 
 /** Marks in the page when "Accept" is pressed, and when the other is heard and seen. */
 function watchAnswer(): void {
@@ -50,37 +37,10 @@ function watchAnswer(): void {
   };
 }
 
-test('calls', async ({ browser, baseURL, playwright, report }) => {
-  const world = randomUUID();
-  const server = await playwright.request.newContext({
-    baseURL,
-    extraHTTPHeaders: {
-      Cookie: `osmire_world=${world}; csrf_token=bench`,
-      'X-CSRF-Token': 'bench',
-    },
-  });
-  const control = async (route: string, data: object) =>
-    (await server.post(`/api/_control${route}`, { data })).json();
-  const enter = async (username: string): Promise<{ page: Page; userId: number }> => {
-    const password = `${username} keeps this`;
-    const account = { username, password, aiConsentVersion: AI_CONSENT_VERSION };
-    const { user } = await control('', { account });
-    const context = await browser.newContext({ baseURL, permissions, reducedMotion: 'reduce' });
-    await context.addCookies([{ name: 'osmire_world', value: world, url: baseURL ?? '' }]);
-    const page = await context.newPage();
-    await page.addInitScript(watchAnswer);
-    await page.goto('/login');
-    await fillSignIn(page, username, password);
-    await keepRecoveryKey(page);
-    return { page, userId: user.id };
-  };
-  const [caller, callee] = [await enter('mina'), await enter('sara')];
-  const userIds = [caller.userId, callee.userId];
-  const { dialogId } = await control('/conversation', { type: 'direct', userIds });
-  await caller.page.goto(`/chat/${dialogId}`);
+test('calls', async ({ enter, bringTogether, report }) => {
+  const [caller, callee] = [await enter('mina', watchAnswer), await enter('sara', watchAnswer)];
+  await caller.page.goto(`/chat/${await bringTogether('direct', [caller, callee])}`);
 
-  const button = ({ page }: { page: Page }, name: string) =>
-    page.getByRole('button', { name, exact: true });
   const times: { voice: number; picture: number }[] = [];
   while (times.length < ROUNDS) {
     await button(caller, 'Call').click();
@@ -108,5 +68,4 @@ test('calls', async ({ browser, baseURL, playwright, report }) => {
     },
     { name: '… to the picture', value: best('picture'), unit: 'ms', limit: 600 },
   ]);
-  await server.dispose();
 });

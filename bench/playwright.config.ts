@@ -11,8 +11,14 @@ export default defineConfig({
   use: {
     launchOptions: {
       executablePath: findChromium(),
-      // Benchmarks tell the memory that is held.
-      args: ['--enable-precise-memory-info', '--js-flags=--expose-gc'],
+      args: [
+        // Benchmarks tell the memory that is held.
+        '--enable-precise-memory-info',
+        '--js-flags=--expose-gc',
+        // Rooms are measured with a microphone.
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+      ],
     },
     serviceWorkers: 'block',
   },

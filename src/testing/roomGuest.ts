@@ -44,6 +44,8 @@ export async function enterRoom(
   userId: number,
   dialogId: number,
   key: Uint8Array<ArrayBuffer>,
+  /** Without, a page has room for many who only speak. */
+  autoSubscribe = true,
 ): Promise<Guest> {
   const { url, token, identity } = await askForToken(userId, dialogId);
   const keyProvider = new SharedKey();
@@ -56,7 +58,7 @@ export async function enterRoom(
   room.on(RoomEvent.TrackSubscribed, (track) => track.attach());
   const guest = { room, identity, dismissed };
   guests.push(guest);
-  await room.connect(url, token);
+  await room.connect(url, token, { autoSubscribe });
   return guest;
 }
 
