@@ -26,7 +26,7 @@ export interface TrainingMessage {
   content: string;
 }
 
-export interface TrainingSource {
+export interface SourceMessage {
   messageId: number;
   text: string;
 }
@@ -55,7 +55,7 @@ export interface TrainingRecord {
   revision_number: number;
   /** Instructions, question and answer, in this order. */
   messages_json: TrainingMessage[];
-  sanitized_source: TrainingSource[];
+  sanitized_source: SourceMessage[];
 }
 
 export interface TrainingRecordPage {
@@ -81,7 +81,7 @@ export interface DistillRequest {
   reviewedLocally: true;
   domain: TrainingDomain;
   mode: 'personal' | 'enterprise';
-  sources: TrainingSource[];
+  sources: SourceMessage[];
 }
 
 export interface ConsentCleanup {

@@ -2,7 +2,7 @@ import { createHash, randomUUID } from 'node:crypto';
 import {
   type ConsentCleanup,
   type DistillRequest,
-  type TrainingSource,
+  type SourceMessage,
   trainingDomains,
 } from '../../../src/contract/training.ts';
 import { isPositiveId, isRecord } from '../../../src/lib/ids.ts';
@@ -32,7 +32,7 @@ interface ConsentRow {
 const consentsTable = defineTable<ConsentRow>('trainingConsents');
 const consentKey = (userId: number, dialogId: number) => `${userId}:${dialogId}`;
 
-function readSources(value: unknown): TrainingSource[] {
+function readSources(value: unknown): SourceMessage[] {
   const sources = Array.isArray(value) && value.length <= MOST_SOURCES ? value : [];
   const areTexts = sources.every(
     (source) =>

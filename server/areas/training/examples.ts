@@ -1,4 +1,4 @@
-import type { TrainingMessage, TrainingSource } from '../../../src/contract/training.ts';
+import type { SourceMessage, TrainingMessage } from '../../../src/contract/training.ts';
 import { isPersian, keywordsOf, sayIn, shorten } from '../../assistant/language/text.ts';
 
 const FEWEST_KEYWORDS = 3;
@@ -21,7 +21,7 @@ export interface MadeExample {
 }
 
 /** The most telling of the texts, quoted, as the answer to a question made of its own words. */
-export function makeExample(sources: readonly TrainingSource[]): MadeExample | null {
+export function makeExample(sources: readonly SourceMessage[]): MadeExample | null {
   const rated = sources.map(({ text }) => ({
     text,
     keywords: keywordsOf(text.replace(PLACEHOLDER, ' ')),

@@ -1,10 +1,10 @@
 import type {
   ReviewStatus,
+  SourceMessage,
   TrainingDomain,
   TrainingMessage,
   TrainingRecord,
   TrainingRevision,
-  TrainingSource,
 } from '../../../src/contract/training.ts';
 import { Refusal } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
@@ -23,7 +23,7 @@ export interface RecordRow {
   fingerprint: string;
   status: ReviewStatus;
   quality: number;
-  sources: TrainingSource[];
+  sources: SourceMessage[];
   /** Oldest first; the last one counts. */
   revisions: TrainingRevision[];
 }
