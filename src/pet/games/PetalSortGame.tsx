@@ -109,7 +109,6 @@ export function PetalSortGame({ onWin, onClose }: GameProps) {
               key={colour}
               type="button"
               className="petal-bowl"
-              aria-label={translate('{0} bowl', [translate(colourNames[colour])])}
               {...pressable(held === null || isWon, () => put(colour))}
             >
               <Mark>
@@ -120,7 +119,10 @@ export function PetalSortGame({ onWin, onClose }: GameProps) {
                   ))}
                 <Bowl colour={colour} />
               </Mark>
-              <span>
+              <span className="sr-only">
+                {translate('{0} bowl', [translate(colourNames[colour])])}
+              </span>
+              <span aria-hidden="true">
                 {translate(colourNames[colour])}{' '}
                 <small>
                   {figure(placed.filter((petal) => petal.colour === colour).length)} / {figure(2)}

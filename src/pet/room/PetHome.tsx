@@ -23,7 +23,7 @@ export function PetHome({ userId }: { userId: number | undefined }) {
   useLanguage();
   const navigate = useNavigate();
   const home = usePetHome(userId);
-  const { pet, game, clock, message, saveError } = home;
+  const { name, game, clock, message, saveError } = home;
   const [panel, setPanel] = useState<'lobby' | GameId | null>(null);
   const [isFromLobby, setFromLobby] = useState(false);
   const panelPlace = useRef<HTMLDivElement>(null);
@@ -61,7 +61,7 @@ export function PetHome({ userId }: { userId: number | undefined }) {
   return (
     <>
       <PetHeader
-        name={pet.name}
+        name={name}
         streak={game.streak}
         stardust={standing.stardust}
         onRename={home.rename}
@@ -71,7 +71,7 @@ export function PetHome({ userId }: { userId: number | undefined }) {
           <header className="pet-hello">
             <div>
               <p className="pet-eyebrow">{translate('A PLACE TO JUST BE')}</p>
-              <h1>{translate('Home, with {0}.', [pet.name])}</h1>
+              <h1>{translate('Home, with {0}.', [name])}</h1>
               <p>
                 {adventure.claimed
                   ? translate('You showed up today. That’s how a little magic grows.')
@@ -100,7 +100,7 @@ export function PetHome({ userId }: { userId: number | undefined }) {
               <span>
                 {translate(
                   message || 'Tiny steps count. Your next legendary chapter starts here.',
-                  [pet.name],
+                  [name],
                 )}
               </span>
             </p>

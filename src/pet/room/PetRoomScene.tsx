@@ -13,29 +13,17 @@ export function PetRoomScene({ isResting, onRest, onFeed, onPlay }: PetRoomScene
   return (
     <>
       <img className="loft-room" src="/assets/zubi/loft-v2.svg" alt="" draggable={false} />
-      <button
-        type="button"
-        className="loft-spot loft-bed"
-        aria-label={translate('Rest in the cloud bed')}
-        {...pressable(isResting, onRest)}
-      >
-        {translate(isResting ? 'Dreaming…' : 'Rest here')}
+      <button type="button" className="loft-spot loft-bed" {...pressable(isResting, onRest)}>
+        <span className="sr-only">{translate('Rest in the cloud bed')}</span>
+        <span aria-hidden="true">{translate(isResting ? 'Dreaming…' : 'Rest here')}</span>
       </button>
-      <button
-        type="button"
-        className="loft-spot loft-bowl"
-        aria-label={translate('Serve a berry treat')}
-        {...pressable(isResting, onFeed)}
-      >
-        {translate('Snack time')}
+      <button type="button" className="loft-spot loft-bowl" {...pressable(isResting, onFeed)}>
+        <span className="sr-only">{translate('Serve a berry treat')}</span>
+        <span aria-hidden="true">{translate('Snack time')}</span>
       </button>
-      <button
-        type="button"
-        className="loft-spot loft-basket"
-        aria-label={translate('Open the toy basket')}
-        onClick={onPlay}
-      >
-        {translate('Let’s play')}
+      <button type="button" className="loft-spot loft-basket" onClick={onPlay}>
+        <span className="sr-only">{translate('Open the toy basket')}</span>
+        <span aria-hidden="true">{translate('Let’s play')}</span>
       </button>
     </>
   );

@@ -70,7 +70,7 @@ interface PetStageProps {
 
 /** The pet in its room, what it needs, and what can be done for it. */
 export function PetStage({ home, playButton, onPlay }: PetStageProps) {
-  const { pet, game, clock, reaction, isResting, message } = home;
+  const { pet, name, game, clock, reaction, isResting, message } = home;
   const scene = useRef<HTMLDivElement>(null);
   const isInView = useIsInView(scene);
   const stage = zubiStageFor(game.completedDays);
@@ -90,10 +90,10 @@ export function PetStage({ home, playButton, onPlay }: PetStageProps) {
         <button
           type="button"
           className="loft-pet"
-          aria-label={translate('Pet {0}', [pet.name])}
+          aria-label={translate('Pet {0}', [name])}
           {...pressable(isResting, home.stroke)}
         >
-          <PetPortrait stage={stage} name={pet.name} isSleeping={isResting} />
+          <PetPortrait stage={stage} name={name} isSleeping={isResting} />
         </button>
         {reaction && isInView && (
           <span key={reaction} className="loft-marks" aria-hidden="true">
@@ -124,8 +124,8 @@ export function PetStage({ home, playButton, onPlay }: PetStageProps) {
       </div>
       <div className="pet-state">
         <div>
-          <b>{isResting ? translate('A soft little moment…') : zubiMoodTitle(mood, pet.name)}</b>
-          <small>{translate(message || 'Touch {0} and say hello', [pet.name])}</small>
+          <b>{isResting ? translate('A soft little moment…') : zubiMoodTitle(mood, name)}</b>
+          <small>{translate(message || 'Touch {0} and say hello', [name])}</small>
         </div>
         <div>
           <Badge>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
-import type { ZubiCare } from '@/pet/care/petRecord';
+import { translate } from '@/i18n/translate';
+import { FIRST_NAME, type ZubiCare } from '@/pet/care/petRecord';
 import { applyZubiCare, renameZubi } from '@/pet/care/petStorage';
 import { scheduleZubiSync } from '@/pet/care/syncZubi';
 import type { GameQuestId } from '@/pet/games/gameCatalogue';
@@ -107,13 +108,15 @@ export function usePetHome(userId: number | undefined) {
     );
   }
 
-  function rename(name: string) {
-    setPet(renameZubi(userId, name));
+  function rename(typed: string) {
+    setPet(renameZubi(userId, typed.trim() === translate(FIRST_NAME) ? FIRST_NAME : typed));
     scheduleZubiSync(userId);
   }
 
+  // Until it is given another one, the name is spoken like every other word.
+  const name = pet.name === FIRST_NAME ? translate(FIRST_NAME) : pet.name;
   const actions = { feed: () => complete('feed'), win: complete, stroke, rest, claim, rename };
-  return { pet, game, clock, saveError, message, pops, reaction, isResting, ...actions };
+  return { pet, name, game, clock, saveError, message, pops, reaction, isResting, ...actions };
 }
 
 export type PetHomeState = ReturnType<typeof usePetHome>;

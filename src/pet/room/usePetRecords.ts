@@ -45,6 +45,7 @@ export function usePetRecords(userId: number | undefined) {
     };
     follow();
     document.addEventListener('visibilitychange', follow, { signal });
+    window.addEventListener('online', follow, { signal });
     onPageEvent('osmire:zubi-progress', refresh, signal);
     window.addEventListener(
       'storage',
