@@ -28,6 +28,7 @@ class MemoryMap {
     await this.page.goto('/chat');
     await this.page.getByText(this.say('Osmire Assistant'), { exact: true }).click();
     await this.button('Osmire AI').first().click();
+    await this.page.getByRole('tab', { name: this.say('Mind Map') }).click();
     await expect(
       this.page.getByRole('heading', { name: this.say('Brain Mind Map') }),
     ).toBeVisible();

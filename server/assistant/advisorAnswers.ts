@@ -1,5 +1,5 @@
 import type { AdvisorStreamRequest } from '../../src/contract/ai.ts';
-import { isRecord } from '../../src/lib/ids.ts';
+import { type Duty, dutiesIn, type Memory, memoriesIn, readContext } from './advisorContext.ts';
 import { findMoment } from './language/moments.ts';
 import { asksForSomething, isQuestion, isUrgent, speaksOfDecision } from './language/signs.ts';
 import {
@@ -21,72 +21,23 @@ const REPLY =
   /\b(draft|write|reply|respond)\b.*\b(reply|response|message|answer)\b|پاسخ|جواب|پیش ?نویس پیام/u;
 const ABOVE = /\babove\b|بالا/u;
 const DUTIES =
-  /\b(commitment|agenda|overdue|due|task|deadline|briefing|schedule|reminder|priorit)|تعهد|کارها|مهلت|وظیفه|برنامه|اولویت|یادآور/u;
-const DECISIONS = /\b(decision|decided|agreement|agreed)|تصمیم|توافق/u;
+  /\b(commitments?|agenda|overdue|due|tasks?|deadlines?|briefing|schedule|reminders?|priorit\w*)\b|تعهد|کارها|مهلت|وظیفه|برنامه|اولویت|یادآور|موعد|ددلاین/u;
+const OVERDUE = /\boverdue\b|\blate\b|عقب|گذشته/u;
+const TODAY = /\btoday\b|امروز/u;
+const DECISIONS = /\b(decisions?|decide|decided|agreements?|agree|agreed)\b|تصمیم|توافق/u;
 const OVERVIEW =
   /\b(briefing|synthesi|summar|overview|review|wrap-?up|plan)|جمع ?بندی|گزارش|خلاصه|تحلیل|مرور/u;
-const LETTER = /\b(letter|memo|memorandum)\b|(^| )نامه/u;
+const LETTER = /\b(letter|memo|memorandum|clause)\b|(^| )نامه/u;
 const MOST_FINDINGS = 8;
 
-interface Memory {
-  /** The conversation, board or notes that it comes from. */
-  place: string;
-  text: string;
-}
-
-interface Commitment {
-  title: string;
-  dueAt: string;
-  priority: string;
-}
-
-const recordsOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
-function readContext(json: string): Record<string, unknown> {
-  try {
-    const context: unknown = JSON.parse(json);
-    return isRecord(context) ? context : {};
-  } catch {
-    return {};
-  }
-}
-
-/** "[time] sender: text [source: /chat/…]" becomes the words of the sender with a link. */
-function readLine(line: string): string {
-  const [, words = line, link] = /^(.*?)(?: \[source: (\/chat\/.+)\])?$/su.exec(line) ?? [];
-  const said = shorten(words.replace(/^\[[^\]]*\] /, ''), 240);
-  return link === undefined ? said : `${said} [↗](${link})`;
-}
-
-function memoriesIn(context: Record<string, unknown>, say: Say): Memory[] {
-  const notes = textOf(context.personalNotesAndDependencies).split('\n').filter(Boolean);
-  const voice = isRecord(context.focusedVoiceSource) ? context.focusedVoiceSource : {};
-  return [
-    ...notes.map((text) => ({ place: say('Your notes', 'یادداشت‌های شما'), text })),
-    ...[voice.minutes, voice.transcript]
-      .flatMap((text) => sentencesOf(textOf(text)))
-      .map((text) => ({ place: say('Voice message', 'پیام صوتی'), text })),
-    ...recordsOf(context.memoryGraphEvidence).map((item) => ({
-      place: textOf(item.conversation),
-      text: textOf(item.excerpt),
-    })),
-    ...recordsOf(context.boardMemories).map((item) => ({
-      place: textOf(item.board),
-      text: textOf(item.excerpt),
-    })),
-    ...recordsOf(context.recentConversationsHistory).flatMap((conversation) =>
-      (Array.isArray(conversation.recentMessages) ? conversation.recentMessages : []).map(
-        (line) => ({ place: textOf(conversation.dialog), text: readLine(textOf(line)) }),
-      ),
-    ),
-  ].filter(({ text }) => text.trim() !== '');
-}
+const linkTo = (url: string) => (url === '' ? '' : ` [↗](${url})`);
 
 function byPlace(memories: readonly Memory[]): string {
   const places = [...new Set(memories.map(({ place }) => place))];
   const lines = (place: string) =>
-    memories.filter((memory) => memory.place === place).map(({ text }) => `- ${text}`);
+    memories
+      .filter((memory) => memory.place === place)
+      .map(({ text, url }) => `- ${text}${linkTo(url)}`);
   return places.map((place) => `**${place}**\n\n${lines(place).join('\n')}`).join('\n\n');
 }
 
@@ -108,20 +59,49 @@ function reminder(prompt: string, now: number, timezone: string, say: Say): stri
   return `${say('Check this reminder before you save it.', 'پیش از ذخیره، این یادآور را ببینید.')}\n\n${action('CREATE_REMINDER', { title: title || shorten(prompt, 200), dueAt, priority })}`;
 }
 
-function duties(commitments: readonly Commitment[], now: number, say: Say): string {
-  const sorted = commitments.toSorted((a, b) => a.dueAt.localeCompare(b.dueAt));
-  const lines = sorted.map(({ title, dueAt, priority }) => {
-    const late = Date.parse(dueAt) < now ? ` (${say('overdue', 'گذشته')})` : '';
-    return `- ${title}: ${dueAt.slice(0, 16).replace('T', ' ')} UTC${late}${priority === 'urgent' ? ' ❗' : ''}`;
+/** What is due, the earliest first; only what is late or due today, when that is asked. */
+function duties(
+  all: readonly Duty[],
+  asked: string,
+  now: number,
+  timezone: string,
+  say: Say,
+): string {
+  const dayOf = (time: number | string) =>
+    new Date(time).toLocaleDateString('en-CA', { timeZone: timezone || 'UTC' });
+  const today = dayOf(now);
+  // Cards have a day, and no hour.
+  const isLate = ({ dueAt, url }: Duty) =>
+    url === '' ? Date.parse(dueAt) < now : dueAt.slice(0, 10) < today;
+  const dayOfDuty = ({ dueAt, url }: Duty) => (url === '' ? dayOf(dueAt) : dueAt.slice(0, 10));
+  const wanted = all.filter((duty) => {
+    if (OVERDUE.test(asked)) return isLate(duty);
+    return !TODAY.test(asked) || dayOfDuty(duty) <= today;
   });
-  return `**${say('Your commitments', 'تعهدهای شما')}**\n\n${lines.join('\n')}`;
+  if (wanted.length === 0) {
+    return OVERDUE.test(asked)
+      ? say('Nothing is overdue.', 'چیزی عقب نیفتاده است.')
+      : say('Nothing is due.', 'موعد چیزی نرسیده است.');
+  }
+  const dateOf = ({ dueAt, url }: Duty) =>
+    new Date(dueAt).toLocaleString(say('en-US', 'fa-IR'), {
+      timeZone: url === '' ? timezone || 'UTC' : 'UTC',
+      dateStyle: 'medium',
+      ...(url === '' && { timeStyle: 'short' }),
+    });
+  const lines = wanted.map((duty) => {
+    const late = isLate(duty) ? ` (${say('overdue', 'گذشته')})` : '';
+    return `- ${duty.title}: ${dateOf(duty)}${late}${duty.isUrgent ? ' ❗' : ''}${linkTo(duty.url)}`;
+  });
+  return `**${say('What is due', 'موعدها')}**\n\n${lines.join('\n')}`;
 }
 
 /** A draft for what was last asked in the conversations at hand. */
 function replyTo(memories: readonly Memory[], prompt: string, say: Say): string | null {
-  const last = memories.findLast(({ text }) => isQuestion(text)) ?? memories.at(-1);
+  const said = memories.filter((memory) => memory.said !== null);
+  const last = said.findLast(({ text }) => isQuestion(text)) ?? said.at(-1);
   if (last === undefined) return null;
-  const text = last.text.replace(/^[^:]{1,60}: | \[↗\]\(.*\)$/g, '');
+  const text = last.text.replace(/^[^:]{1,60}: /, '');
   const [draft = ''] = suggestTexts({
     dialogId: 0,
     mode: 'reply',
@@ -131,16 +111,8 @@ function replyTo(memories: readonly Memory[], prompt: string, say: Say): string 
     draft: prompt,
     context: [{ role: 'them', text }],
   });
-  const heading = `${say('In answer to', 'در پاسخ به')} “${shorten(text, 160)}”`;
+  const heading = `${say('In answer to', 'در پاسخ به')} “${shorten(text, 160)}”${linkTo(last.url)}`;
   return `${heading}\n\n${action('DRAFT_MESSAGE', { draft, targetChat: last.place })}`;
-}
-
-function letterAbout(memories: readonly Memory[], say: Say): string {
-  const points = memories.map(({ text }) => `- ${text}`).join('\n');
-  return say(
-    `Hello,\n\nI write about these points:\n\n${points}\n\nPlease tell me how we go on.\n\nKind regards`,
-    `با سلام،\n\nدربارهٔ این موارد می‌نویسم:\n\n${points}\n\nلطفاً بفرمایید چگونه پیش برویم.\n\nبا احترام`,
-  );
 }
 
 /** What says most of the words that were asked for. */
@@ -150,10 +122,13 @@ function findMemories(memories: readonly Memory[], prompt: string): Memory[] {
     .map((memory) => ({ memory, hits: countHits(`${memory.place} ${memory.text}`, keywords) }))
     .filter(({ hits }) => hits > 0)
     .sort((a, b) => b.hits - a.hits)
-    .slice(0, MOST_FINDINGS)
     .map(({ memory }) => memory);
-  const decided = found.filter(({ text }) => speaksOfDecision(text) || asksForSomething(text));
-  return DECISIONS.test(plain(prompt)) && decided.length > 0 ? decided : found;
+  if (!DECISIONS.test(plain(prompt))) return found.slice(0, MOST_FINDINGS);
+  // A question for decisions names nothing that their words say.
+  const decided = (among: readonly Memory[]) => among.filter(({ text }) => speaksOfDecision(text));
+  const narrowed = decided(found);
+  const wanted = narrowed.length > 0 ? narrowed : decided(memories);
+  return (wanted.length > 0 ? wanted : found).slice(0, MOST_FINDINGS);
 }
 
 /** Where nothing was found: what still waits for an answer. */
@@ -166,7 +141,6 @@ function openPoints(memories: readonly Memory[], asked: string, say: Say): strin
       'در آنچه به من داده شد چیزی در این باره نیست. گفتگوهای دیگری برگزینید و دوباره بپرسید.',
     );
   }
-  if (LETTER.test(asked)) return letterAbout(shown, say);
   const heading = OVERVIEW.test(asked)
     ? say('What is open:', 'آنچه باز است:')
     : say(
@@ -176,9 +150,20 @@ function openPoints(memories: readonly Memory[], asked: string, say: Say): strin
   return `${heading}\n\n${byPlace(shown)}`;
 }
 
+/** This service quotes; it has no words of its own for a letter. */
+function noLetter(memories: readonly Memory[], prompt: string, say: Say): string {
+  const points = findMemories(memories, prompt);
+  const excuse = say(
+    'I cannot write letters: I only quote what you have.',
+    'من نامه نمی‌نویسم و فقط از آنچه دارید نقل می‌کنم.',
+  );
+  if (points.length === 0) return excuse;
+  return `${excuse} ${say('This may belong into it:', 'شاید این‌ها به کارتان بیاید:')}\n\n${byPlace(points)}`;
+}
+
 /**
  * Answers from what the request carries: commitments, notes and excerpts of conversations and boards, in their
- * own words.
+ * own words, each with the way to where it stands.
  */
 export function answerAdvisor(
   request: Pick<AdvisorStreamRequest, 'prompt' | 'context' | 'history' | 'timezone'>,
@@ -190,23 +175,23 @@ export function answerAdvisor(
   const asked = plain(prompt);
   if (REMINDER.test(asked)) return reminder(prompt, now, timezone, say);
 
+  const memories = memoriesIn(context, say);
+  if (LETTER.test(asked)) return noLetter(memories, prompt, say);
   const before = history.findLast(({ role }) => role === 'assistant')?.content;
   if (before !== undefined && ABOVE.test(asked)) {
     return asksForChecklist(asked) ? checklist(before) : sentencesOf(before).slice(0, 4).join(' ');
   }
-
-  const memories = memoriesIn(context, say);
   const reply = REPLY.test(asked) ? replyTo(memories, prompt, say) : null;
   if (reply !== null) return reply;
 
-  const commitments = recordsOf(context.activeCommitments).map((item) => ({
-    title: textOf(item.title),
-    dueAt: textOf(item.dueAt),
-    priority: textOf(item.priority),
-  }));
+  const due = dutiesIn(context);
+  if (due.length > 0 && DUTIES.test(asked)) {
+    const list = duties(due, asked, now, timezone, say);
+    // Who asks for dates wants nothing else.
+    if (OVERDUE.test(asked) || TODAY.test(asked)) return list;
+    const others = findMemories(memories, prompt).filter(({ url }) => !url.includes('/boards/'));
+    return others.length > 0 ? `${list}\n\n${byPlace(others)}` : list;
+  }
   const found = findMemories(memories, prompt);
-  const sections: string[] = [];
-  if (commitments.length > 0 && DUTIES.test(asked)) sections.push(duties(commitments, now, say));
-  if (found.length > 0) sections.push(byPlace(found));
-  return sections.length > 0 ? sections.join('\n\n') : openPoints(memories, asked, say);
+  return found.length > 0 ? byPlace(found) : openPoints(memories, asked, say);
 }

@@ -108,7 +108,20 @@ test('an action keeps the tokens that stand for names', () => {
 test('the advisor answers from its context, and proposes what the app can read', () => {
   const context = JSON.stringify({
     preferredLanguage: 'en',
-    activeCommitments: [{ title: 'Pay rent', dueAt: '2026-12-31T09:00:00Z', priority: 'urgent' }],
+    activeCommitments: [
+      { title: 'Call Ali', dueAt: '2027-01-01T18:00:00Z', priority: 'normal' },
+      { title: 'Pay rent', dueAt: '2026-12-31T09:00:00Z', priority: 'urgent' },
+    ],
+    boardMemories: [
+      {
+        board: 'Trip',
+        url: '/chat/boards/7',
+        source: 'board_card',
+        dueAt: '2026-12-30T12:00:00.000Z',
+        isDone: false,
+        excerpt: 'Buy a tent; Status: Open',
+      },
+    ],
     recentConversationsHistory: [
       {
         dialog: 'Harbour club',
@@ -123,9 +136,13 @@ test('the advisor answers from its context, and proposes what the app can read',
   expect(ask('When does the boat leave?')).toBe(
     '**Harbour club**\n\n- Ali: The boat leaves at noon [↗](/chat/4?message=9)',
   );
-  expect(ask('Which commitments are overdue?')).toContain(
-    'Pay rent: 2026-12-31 09:00 UTC (overdue)',
-  );
+  const late = [
+    '- Buy a tent: Dec 30, 2026 (overdue) [↗](/chat/boards/7)',
+    '- Pay rent: Dec 31, 2026, 9:00 AM (overdue) ❗',
+  ];
+  expect(ask('Which tasks are overdue?')).toBe(`**What is due**\n\n${late.join('\n')}`);
+  expect(ask('What is due today?')).toContain(`${late[1]}\n- Call Ali: Jan 1, 2027`);
+  expect(ask('Please write a formal letter')).toContain('I cannot write letters');
   const [, reminder] =
     /ACTION:CREATE_REMINDER:(\{[^}]*\})/.exec(ask('Remind me to {call} Ali tomorrow at 9')) ?? [];
   expect(JSON.parse(reminder ?? '')).toEqual({

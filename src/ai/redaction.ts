@@ -6,7 +6,8 @@ const bareGreeting =
 
 /** In this order: a key would otherwise be taken apart as numbers. */
 const secrets: readonly (readonly [RegExp, string])[] = [
-  [/-----BEGIN [^-]*PRIVATE KEY-----[\s\S]*?-----END [^-]*PRIVATE KEY-----/g, '[SECRET]'],
+  // The end may have been cut off.
+  [/-----BEGIN [^-]*PRIVATE KEY-----[\s\S]*?(?:-----END [^-]*PRIVATE KEY-----|$)/g, '[SECRET]'],
   [
     /\b(?:bearer\s+|(?:password|passwd|secret|api[_-]?key|access[_-]?token)\s*[:=]\s*)[^\s,;]+/gi,
     '[SECRET]',

@@ -1,15 +1,27 @@
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { apiGet } from '@/api/client';
+import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { AdvisorStatus } from '@/contract/ai';
 
-/** What the service says that answers questions. */
-export function useAdvisorStatus(isWanted = true) {
-  return useQuery({
+const advisorStatusQuery = () =>
+  queryOptions({
     queryKey: queryKeys.advisorStatus,
     queryFn: ({ signal }) => apiGet<AdvisorStatus>('/api/advisor/status', { signal }),
-    enabled: isWanted,
     staleTime: 30_000,
     retry: false,
   });
+
+/** What the service says that answers questions. */
+export const useAdvisorStatus = (isWanted = true) =>
+  useQuery({ ...advisorStatusQuery(), enabled: isWanted });
+
+/** The same, asked anew; null when there is no answer. */
+export const fetchAdvisorStatus = (): Promise<AdvisorStatus | null> =>
+  queryClient.fetchQuery({ ...advisorStatusQuery(), staleTime: 0 }).catch(() => null);
+
+/** Whether the service may read conversations. */
+export function hasConversationAccess(status: AdvisorStatus): boolean {
+  const { conversationAccessEnabled, e2eeExportEnabled, legacyRemoteGranted } = status;
+  return conversationAccessEnabled ?? (e2eeExportEnabled && legacyRemoteGranted);
 }

@@ -1,4 +1,7 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { askAdvisor } from '@/advisor/asking/askAdvisor';
+import { patchAsk } from '@/advisor/asking/askState';
+import { ChatDrawer } from '@/advisor/chats/ChatDrawer';
 import { MemoryGraphView } from '@/advisor/map/MemoryGraphView';
 import { useMemoryMap } from '@/advisor/memory/useMemoryMap';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
@@ -7,17 +10,21 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useReminders } from '@/tools/reminders/reminderService';
+import { AdvisorChat } from './AdvisorChat';
 import { AdvisorConsent } from './AdvisorConsent';
-import { AdvisorHead } from './AdvisorHead';
+import { AdvisorHead, type AdvisorView } from './AdvisorHead';
 import { AdvisorPreferencesDialog } from './AdvisorPreferencesDialog';
 import { eraseAdvisorMemory, saveAdvisorPreferences } from './advisorPreferences';
 import { ContextOptions } from './ContextOptions';
 import { useIncludeBoards } from './includeBoards';
 import { useAdvisorRecord } from './useAdvisorRecord';
+import { useChats } from './useChats';
 
 interface AdvisorWorkspaceProps {
   userId: number;
   savedDialogId: number;
+  /** What somebody asked elsewhere: it waits in the field. */
+  initialPrompt: string;
 }
 
 /**
@@ -36,7 +43,8 @@ function useConsentOnOpening(savedDialogId: number): void {
   }, [isPolicyKnown, savedDialogId]);
 }
 
-export function AdvisorWorkspace({ userId, savedDialogId }: AdvisorWorkspaceProps) {
+export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
+  const { userId, savedDialogId, initialPrompt } = props;
   useLanguage();
   useConsentOnOpening(savedDialogId);
   const isActive = useAiSettingsStore(
@@ -56,6 +64,22 @@ export function AdvisorWorkspace({ userId, savedDialogId }: AdvisorWorkspaceProp
   const [includeBoards, setIncludeBoards] = useIncludeBoards(userId);
   const [areOptionsOpen, setOptionsOpen] = useState(false);
   const [arePreferencesOpen, setPreferencesOpen] = useState(false);
+  const [view, setView] = useState<AdvisorView>('chat');
+  const viewId = useId();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const latestRecord = useRef(record);
+  useLayoutEffect(() => {
+    latestRecord.current = record;
+  });
+  const known = useCallback(() => latestRecord.current, []);
+  const chats = useChats({ userId, savedDialogId, isActive, known, field });
+  useEffect(() => {
+    if (initialPrompt !== '') patchAsk({ draft: initialPrompt });
+  }, [initialPrompt]);
+  function ask(question: string, focusNodeId?: string) {
+    setView('chat');
+    void askAdvisor({ question, focusNodeId, known });
+  }
   const map = useMemoryMap({
     savedDialogId,
     sourceId: record.sourceId,
@@ -64,7 +88,7 @@ export function AdvisorWorkspace({ userId, savedDialogId }: AdvisorWorkspaceProp
     reminders,
     isActive,
     isReady: isLoaded,
-    isShown: isActive,
+    isShown: isActive && view === 'map',
   });
 
   async function openPreferences() {
@@ -78,10 +102,16 @@ export function AdvisorWorkspace({ userId, savedDialogId }: AdvisorWorkspaceProp
   return (
     <div className="advisor">
       <AdvisorHead
+        view={view}
+        onView={setView}
+        viewId={viewId}
+        memories={map.graph?.nodes.length}
         sourceId={sourceId}
         includeBoards={includeBoards}
         areOptionsOpen={areOptionsOpen}
         onToggleOptions={() => setOptionsOpen(!areOptionsOpen)}
+        onOpenHistory={chats.openList}
+        onNewChat={chats.start}
         onOpenPreferences={openPreferences}
       />
       {areOptionsOpen && (
@@ -89,14 +119,42 @@ export function AdvisorWorkspace({ userId, savedDialogId }: AdvisorWorkspaceProp
           includeBoards={includeBoards}
           onIncludeBoards={setIncludeBoards}
           onChooseSource={openPreferences}
+          onClear={chats.session?.turns.length ? chats.clear : undefined}
         />
       )}
-      <MemoryGraphView
-        graph={map.graph}
-        status={map}
-        permittedIds={map.permittedDialogIds}
-        permittedBoardIds={map.permittedBoardIds}
-        onRefresh={map.refresh}
+      <div id={viewId} role="tabpanel" className="advisor-view" aria-label={translate('Osmire AI')}>
+        {view === 'map' ? (
+          <MemoryGraphView
+            graph={map.graph}
+            status={map}
+            permittedIds={map.permittedDialogIds}
+            permittedBoardIds={map.permittedBoardIds}
+            onRefresh={map.refresh}
+            onAsk={ask}
+          />
+        ) : (
+          <AdvisorChat
+            session={chats.session}
+            savedDialogId={savedDialogId}
+            sourceId={sourceId}
+            includeBoards={includeBoards}
+            commitments={reminders}
+            notes={facts}
+            dialogs={dialogs}
+            field={field}
+            onAsk={ask}
+          />
+        )}
+      </div>
+      <ChatDrawer
+        open={chats.isListOpen}
+        onClose={chats.closeList}
+        sessions={chats.sessions}
+        activeId={chats.session?.id}
+        onNew={chats.start}
+        onSelect={chats.select}
+        onRename={chats.rename}
+        onDelete={chats.remove}
       />
       <AdvisorPreferencesDialog
         open={arePreferencesOpen}

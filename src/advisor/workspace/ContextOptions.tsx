@@ -1,3 +1,5 @@
+import { useState } from 'react';
+import { useAskState } from '@/advisor/asking/askState';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 
@@ -5,12 +7,16 @@ interface ContextOptionsProps {
   includeBoards: boolean;
   onIncludeBoards: (include: boolean) => void;
   onChooseSource: () => void;
+  /** Missing while the chat is empty. */
+  onClear: (() => void) | undefined;
 }
 
 /** What the advisor may read, at a glance. */
 export function ContextOptions(props: ContextOptionsProps) {
-  const { includeBoards, onIncludeBoards, onChooseSource } = props;
+  const { includeBoards, onIncludeBoards, onChooseSource, onClear } = props;
   useLanguage();
+  const { isBusy, contextLine } = useAskState();
+  const [isAsking, setAsking] = useState(false);
   return (
     <section className="advisor-options" aria-label={translate('AI context')}>
       <Button variant="subtle" size="sm" onClick={onChooseSource}>
@@ -19,11 +25,42 @@ export function ContextOptions(props: ContextOptionsProps) {
       <label>
         <input
           type="checkbox"
+          disabled={isBusy}
           checked={includeBoards}
           onChange={({ target }) => onIncludeBoards(target.checked)}
         />
         {translate('Include my boards')}
       </label>
+      {contextLine && (
+        <p role="status" dir="ltr">
+          {contextLine}
+        </p>
+      )}
+      {onClear && !isAsking && (
+        <Button variant="ghost" size="sm" disabled={isBusy} onClick={() => setAsking(true)}>
+          {translate('Clear current chat')}
+        </Button>
+      )}
+      {onClear && isAsking && (
+        <p className="advisor-asks">
+          <span>{translate('Clear messages in this conversation?')}</span>
+          <Button
+            variant="danger"
+            size="sm"
+            autoFocus
+            disabled={isBusy}
+            onClick={() => {
+              onClear();
+              setAsking(false);
+            }}
+          >
+            {translate('Yes')}
+          </Button>
+          <Button variant="secondary" size="sm" onClick={() => setAsking(false)}>
+            {translate('No')}
+          </Button>
+        </p>
+      )}
     </section>
   );
 }

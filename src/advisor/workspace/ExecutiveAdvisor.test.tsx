@@ -81,6 +81,7 @@ test('conversation context that is switched on can be switched off again', async
   await button('Save preferences').click();
   await isClosed();
   expect(hasAiConsentForDialog(other)).toBe(false);
+  await page.getByRole('tab', { name: /^Mind Map/ }).click();
   await expect.element(heading('Brain Mind Map')).toBeVisible();
 });
 

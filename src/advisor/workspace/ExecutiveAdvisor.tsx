@@ -7,7 +7,7 @@ import { AiIcon } from '@/ui/icons';
 import { AdvisorWorkspace } from './AdvisorWorkspace';
 
 /** The section "Osmire AI" of Saved Messages. */
-export default function ExecutiveAdvisor({ dialogId }: WorkspaceProps) {
+export default function ExecutiveAdvisor({ dialogId, initialPrompt }: WorkspaceProps) {
   useLanguage();
   const { proGranted } = useAiMode();
   const userId = useAuthStore(({ user }) => user?.id);
@@ -15,7 +15,12 @@ export default function ExecutiveAdvisor({ dialogId }: WorkspaceProps) {
   return (
     <div className="assistant-workspace">
       {proGranted ? (
-        <AdvisorWorkspace key={userId} userId={userId} savedDialogId={dialogId} />
+        <AdvisorWorkspace
+          key={userId}
+          userId={userId}
+          savedDialogId={dialogId}
+          initialPrompt={initialPrompt}
+        />
       ) : (
         <div className="empty-state advisor-locked">
           <span className="empty-state-icon" aria-hidden="true">

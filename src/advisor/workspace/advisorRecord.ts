@@ -1,3 +1,4 @@
+import { isTurn } from '@/advisor/chats/advisorChat';
 import type { ContextSource } from '@/advisor/memory/sources/advisorScope';
 import type { AdvisorTurn } from '@/contract/ai';
 import { withCryptoLock } from '@/crypto/cryptoLock';
@@ -29,11 +30,6 @@ export type StoredAdvisorRecord = Omit<AdvisorRecord, 'sourceId'> & { sourceId?:
 
 const textIn = (value: unknown) => (typeof value === 'string' ? value : '');
 const listIn = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
-
-function isTurn(value: unknown): value is AdvisorTurn {
-  if (!isRecord(value) || typeof value.content !== 'string') return false;
-  return value.role === 'user' || value.role === 'assistant';
-}
 
 function parseRecord(stored: string): StoredAdvisorRecord | null {
   let record: unknown;

@@ -3,19 +3,21 @@ import { plainText, redactForAi } from '@/ai/redaction';
 /** Hides names, codes and amounts from AI, and puts them back into its answer. */
 export interface EntityTokenizer {
   tokenize: (text: string) => string;
-  /** The same for every text in a JSON text; its keys and numbers stay. */
-  tokenizeContext: (json: string) => string;
+  /** The same for every text in a JSON text; its keys and numbers stay, and the texts of the app's own fields. */
+  tokenizeContext: (json: string, ownFields?: ReadonlySet<string>) => string;
   /** Tokens that others have made stay. */
   restore: (text: string) => string;
   clear: () => void;
 }
 
 const token = /\[ENTITY_0x[0-9a-f]{32}\]/g;
-/** Times that machines have written, and what has been hidden before. */
-const untouched = new RegExp(
-  String.raw`${token.source}|(?<![\w-])\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d{3})?Z(?!\w)`,
-  'g',
-);
+const timestamp = String.raw`(?<![\w-])\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d{3})?Z(?!\w)`;
+const boardId = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}';
+const messagePlace = String.raw`[1-9]\d{0,15}(?:\?message=[1-9]\d{0,15})?`;
+/** Where our own conversations, messages and boards stand: the server knows their ids, and answers lead back to them. */
+const ownAddress = String.raw`(?:\[source: |(?<![\w.:/@-]))/chat/(?:boards/${boardId}|${messagePlace})(?![\w-])`;
+/** Times that machines have written, own addresses, and what has been hidden before. */
+const untouched = new RegExp(`${token.source}|${timestamp}|${ownAddress}`, 'g');
 
 /** What the redaction leaves in place of a number or an address. */
 const redactionMark = /\[(?:NUMBER|ACCOUNT|EMAIL)\]/g;
@@ -49,12 +51,21 @@ function between(text: string, kept: RegExp, change: (text: string) => string): 
   return changed + change(text.slice(end));
 }
 
-function mapTexts(value: unknown, change: (text: string) => string): unknown {
+const nothing: ReadonlySet<string> = new Set();
+
+function mapTexts(
+  value: unknown,
+  change: (text: string) => string,
+  kept: ReadonlySet<string>,
+): unknown {
   if (typeof value === 'string') return change(value);
-  if (Array.isArray(value)) return value.map((each) => mapTexts(each, change));
+  if (Array.isArray(value)) return value.map((each) => mapTexts(each, change, kept));
   if (typeof value !== 'object' || value === null) return value;
   return Object.fromEntries(
-    Object.entries(value).map(([name, field]) => [name, mapTexts(field, change)]),
+    Object.entries(value).map(([name, field]) => [
+      name,
+      typeof field === 'string' && kept.has(name) ? field : mapTexts(field, change, kept),
+    ]),
   );
 }
 
@@ -91,7 +102,8 @@ export function createEntityTokenizer(knownNames: readonly string[] = []): Entit
 
   return {
     tokenize,
-    tokenizeContext: (json) => JSON.stringify(mapTexts(JSON.parse(json), tokenize)),
+    tokenizeContext: (json, ownFields = nothing) =>
+      JSON.stringify(mapTexts(JSON.parse(json), tokenize, ownFields)),
     restore: (text) => text.replace(token, (each) => texts.get(each) ?? each),
     clear: () => {
       tokens.clear();

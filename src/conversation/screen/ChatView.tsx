@@ -161,7 +161,11 @@ export function ChatView() {
           {isSaved ? (
             <AssistantSectionNav
               value={tab}
-              onChange={chooseTab}
+              onChange={(next) => {
+                // It has been handed over: the section must not open with it again.
+                setAdvisorPrompt('');
+                chooseTab(next);
+              }}
               onBack={leave}
               actions={
                 <ConversationOptions

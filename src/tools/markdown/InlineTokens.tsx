@@ -17,8 +17,14 @@ const LinkIcon = () => (
   </span>
 );
 
-function Link({ address, children }: { address: string; children: ReactNode }) {
-  const { onSourceClick } = useReaderSettings();
+interface LinkProps {
+  address: string;
+  text: string;
+  children: ReactNode;
+}
+
+function Link({ address, text, children }: LinkProps) {
+  const { onSourceClick, renderLink } = useReaderSettings();
   const id = useId();
   const messageId = onSourceClick && MESSAGE_LINK.exec(address)?.[1];
   if (messageId) {
@@ -39,6 +45,8 @@ function Link({ address, children }: { address: string; children: ReactNode }) {
       </button>
     );
   }
+  const own = renderLink?.(address, text);
+  if (own) return own;
   const href = safeUrl(address);
   return (
     <ExternalLink href={href}>
@@ -90,7 +98,7 @@ function InlineToken({ token, mentions }: { token: ReadToken; mentions: boolean 
       return <code dir="ltr">{token.text}</code>;
     case 'link':
       return (
-        <Link address={token.href}>
+        <Link address={token.href} text={token.text}>
           <InlineTokens tokens={token.tokens} mentions={false} />
         </Link>
       );

@@ -4,7 +4,7 @@ import { useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { BlockTokens } from './BlockToken';
 import { parseMarkdown } from './parseMarkdown';
-import { type ReaderSettings, ReaderSettingsContext } from './readerSettings';
+import { type ReaderSettings, ReaderSettingsContext, type RenderLink } from './readerSettings';
 
 export interface MarkdownReaderProps {
   content?: string | null | undefined;
@@ -15,6 +15,8 @@ export interface MarkdownReaderProps {
   document?: boolean;
   /** Makes links to messages of the conversation buttons. */
   onSourceClick?: ((messageId: number) => void) | undefined;
+  /** The same function each time, or the whole text is drawn anew. */
+  renderLink?: RenderLink | undefined;
   /** Off, a picture is a link: loading it would tell its server who reads, and when. */
   allowRemoteImages?: boolean;
   /** What follows the last word, such as the time of a message. */
@@ -28,6 +30,7 @@ export function MarkdownReader({
   isBubble = false,
   document: isDocument = false,
   onSourceClick,
+  renderLink,
   allowRemoteImages = true,
   end,
 }: MarkdownReaderProps) {
@@ -37,8 +40,8 @@ export function MarkdownReader({
     [content, isDocument],
   );
   const settings = useMemo<ReaderSettings>(
-    () => ({ isDocument, allowRemoteImages, onSourceClick }),
-    [isDocument, allowRemoteImages, onSourceClick],
+    () => ({ isDocument, allowRemoteImages, onSourceClick, renderLink }),
+    [isDocument, allowRemoteImages, onSourceClick, renderLink],
   );
   if (!content) return null;
   return (

@@ -1,10 +1,14 @@
-import { createContext, useContext } from 'react';
+import { createContext, type ReactNode, useContext } from 'react';
 
 export interface ReaderSettings {
   isDocument: boolean;
   allowRemoteImages: boolean;
   onSourceClick?: ((messageId: number) => void) | undefined;
+  renderLink?: RenderLink | undefined;
 }
+
+/** What stands for a link of the text; null leaves it a link. */
+export type RenderLink = (address: string, text: string) => ReactNode;
 
 export const ReaderSettingsContext = createContext<ReaderSettings>({
   isDocument: false,

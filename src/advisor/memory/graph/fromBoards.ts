@@ -29,7 +29,10 @@ function cardText(card: CardSnapshot, { listTitle, assignees }: CardContext): st
 
 /** Quotes something of the board; it counts as written when the board was last changed, unless it says when. */
 type Quote = (
-  item: Pick<MemoryEvidence, 'id' | 'sender' | 'text' | 'origin' | 'cardId'> & {
+  item: Pick<
+    MemoryEvidence,
+    'id' | 'sender' | 'text' | 'origin' | 'cardId' | 'dueAt' | 'isDone'
+  > & {
     createdAt?: string;
   },
 ) => string;
@@ -41,7 +44,9 @@ function addCard(
   context: CardContext,
   quote: Quote,
 ): string {
-  const { id, title, description, dueDate, labels, attachments, checklist, comments } = card;
+  const { id, title, description, dueDate, completed } = card;
+  const { labels, attachments, checklist, comments } = card;
+  const isDated = dueDate !== null && !Number.isNaN(Date.parse(dueDate));
   const board = `board:${boardId}`;
   const cardId = `${boardId}:${id}`;
   const evidenceId = quote({
@@ -50,6 +55,8 @@ function addCard(
     text: cardText(card, context),
     origin: 'board_card',
     cardId: id,
+    isDone: completed,
+    ...(isDated && { dueAt: `${dueDate.slice(0, 10)}T12:00:00.000Z` }),
   });
   const source = { evidenceId };
   const task = draft.node('task', title, source, `task:board-card:${cardId}`);
@@ -57,7 +64,7 @@ function addCard(
   const list = draft.node('topic', context.listTitle, source);
   draft.edge(board, list, 'has list');
   draft.edge(list, task, 'contains');
-  if (dueDate && !Number.isNaN(Date.parse(dueDate))) {
+  if (isDated) {
     draft.edge(task, draft.node('date', dueDate.slice(0, 10), source), 'due');
   }
   for (const name of context.assignees) {

@@ -53,6 +53,10 @@ export interface MemoryEvidence {
   origin: EvidenceOrigin;
   boardId?: string;
   cardId?: string;
+  /** Of a card, in ISO 8601: noon in UTC, which is the same day nearly everywhere. */
+  dueAt?: string;
+  /** Of a card. */
+  isDone?: boolean;
 }
 
 /** What a graph was made of, in numbers. */

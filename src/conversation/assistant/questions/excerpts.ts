@@ -1,5 +1,6 @@
 import { redactForAi } from '@/ai/redaction';
 import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/ai';
+import { comparable, keywordsOf } from '@/lib/keywords';
 
 export const MOST_EXCERPTS = 300;
 const LONGEST_EXCERPT = 600;
@@ -26,12 +27,7 @@ export function truncateUtf8(text: string, limit = LONGEST_EXCERPT, redact = tru
 /** The question as it may leave the device. One that is only a greeting would vanish: it goes as typed. */
 export const redactQuestion = (question: string) => redactForAi(question).trim() || question;
 
-const comparable = (text: string) => text.normalize('NFKC').toLocaleLowerCase();
-
-export function questionKeywords(question: string): string[] {
-  const words = comparable(question).match(/[\p{L}\p{N}]{2,}/gu) ?? [];
-  return [...new Set(words)].filter((word) => !stopWords.has(word));
-}
+export const questionKeywords = (question: string): string[] => keywordsOf(question, stopWords);
 
 /** The excerpts that a question needs: the newest, and those that speak of it with what stands around them. */
 export function selectEvidenceMessages(

@@ -1,0 +1,17 @@
+const address = String.raw`/chat/(?:boards/[\w-]+|\d+(?:\?message=\d+)?)`;
+const ownPath = new RegExp(`^${address}$`);
+/** As the context names them, and as models like to repeat them. */
+const named = new RegExp(
+  String.raw`\[(?:source|منبع): (${address})\](?!\()|(?<![\w(/.\x60])(${address})(?!\?m|[\w/)-])`,
+  'g',
+);
+
+/** Makes links of the sources that an answer only names. */
+export const linkSources = (answer: string): string =>
+  answer.replace(named, (_, marked?: string, bare?: string) => `[↗](${marked ?? bare})`);
+
+/** Where a source stands in the app; null for addresses elsewhere. */
+export function sourcePath(link: string): string | null {
+  const path = link.startsWith(location.origin) ? link.slice(location.origin.length) : link;
+  return ownPath.test(path) ? path : null;
+}

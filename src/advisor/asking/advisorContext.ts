@@ -1,0 +1,180 @@
+import { parseDependencyLines } from '@/advisor/memory/graph/dependencies';
+import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
+import { nodeEvidence } from '@/advisor/memory/graph/nodeEvidence';
+import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
+import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
+import type { DialogSummary } from '@/contract/dialogs';
+import type { CurrentUser } from '@/contract/users';
+import { text } from '@/i18n/text';
+import { getLanguage } from '@/i18n/translate';
+import { cutText } from '@/lib/texts';
+import { deviceTimezone } from '@/tools/reminders/parser/parseReminderIntent';
+import type { Reminder } from '@/tools/reminders/reminderService';
+import {
+  addressOf,
+  evidenceToConversations,
+  redactedWords,
+  timestamp,
+} from './evidence/conversationExcerpts';
+import { packAdvisorContext } from './evidence/packAdvisorContext';
+
+const LONGEST_NOTES = 6000;
+const LONGEST_STYLE = 1000;
+const MOST_BOARD_MEMORIES = 16;
+const FOCUS_EVIDENCE = 6;
+
+const FIRST_BUDGET = 42_000;
+const LAST_BUDGET = 12_000;
+const LONGEST_CONTEXT = 58_000;
+
+/**
+ * What the app writes itself goes out as it stands: a sentence with a number, or with the name of somebody's chat in it,
+ * would arrive full of masks. None of these fields ever holds a word of a person.
+ */
+const ownFields: ReadonlySet<string> = new Set([
+  'timezone',
+  'from',
+  'to',
+  'preferredLanguage',
+  'languageDirective',
+  'note',
+  'type',
+  'status',
+  'source',
+  'url',
+  'boardId',
+  'cardId',
+  'dueAt',
+  'priority',
+]);
+
+const directives = {
+  en: 'Answer naturally in English.',
+  fa: 'Answer naturally in Persian (فارسی).',
+};
+
+const packing = {
+  recentMessageLimit: 80,
+  note: 'The evidence was retrieved from the encrypted local memory graph. It is a bounded index and not complete history. Never treat unavailable or omitted content as known.',
+};
+
+export interface FocusedVoice {
+  url: string;
+  minutes: string;
+  transcript: string;
+}
+
+export interface ContextMaterial {
+  question: string;
+  snapshot: MemorySnapshot;
+  boardIds: readonly string[];
+  evidence: readonly MemoryEvidence[];
+  focusNodeId: string | undefined;
+  focusedVoice: FocusedVoice | null;
+  style: string;
+  notes: string;
+  commitments: readonly Reminder[];
+  /** The beginning of today, when the question is about it. */
+  since: Date | null;
+}
+
+/** "Open" and "List" on two lines would pass for the name of somebody. */
+const onOneLine = (words: string) => words.replace(/\s*\n\s*/g, '; ');
+
+/** The due date of a card has a field of its own, in a form that passes the masks. */
+const withoutDueLine = ({ text: words, dueAt }: MemoryEvidence) =>
+  dueAt === undefined ? words : words.replace(/^Due: .*\n?/m, '');
+
+const boardMemory = (item: MemoryEvidence) => ({
+  board: cutText(item.dialog, 100),
+  boardId: item.boardId,
+  cardId: item.cardId,
+  url: addressOf(item),
+  source: item.origin,
+  dueAt: item.dueAt,
+  isDone: item.isDone,
+  excerpt: onOneLine(redactedWords(withoutDueLine(item), 600)),
+});
+
+const focusMemory = (item: MemoryEvidence) => ({
+  conversation: cutText(item.dialog, 100),
+  messageId: item.messageId,
+  url: addressOf(item),
+  source: item.origin,
+  excerpt: onOneLine(redactedWords(item.text, 800)),
+});
+
+function baseContext(material: ContextMaterial) {
+  const { question, snapshot, boardIds, evidence, focusNodeId, since } = material;
+  const { graph, ids } = snapshot;
+  const isPersian = /[\u0600-\u06ff]/.test(question) || getLanguage() === 'fa';
+  const preferredLanguage = isPersian ? 'fa' : 'en';
+  const notes = cutText(material.notes.trim(), LONGEST_NOTES);
+  const focused =
+    focusNodeId === undefined
+      ? []
+      : nodeEvidence(graph, focusNodeId, ids, FOCUS_EVIDENCE, boardIds);
+  return {
+    timezone: deviceTimezone(),
+    requestedPeriod: since && { from: since.toISOString(), to: new Date().toISOString() },
+    preferredLanguage,
+    languageDirective: directives[preferredLanguage],
+    communicationStyle: cutText(material.style, LONGEST_STYLE),
+    personalNotesAndDependencies: notes,
+    knowledgeGraph: parseDependencyLines(notes),
+    memoryGraphCoverage: graph.coverage,
+    memoryGraphEvidence: focused.map(focusMemory),
+    boardMemories: evidence
+      .filter(({ boardId }) => boardId !== undefined)
+      .slice(0, MOST_BOARD_MEMORIES)
+      .map(boardMemory),
+    focusedVoiceSource: material.focusedVoice,
+    activeCommitments: material.commitments.map(({ title, due_at, priority }) => ({
+      title: cutText(title, 200),
+      dueAt: timestamp(due_at) ?? '',
+      priority,
+    })),
+  };
+}
+
+/** Everybody and everything whose name must not leave the device. */
+export function namesToHide(
+  user: CurrentUser,
+  entities: string,
+  { evidence, snapshot }: Pick<ContextMaterial, 'evidence' | 'snapshot'>,
+  dialogs: readonly DialogSummary[],
+): string[] {
+  // The senders of all else are words of the app's own, such as "Board".
+  const hasPerson = ({ origin }: MemoryEvidence) =>
+    ['message', 'saved', 'board_comment', 'board_activity'].includes(origin);
+  return [
+    user.displayName,
+    user.username,
+    ...entities.split(/[,،\n]/),
+    ...evidence
+      .filter((item) => hasPerson(item) && item.sender !== 'You')
+      .map((item) => item.sender),
+    ...snapshot.boards.flatMap(({ members }) => members.map(({ name }) => name)),
+    ...dialogs.flatMap(({ title, participant }) => [
+      title,
+      participant?.displayName,
+      participant?.username,
+    ]),
+  ].filter((name) => typeof name === 'string' && name.trim() !== '') as string[];
+}
+
+/** What a question takes along, without names and numbers, and as much of it as the server takes. */
+export function sealContext(material: ContextMaterial, tokenizer: EntityTokenizer): string {
+  const base = baseContext(material);
+  const excerpts = evidenceToConversations(material.snapshot.conversations, material.evidence);
+  let budget = FIRST_BUDGET;
+  for (;;) {
+    const packed = packAdvisorContext(base, excerpts, budget, packing);
+    const context = tokenizer.tokenizeContext(packed, ownFields);
+    if (context.length <= LONGEST_CONTEXT) return context;
+    if (budget <= LAST_BUDGET) {
+      throw new Error(text('Selected context is too large. Choose fewer conversations.'));
+    }
+    budget = Math.floor(budget * 0.8);
+  }
+}

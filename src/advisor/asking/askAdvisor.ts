@@ -1,0 +1,181 @@
+import { activeSession, appendSessionTurn, chatsOpened } from '@/advisor/chats/chatStore';
+import { ensureMemoryGraph } from '@/advisor/memory/buildMap';
+import { isAbort, messageOf } from '@/advisor/memory/mapState';
+import { knownDialogs } from '@/advisor/memory/readMemory';
+import { resolveAdvisorScope } from '@/advisor/memory/sources/advisorScope';
+import { type AdvisorRecord, readAdvisorRecord } from '@/advisor/workspace/advisorRecord';
+import { streamAdvisorAnswer } from '@/ai/privacy/advisorStream';
+import { createEntityTokenizer, type EntityTokenizer } from '@/ai/privacy/entityTokenizer';
+import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary';
+import { fetchAdvisorStatus, hasConversationAccess } from '@/ai/useAdvisorStatus';
+import type { AdvisorTurn } from '@/contract/ai';
+import { text } from '@/i18n/text';
+import { currentSession, type Session } from '@/session/session';
+import { type ContextMaterial, namesToHide } from './advisorContext';
+import { patchAsk, useAskState } from './askState';
+import { gatherMaterial, sealQuestion } from './prepareQuestion';
+import { memoryOf, readSettings } from './questionMemory';
+import { saveAdvisorMemory } from './saveAdvisorMemory';
+
+const KEPT_TURNS = 24;
+
+export interface AdvisorRequest {
+  question: string;
+  /** The memory on the map that it is about. */
+  focusNodeId?: string | undefined;
+  /** What the advisor goes by where nothing is stored yet. */
+  known: () => AdvisorRecord;
+}
+
+let running: AbortController | null = null;
+
+/** Ends the question that runs. Nothing of it is kept, and nothing more of it leaves. */
+export function cancelAsk(): void {
+  running?.abort(new DOMException('Question cancelled', 'AbortError'));
+  running = null;
+  patchAsk({ isBusy: false, sent: '', streamed: '' });
+}
+
+async function requireService(): Promise<void> {
+  const status = await fetchAdvisorStatus();
+  if (status?.enabled !== true) {
+    throw new Error(
+      text('Osmire AI is unavailable. Please retry once the AI service is connected.'),
+    );
+  }
+  if (!hasConversationAccess(status)) {
+    throw new Error(
+      text(
+        'Conversation access is disabled for this account or server. Enable AI conversation access to use Osmire AI with your chats.',
+      ),
+    );
+  }
+}
+
+/** As it is stored now: names to hide may have been added in another tab. */
+async function latestRecord(userId: number, known: AdvisorRecord): Promise<AdvisorRecord> {
+  try {
+    return { ...known, ...(await readAdvisorRecord(userId)) };
+  } catch {
+    throw new Error(
+      text(
+        'Your notes and names could not be read. Open “Memory & preferences” and save them again.',
+      ),
+    );
+  }
+}
+
+function describeContext({ evidence, snapshot, boardIds }: ContextMaterial): string {
+  const dialogs = new Set(evidence.flatMap(({ dialogId }) => dialogId ?? []));
+  const { messages } = snapshot.graph.coverage;
+  return `${evidence.length} cited memories from ${dialogs.size} conversations and ${boardIds.length} boards · ${messages} indexed messages`;
+}
+
+/** Shows the answer as it grows, once a frame at most. */
+function showGrowing({ restore }: EntityTokenizer, signal: AbortSignal) {
+  let latest = '';
+  let frame = 0;
+  signal.addEventListener('abort', () => cancelAnimationFrame(frame));
+  return {
+    update(answer: string) {
+      latest = answer;
+      frame ||= requestAnimationFrame(() => {
+        frame = 0;
+        if (!signal.aborted) patchAsk({ streamed: restore(latest) });
+      });
+    },
+    end: () => cancelAnimationFrame(frame),
+  };
+}
+
+async function answer(
+  { question, focusNodeId, known }: AdvisorRequest,
+  session: Session,
+  signal: AbortSignal,
+  tokenizers: EntityTokenizer[],
+): Promise<void> {
+  const { userId } = session;
+  await readSettings(signal);
+  const [first, dialogs] = await Promise.all([
+    ensureMemoryGraph(),
+    knownDialogs(),
+    requireService(),
+    chatsOpened(),
+  ]);
+  signal.throwIfAborted();
+  const chat = activeSession();
+  if (chat === undefined) throw new Error(text('Advisor unavailable.'));
+  const settings = await readSettings(signal);
+  const { savedDialogId, sourceId, includeBoards } = settings;
+  const ids = resolveAdvisorScope(dialogs, savedDialogId, sourceId, hasAiConsentForDialog);
+  const snapshot = await memoryOf(ids, first, includeBoards, signal);
+
+  const result = await runWithAiConsent(
+    ids,
+    async (allowed) => {
+      const record = await latestRecord(userId, known());
+      allowed.throwIfAborted();
+      const asked = { question, focusNodeId, settings, snapshot, record };
+      const material = await gatherMaterial(asked, allowed);
+      allowed.throwIfAborted();
+      patchAsk({ contextLine: describeContext(material) });
+      const names = namesToHide(session.user, record.entities, material, dialogs);
+      const tokenizer = createEntityTokenizer(names);
+      tokenizers.push(tokenizer);
+      const turns = activeSession()?.turns ?? [];
+      const request = sealQuestion(asked, material, turns, tokenizer);
+      patchAsk({ draft: '', sent: question });
+      const growing = showGrowing(tokenizer, allowed);
+      const given = await streamAdvisorAnswer(request, growing.update, allowed).finally(
+        growing.end,
+      );
+      return { given: tokenizer.restore(given), scopes: record.scopes, turns };
+    },
+    signal,
+  );
+  signal.throwIfAborted();
+
+  const saved = appendSessionTurn(chat, question, result.given, includeBoards);
+  // In the same breath: the answer must not stand there twice, nor vanish for a moment.
+  patchAsk({ streamed: '', sent: '' });
+  const pair: AdvisorTurn[] = [
+    { role: 'user', content: question, boardContext: includeBoards },
+    { role: 'assistant', content: result.given, boardContext: includeBoards },
+  ];
+  const fields = {
+    history: [...result.turns, ...pair].slice(-KEPT_TURNS),
+    scopes: [...new Set([...result.scopes, ...ids])],
+  };
+  await saved;
+  await saveAdvisorMemory(userId, savedDialogId, fields, known()).catch(() =>
+    patchAsk({ error: text('The advisor could not save what it goes on from.') }),
+  );
+}
+
+/** Answers a question from what the advisor may read. One at a time; what comes of it stands in `useAskState`. */
+export async function askAdvisor(request: AdvisorRequest): Promise<void> {
+  // Texts of the app hold marks around names, for the eye alone.
+  const question = request.question.replace(/[\u2068\u2069]/g, '').trim();
+  if (question === '' || running !== null) return;
+  const session = currentSession();
+  if (session === null) {
+    patchAsk({ error: text('Sign in again.') });
+    return;
+  }
+  const handle = new AbortController();
+  running = handle;
+  const signal = AbortSignal.any([handle.signal, session.ended]);
+  const tokenizers: EntityTokenizer[] = [];
+  patchAsk({ isBusy: true, error: '', sent: '', streamed: '', contextLine: '' });
+  try {
+    await answer({ ...request, question }, session, signal, tokenizers);
+  } catch (error) {
+    if (!isAbort(error) && !signal.aborted) {
+      const draft = useAskState.getState().draft || question;
+      patchAsk({ draft, error: messageOf(error, text('Advisor unavailable.')) });
+    }
+  } finally {
+    for (const tokenizer of tokenizers) tokenizer.clear();
+    if (running === handle) cancelAsk();
+  }
+}

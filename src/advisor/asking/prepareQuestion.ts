@@ -1,0 +1,120 @@
+import type { MemoryMapSettings } from '@/advisor/memory/mapState';
+import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
+import type { AdvisorRecord } from '@/advisor/workspace/advisorRecord';
+import type { AdvisorQuestion } from '@/ai/privacy/advisorStream';
+import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
+import { redactForAi } from '@/ai/redaction';
+import type { AdvisorTurn } from '@/contract/ai';
+import { getVoiceResults } from '@/media/voice/voiceApi';
+import { type ContextMaterial, type FocusedVoice, sealContext } from './advisorContext';
+import { focusVoiceExcerpt } from './evidence/focusVoiceExcerpt';
+import { asksAboutToday } from './evidence/questionIntent';
+import { retrieveMemoryEvidence } from './evidence/retrieveMemoryEvidence';
+
+const LONGEST_TEXT = 16_000;
+const MOST_TURNS = 24;
+const MOST_COMMITMENTS = 100;
+
+export interface AskedQuestion {
+  question: string;
+  focusNodeId: string | undefined;
+  settings: MemoryMapSettings;
+  snapshot: MemorySnapshot;
+  record: AdvisorRecord;
+}
+
+/** The voice message that the question is about, when it is one of those that may be read. */
+async function readFocusedVoice(
+  { question, focusNodeId, snapshot }: AskedQuestion,
+  signal: AbortSignal,
+): Promise<FocusedVoice | null> {
+  const memory = snapshot.voiceMemories.find(
+    ({ dialogId, messageId }) =>
+      focusNodeId === `voice:${dialogId}:${messageId}` && snapshot.ids.includes(dialogId),
+  );
+  if (memory === undefined) return null;
+  const { dialogId, messageId } = memory;
+  const results = await getVoiceResults(messageId, signal);
+  if (results.dialogId !== dialogId || results.messageId !== messageId) return null;
+  // Before it is cut: half of a secret is not recognised.
+  const excerptOf = (words: string) => focusVoiceExcerpt(redactForAi(words), question);
+  return {
+    url: `/chat/${dialogId}?message=${messageId}`,
+    minutes: excerptOf(results.minutes),
+    transcript: excerptOf(results.transcript),
+  };
+}
+
+function midnight(): Date {
+  const day = new Date();
+  day.setHours(0, 0, 0, 0);
+  return day;
+}
+
+/** All that a question takes along, still with its names. */
+export async function gatherMaterial(
+  asked: AskedQuestion,
+  signal: AbortSignal,
+): Promise<ContextMaterial> {
+  const { question, focusNodeId, settings, snapshot, record } = asked;
+  const boardIds = settings.includeBoards ? snapshot.boards.map(({ id }) => id) : [];
+  const since = asksAboutToday(question) ? midnight() : null;
+  return {
+    question,
+    snapshot,
+    boardIds,
+    focusNodeId,
+    since,
+    evidence: retrieveMemoryEvidence(snapshot.graph, {
+      question,
+      permittedDialogIds: snapshot.ids,
+      permittedBoardIds: boardIds,
+      focusNodeId,
+      since,
+    }),
+    focusedVoice: await readFocusedVoice(asked, signal),
+    style: record.style,
+    notes: record.facts,
+    commitments: settings.reminders
+      .filter(({ dialog_id }) => !dialog_id || snapshot.ids.includes(dialog_id))
+      .slice(0, MOST_COMMITMENTS),
+  };
+}
+
+/** Not within a mask: nobody could put the name back. */
+const cutMasked = (masked: string) =>
+  masked.length <= LONGEST_TEXT
+    ? masked
+    : masked.slice(0, LONGEST_TEXT).replace(/\[[A-Za-z_0-9]*$/, '');
+
+/** Earlier turns go along when they were made of nothing that this question may not read. */
+function historyFor(
+  turns: readonly AdvisorTurn[],
+  { record, snapshot }: AskedQuestion,
+): readonly AdvisorTurn[] {
+  if (!record.scopes.every((id) => snapshot.ids.includes(id))) return [];
+  return turns.filter(({ boardContext }) => boardContext !== true).slice(-MOST_TURNS);
+}
+
+/** The request as it leaves the device: without names, numbers and secrets. */
+export function sealQuestion(
+  asked: AskedQuestion,
+  material: ContextMaterial,
+  turns: readonly AdvisorTurn[],
+  tokenizer: EntityTokenizer,
+): AdvisorQuestion {
+  const { question, settings, snapshot } = asked;
+  const { savedDialogId, includeBoards } = settings;
+  return {
+    dialogId: savedDialogId,
+    prompt: cutMasked(tokenizer.tokenize(question)),
+    context: sealContext(material, tokenizer),
+    history: historyFor(turns, asked).map(({ role, content }) => ({
+      role,
+      content: cutMasked(tokenizer.tokenize(content)),
+    })),
+    sourceDialogIds: snapshot.ids.filter((id) => id !== savedDialogId),
+    commitmentIds: material.commitments.map(({ id }) => id),
+    boardConsent: includeBoards,
+  };
+}

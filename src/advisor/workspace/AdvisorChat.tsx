@@ -1,0 +1,84 @@
+import '@/conversation/composer/composer.css';
+import { type RefObject, useId, useMemo, useState } from 'react';
+import { ChatTurns } from '@/advisor/answers/ChatTurns';
+import { patchAsk, useAskState } from '@/advisor/asking/askState';
+import type { AdvisorSession } from '@/advisor/chats/advisorChat';
+import { StartView } from '@/advisor/start/StartView';
+import { SuggestionTray } from '@/advisor/start/SuggestionTray';
+import type { DialogSummary } from '@/contract/dialogs';
+import { translate, translateIfString, useLanguage } from '@/i18n/translate';
+import type { Reminder } from '@/tools/reminders/reminderService';
+import { IconButton } from '@/ui/controls/IconButton';
+import { XIcon } from '@/ui/icons';
+import { AdvisorComposer } from './AdvisorComposer';
+import { Briefing } from './Briefing';
+
+interface AdvisorChatProps {
+  /** Missing until the chats have been read. */
+  session: AdvisorSession | undefined;
+  savedDialogId: number;
+  sourceId: string;
+  includeBoards: boolean;
+  commitments: readonly Reminder[];
+  notes: string;
+  dialogs: readonly DialogSummary[];
+  field: RefObject<HTMLTextAreaElement | null>;
+  onAsk: (question: string) => void;
+}
+
+const noTurns: AdvisorSession['turns'] = [];
+
+/** The current chat with the advisor, and the field for the next question. */
+export function AdvisorChat(props: AdvisorChatProps) {
+  const { session, savedDialogId, sourceId, includeBoards, commitments, notes, dialogs } = props;
+  const { field, onAsk } = props;
+  useLanguage();
+  const { isBusy, streamed, error } = useAskState();
+  const [isTrayOpen, setTrayOpen] = useState(false);
+  const trayId = useId();
+  const turns = session?.turns ?? noTurns;
+  const situation = useMemo(
+    () => ({ commitments, dialogs, sourceId, turns }),
+    [commitments, dialogs, sourceId, turns],
+  );
+  const origin = useMemo(() => ({ savedDialogId, sourceId }), [savedDialogId, sourceId]);
+  const isEmpty = session !== undefined && turns.length === 0 && streamed === '';
+  return (
+    <>
+      <Briefing commitments={commitments} notes={notes} />
+      <div className="advisor-page">
+        {isEmpty && <StartView isBusy={isBusy} onAsk={onAsk} />}
+        {session && <ChatTurns session={session} origin={origin} />}
+      </div>
+      {error && (
+        <div role="alert" className="advisor-error">
+          <p>{translateIfString(error)}</p>
+          <IconButton label={translate('Close')} onClick={() => patchAsk({ error: '' })}>
+            <XIcon />
+          </IconButton>
+        </div>
+      )}
+      <div className="writing advisor-writing">
+        {isTrayOpen && (
+          <SuggestionTray
+            id={trayId}
+            situation={situation}
+            includeBoards={includeBoards}
+            isBusy={isBusy}
+            onAsk={(prompt) => {
+              setTrayOpen(false);
+              onAsk(prompt);
+            }}
+          />
+        )}
+        <AdvisorComposer
+          field={field}
+          trayId={trayId}
+          isTrayOpen={isTrayOpen}
+          onToggleTray={() => setTrayOpen(!isTrayOpen)}
+          onAsk={onAsk}
+        />
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,100 @@
+import type { KeyboardEvent, RefObject } from 'react';
+import { cancelAsk } from '@/advisor/asking/askAdvisor';
+import { patchAsk, useAskState } from '@/advisor/asking/askState';
+import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
+import { translate, useLanguage } from '@/i18n/translate';
+import { IconButton } from '@/ui/controls/IconButton';
+import { isComposing } from '@/ui/forms/isComposing';
+import { writingDirection } from '@/ui/forms/writingDirection';
+import { IdeaIcon, SendIcon, StopIcon } from '@/ui/icons';
+
+const MAX_LENGTH = 12_000;
+/** Elsewhere a copy of the text gives the field its height. */
+const growsByItself = CSS.supports('field-sizing', 'content');
+
+interface AdvisorComposerProps {
+  field: RefObject<HTMLTextAreaElement | null>;
+  trayId: string;
+  isTrayOpen: boolean;
+  onToggleTray: () => void;
+  onAsk: (question: string) => void;
+}
+
+export function AdvisorComposer(props: AdvisorComposerProps) {
+  const { field, trayId, isTrayOpen, onToggleTray, onAsk } = props;
+  useLanguage();
+  const { draft, isBusy } = useAskState();
+  const isConnected = useAdvisorStatus().data?.enabled === true;
+  const isBlank = draft.trim() === '';
+  const cannotSend = isBlank || !isConnected;
+
+  function onKeyDown(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
+    // On a phone it is the only way to a new line.
+    if (!matchMedia('(pointer: fine)').matches) return;
+    event.preventDefault();
+    if (!isBlank && !isBusy) onAsk(draft);
+  }
+
+  return (
+    <div className="writing-line">
+      <button
+        type="button"
+        className="advisor-ideas"
+        aria-expanded={isTrayOpen}
+        aria-controls={trayId}
+        onClick={onToggleTray}
+      >
+        <IdeaIcon size={20} />
+        <span>{translate('Ideas to try')}</span>
+      </button>
+      <div className="composer">
+        <div className="composer-field advisor-field">
+          <textarea
+            ref={field}
+            rows={1}
+            dir={writingDirection(draft)}
+            maxLength={MAX_LENGTH}
+            aria-label={translate('Ask Osmire AI')}
+            placeholder={translate('What’s on your mind?')}
+            // Disabled, it would lose the focus, and phones would close their keyboard after every question.
+            readOnly={isBusy}
+            aria-disabled={isBusy}
+            value={draft}
+            onChange={({ target }) => patchAsk({ draft: target.value })}
+            onKeyDown={onKeyDown}
+          />
+          {!growsByItself && (
+            <div aria-hidden="true" dir={writingDirection(draft)} className="composer-mirror">
+              {`${draft}\u200b`}
+            </div>
+          )}
+        </div>
+      </div>
+      {isBusy ? (
+        <IconButton
+          variant="accent"
+          className="composer-send"
+          label={translate('Stop generating')}
+          onClick={cancelAsk}
+        >
+          <StopIcon />
+        </IconButton>
+      ) : (
+        <IconButton
+          variant="accent"
+          className="composer-send"
+          label={translate('Send to Osmire AI')}
+          aria-disabled={cannotSend}
+          // The caret stays in the field.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={() => {
+            if (!cannotSend) onAsk(draft);
+          }}
+        >
+          <SendIcon />
+        </IconButton>
+      )}
+    </div>
+  );
+}
