@@ -2,6 +2,7 @@ import type { BenchmarkRow } from '@/testing/benchmark';
 import { fillCaches } from './fillCaches';
 import { fillConversation } from './fillConversation';
 import { fillList, sealMessages } from './fillList';
+import { fillMemory } from './fillMemory';
 
 type Benchmark = () => BenchmarkRow[] | Promise<BenchmarkRow[]>;
 
@@ -14,11 +15,12 @@ declare global {
     fillCaches: typeof fillCaches;
     fillConversation: typeof fillConversation;
     fillList: typeof fillList;
+    fillMemory: typeof fillMemory;
     sealMessages: typeof sealMessages;
   }
 }
 
-Object.assign(window, { fillCaches, fillConversation, fillList, sealMessages });
+Object.assign(window, { fillCaches, fillConversation, fillList, fillMemory, sealMessages });
 
 window.runBenchmarks = async (file) => {
   const rows: BenchmarkRow[] = [];

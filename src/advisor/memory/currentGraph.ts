@@ -9,6 +9,8 @@ interface GraphSource {
   reminders: readonly unknown[];
 }
 
+let timer: ReturnType<typeof setTimeout> | undefined;
+let mayBuildAt = 0;
 let latest: { source: GraphSource; graph: Promise<MemoryGraph> } | null = null;
 
 async function build(inputs: MemoryInputs): Promise<MemoryGraph> {
@@ -44,32 +46,27 @@ export function graphOf(inputs: MemoryInputs): Promise<MemoryGraph> {
 
 export function forgetGraph(): void {
   latest = null;
+  mayBuildAt = 0;
 }
 
-/** A map that is looked at takes a tenth of the page's time at most, however many messages arrive. */
-const REST = 10;
-/** What changes while one is made waits for it. */
-const LONGEST_BUILD = 1000;
-
-let timer: ReturnType<typeof setTimeout> | undefined;
-let mayBuildAt = 0;
+/**
+ * A message shows on the map at once. While more keep coming, the map follows them in steps: each time it is made and drawn
+ * anew, it takes several times what a message may.
+ */
+const REST = 10_000;
 
 async function buildShown(): Promise<void> {
   timer = undefined;
-  const { inputs, settings } = useMapState.getState();
+  const { inputs, settings, graph } = useMapState.getState();
   if (inputs === null || !settings?.isShown) return;
-  const began = performance.now();
-  mayBuildAt = began + LONGEST_BUILD;
+  if (graph !== null) mayBuildAt = performance.now() + REST;
   await graphOf(inputs);
-  const now = performance.now();
-  mayBuildAt = now + (now - began) * REST;
 }
 
-/** Call it when anything has changed that the map shows. `now` is for what must not stay on the screen. */
-export function updateShownGraph(now = false): void {
-  if (timer !== undefined && !now) return;
+/** Call it when anything has changed that the map shows. Only what arrives by itself `mayWait`. */
+export function updateShownGraph(mayWait = false): void {
+  const canWait = mayWait && useMapState.getState().graph !== null;
+  if (canWait && timer !== undefined) return;
   clearTimeout(timer);
-  const { graph } = useMapState.getState();
-  const isUrgent = now || graph === null;
-  timer = setTimeout(buildShown, isUrgent ? 0 : Math.max(0, mayBuildAt - performance.now()));
+  timer = setTimeout(buildShown, canWait ? Math.max(0, mayBuildAt - performance.now()) : 0);
 }

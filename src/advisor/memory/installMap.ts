@@ -4,15 +4,15 @@ import type { MemoryInputs } from './memorySnapshot';
 import { compactConversationMemory } from './record/compactMemory';
 import { allowToStore } from './storeMap';
 
-/** Takes this for what is remembered from now on. `isUrgent` when something of it must leave the screen. */
-export function installMemory(inputs: MemoryInputs, isUrgent = false): MemoryInputs {
+/** Takes this for what is remembered from now on. The map on the screen follows at once, unless it `mayWait`. */
+export function installMemory(inputs: MemoryInputs, mayWait = false): MemoryInputs {
   const compact = {
     ...inputs,
     conversations: compactConversationMemory(inputs.conversations),
   };
   allowToStore(compact);
   patchMap({ inputs: compact, savedAt: null });
-  updateShownGraph(isUrgent);
+  updateShownGraph(mayWait);
   return compact;
 }
 

@@ -74,7 +74,7 @@ async function fold(pending: ReadonlySet<number>, signal: AbortSignal): Promise<
   );
   const conversations = mergeConversationMemory(inputs.conversations, fresh, removals);
   const merged = withoutForgottenSince({ ...inputs, conversations }, startedAt);
-  persistWithin(SAVE_WITHIN, installMemory(merged));
+  persistWithin(SAVE_WITHIN, installMemory(merged, true));
 }
 
 /** Remembers messages as they arrive in conversations that this page has loaded, until the returned function is called. */

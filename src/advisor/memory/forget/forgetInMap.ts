@@ -22,6 +22,6 @@ export function forgetInMap(userId: number, removal: Removal | null): void {
     forgetAll(userId);
   } else if (removal !== null) {
     const left = withoutForgotten(inputs, [removal]);
-    if (left !== inputs) persistWithin(GATHER, installMemory(left, true));
+    if (left !== inputs) persistWithin(GATHER, installMemory(left));
   }
 }
