@@ -179,6 +179,20 @@ test('a visit with a clock that is a year ahead stops nobody', async () => {
   expect(loadZubiGame(userId)).toMatchObject({ day: zubiDayNumber(), completedDays: 3 });
 });
 
+test('devices whose clocks stay apart do not answer each other for ever', async () => {
+  recordZubiGameEvent(userId, { type: 'feed' });
+  const other = { ...newZubiGame(zubiDayNumber() - 30), fed: true };
+  const before = uploads();
+  for (let round = 0; round < 9; round += 1) {
+    await updatePreferences({ zubi: { game: other } });
+    await syncZubi(userId);
+  }
+  expect(uploads() - before - 9).toBe(3);
+  recordZubiGameEvent(userId, { type: 'rest' });
+  await syncZubi(userId);
+  expect((await getPreferences()).zubi?.game).toMatchObject({ fed: true, rested: true });
+});
+
 test('a broken copy at the server takes nothing away', async () => {
   haveAdventure();
   const broken = { ...newZubiGame(zubiDayNumber()), completedDays: 40, streak: null };

@@ -31,6 +31,21 @@ function isKnown(record: object, known: unknown): boolean {
   );
 }
 
+/**
+ * How often the same is sent again after another device has overwritten it: devices whose clocks are days apart never
+ * agree, and would answer each other for as long as both are open.
+ */
+const MOST_UPLOADS = 3;
+let sent = { copy: '', times: 0 };
+
+async function upload(userId: number, copy: Partial<ZubiServerCopy>): Promise<void> {
+  const content = JSON.stringify([userId, copy]);
+  const times = content === sent.copy ? sent.times : 0;
+  if (times === MOST_UPLOADS) return;
+  await updatePreferences({ zubi: { ...copy, updatedAt: Date.now() } });
+  sent = { copy: content, times: times + 1 };
+}
+
 async function syncNow(userId: number): Promise<ZubiServerCopy> {
   const session = currentSession(userId);
   if (session === null) return localCopy(userId);
@@ -46,9 +61,7 @@ async function syncNow(userId: number): Promise<ZubiServerCopy> {
 
   // Every upload wakes all devices of the account.
   const hasNews = !isKnown(game, known) || (pet !== null && !isKnown(pet, zubi?.pet));
-  if (hasNews) {
-    await updatePreferences({ zubi: { game, pet: pet ?? undefined, updatedAt: time } });
-  }
+  if (hasNews) await upload(userId, { game, pet: pet ?? undefined });
   return { ...localCopy(userId), game };
 }
 
