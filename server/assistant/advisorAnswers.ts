@@ -46,10 +46,8 @@ const action = (name: string, fields: Record<string, string>) =>
   `ACTION:${name}:${JSON.stringify(fields).slice(0, -1).replaceAll('}', ')')}}`;
 
 function reminder(prompt: string, now: number, timezone: string, say: Say): string {
-  const title = shorten(
-    prompt.replace(/^.*?(remind me|reminder|یادم بنداز|یادآوری کن)( to| that| که)?\s*/iu, ''),
-    200,
-  );
+  const request = prompt.replace(/^.*?(remind me|reminder|یادم بنداز|یادآوری کن)\s*/iu, '');
+  const title = shorten(request.replace(/^.*?(?<!\S)(to|that|که)\s+/iu, ''), 200);
   const moment = findMoment(prompt, now, timezone);
   if (moment === null) {
     return say('When? Name a day or a time.', 'چه وقت؟ روز یا ساعتی بگویید.');

@@ -10,12 +10,19 @@ import type { ReminderOrigin } from './saveProposedReminder';
 
 const SURE = 0.7;
 
-/** What the question itself asked to be reminded of. */
-function asksForReminder(question: string, askedAt: number): ReminderProposal | null {
+/** The reminder that belongs to an answer: what it proposes, or what the question itself asked to be reminded of. */
+function reminderFor(
+  proposed: ReminderProposal | null,
+  question: string,
+  askedAt: number,
+): ReminderProposal | null {
   // "Tomorrow" means the day after the question, however late somebody reads it again.
   const intent = parseReminderIntent(question, { now: new Date(askedAt) });
-  if (intent === null || intent.confidence <= SURE) return null;
-  return { title: intent.title, dueAt: intent.dueAt, priority: 'normal' };
+  if (intent === null || intent.confidence <= SURE) return proposed;
+  const { title, dueAt, needsTimeConfirmation } = intent;
+  if (proposed === null) return { title, dueAt, priority: 'normal' };
+  // Numbers do not leave the device: whoever answers cannot know the hour that was asked for.
+  return needsTimeConfirmation ? proposed : { ...proposed, dueAt };
 }
 
 interface AdvisorReplyEndProps {
@@ -36,7 +43,7 @@ export function AdvisorReplyEnd({ answer, question, askedAt, origin }: AdvisorRe
     [answer],
   );
   const reminder = useMemo(
-    () => reminderAction ?? asksForReminder(question, askedAt),
+    () => reminderFor(reminderAction, question, askedAt),
     [reminderAction, question, askedAt],
   );
   return (

@@ -17,7 +17,12 @@ function useEndInView(...changes: unknown[]) {
   const wasBusy = useRef(isBusy);
   useLayoutEffect(() => {
     const page = list.current?.parentElement;
-    if (!page || !list.current?.hasChildNodes()) return;
+    if (!page) return;
+    if (!list.current?.hasChildNodes()) {
+      height.current = 0;
+      page.scrollTop = 0;
+      return;
+    }
     const hasBegun = isBusy && !wasBusy.current;
     const wasNear = page.scrollTop + page.clientHeight >= height.current - NEAR_END;
     wasBusy.current = isBusy;

@@ -4,23 +4,29 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { changeStoredChats } from '@/advisor/chats/storedChats';
 import ExecutiveAdvisor from '@/advisor/workspace/ExecutiveAdvisor';
-import { apiPatch, apiPost, apiPut } from '@/api/client';
+import { apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import type { AdvisorStreamRequest } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { Board } from '@/contract/boards';
+import type { ReminderRecord } from '@/contract/reminders';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { currentUserId } from '@/session/authStore';
+import { setNextAnswer } from '@/testing/assistant';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
-import { registerTestAccount, signInNewAccount } from '@/testing/people';
+import { actAs, registerPerson, registerTestAccount, signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
+import { useAskState } from './askState';
 
 let userId = 0;
 let saved = 0;
 let omid = 0;
 
-beforeEach(async () => {
-  omid = (await registerTestAccount({ displayName: 'Omid Karimi' })).id;
-  userId = (await signInNewAccount()).id;
+/** Whoever is signed in has agreed to everything. */
+async function enterAdvisor(): Promise<void> {
+  userId = currentUserId() ?? 0;
   await apiPut('/api/ai/account-preferences', {
     enabled: true,
     consentVersion: AI_CONSENT_VERSION,
@@ -28,6 +34,12 @@ beforeEach(async () => {
   saved = await createTestDialog(userId);
   queryClient.clear();
   useAiSettingsStore.getState().grantAllE2eeConsent();
+}
+
+beforeEach(async () => {
+  omid = (await registerTestAccount({ displayName: 'Omid Karimi' })).id;
+  await signInNewAccount();
+  await enterAdvisor();
 });
 
 const show = () =>
@@ -50,8 +62,11 @@ function watchQuestions(): AdvisorStreamRequest[] {
   return sent;
 }
 
+const field = () => page.getByRole('textbox', { name: 'Ask Osmire AI' });
+const answers = () => page.getByRole('article').filter({ hasText: 'Osmire AI' });
+
 async function ask(question: string) {
-  await page.getByRole('textbox', { name: 'Ask Osmire AI' }).fill(question);
+  await field().fill(question);
   await userEvent.keyboard('{Enter}');
 }
 
@@ -96,4 +111,55 @@ test('what leaves the device names nobody, and every source in it can be opened'
       new RegExp(`^\\[[\\d-]+T.+Z\\] .+ \\[source: /chat/${dialogId}\\?message=${messageId}\\]$`),
     ),
   ]);
+});
+
+test('a line that breaks gives the question back, and leaves nothing in the chat', async () => {
+  await show();
+  await setNextAnswer(['Half of'], { breaksOff: true });
+  await ask('What is new?');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('was interrupted');
+  await expect.element(field()).toHaveValue('What is new?');
+  await expect.element(answers()).not.toBeInTheDocument();
+  await setNextAnswer(['All of it']);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(answers()).toHaveTextContent('All of it');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('consent taken back in mid-answer stops it, and nothing of it is kept', async () => {
+  await show();
+  await setNextAnswer(['Once ', 'upon ', 'a time'], { pause: 400 });
+  await ask('Tell me');
+  await expect.element(answers()).toHaveTextContent('Once');
+  useAiSettingsStore.getState().setEnabled(false);
+  await expect.element(page.getByRole('heading', { name: /thinking partner/ })).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 1200));
+  const chats = await changeStoredChats(userId, (all) => all);
+  expect(chats.flatMap(({ turns }) => turns)).toEqual([]);
+  expect(useAskState.getState()).toMatchObject({
+    isBusy: false,
+    sent: '',
+    streamed: '',
+    error: '',
+  });
+});
+
+test('a proposed reminder is made once, at the minute that was asked for', async () => {
+  await actAs(await registerPerson());
+  await enterAdvisor();
+  await show();
+  await ask('Remind me tomorrow at 18:05 to buy gas');
+  const save = page.getByRole('button', { name: 'Add to Reminders & Calendar' });
+  await controlServer({
+    fault: { path: '/api/reminders', method: 'POST', kind: 'lose-answer', times: 1 },
+  });
+  await save.click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await save.click();
+  await expect.element(page.getByText('Saved ✓')).toBeVisible();
+  const { reminders } = await apiGet<{ reminders: ReminderRecord[] }>('/api/reminders');
+  const due = new Date();
+  due.setDate(due.getDate() + 1);
+  due.setHours(18, 5, 0, 0);
+  expect(reminders.map(({ due_at }) => new Date(due_at))).toEqual([due]);
 });

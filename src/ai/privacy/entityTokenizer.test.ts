@@ -11,6 +11,15 @@ test.for([
   ['Write to mina@trail.example or +98 912 123 4567', 'Write to # or #'],
   ['password: hunter2 is mine', '[SECRET] is mine'],
   ['Due 2025-06-25T06:30:00.000Z, not 25/6', 'Due 2025-06-25T06:30:00.000Z, not #/#'],
+  [
+    'See /chat/boards/3f0b1c12-3456-4890-aabb-112233445566 and [source: /chat/4?message=12345678]',
+    'See /chat/boards/3f0b1c12-3456-4890-aabb-112233445566 and [source: /chat/4?message=12345678]',
+  ],
+  [
+    'https://shop.example/chat/09121234567 or /chat/boards/9121234567',
+    'https://shop.example/chat/# or /chat/boards/#',
+  ],
+  ['-----BEGIN PRIVATE KEY----- MIIEvQ', '[SECRET]'],
   ['  سلام ', 'سلام'],
 ] as const)('“%s” leaves the device as “%s”', ([text, masked]) => {
   expect(short(createEntityTokenizer().tokenize(text))).toBe(masked);
@@ -33,10 +42,11 @@ test('names of hex letters leave the tokens before them whole', () => {
   expect(tokenize(masked)).toBe(masked);
 });
 
-test('a context keeps its keys and numbers', () => {
+test('a context keeps its keys and numbers, and what the app itself has written', () => {
   const tokenizer = createEntityTokenizer(['Mina']);
-  const context = { Mina: 12, notes: [{ text: 'Mina', isDone: true, at: null }] };
-  const masked = JSON.parse(tokenizer.tokenizeContext(JSON.stringify(context)));
+  const context = { Mina: 12, hint: 'Mina 3', notes: [{ text: 'Mina', isDone: true, at: null }] };
+  const own = new Set(['hint']);
+  const masked = JSON.parse(tokenizer.tokenizeContext(JSON.stringify(context), own));
   expect(masked).toEqual({
     ...context,
     notes: [{ ...context.notes[0], text: expect.any(String) }],
