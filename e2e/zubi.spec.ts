@@ -121,7 +121,8 @@ test('a day with Zubi on two devices, by keyboard and partly without network', a
       page.on('request', (request) => {
         if (!request.url().endsWith('/api/user/preferences')) return;
         if (request.method() === 'GET') asked.add(page);
-        else uploads.push(request.postData() ?? '');
+        // Other settings of the account go the same way.
+        else if (request.postDataJSON().zubi) uploads.push(request.postData() ?? '');
       });
     }
     for (const { page } of [laptop, tablet]) await page.clock.runFor(95_000);
