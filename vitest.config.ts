@@ -3,6 +3,8 @@ import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.ts';
 
 process.env.OSMIRE_TEST_SERVER = '1';
+// Builds leave the model on the device out; its tests need it.
+process.env.VITE_LOCAL_AI = 'true';
 const { default: viteConfig } = await import('./vite.config.ts');
 
 export default mergeConfig(
@@ -11,7 +13,9 @@ export default mergeConfig(
     // Found late, a dependency reloads the page in the middle of a test.
     optimizeDeps: {
       include: [
+        '@noble/hashes/sha2.js',
         '@noble/post-quantum/ml-kem.js',
+        '@wllama/wllama',
         'socket.io-client',
         'react-dom/client',
         'react/jsx-dev-runtime',

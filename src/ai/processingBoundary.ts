@@ -84,16 +84,17 @@ export async function runWithAiConsent<T>(
   }
 }
 
-function withdraws(after: AiSettingsState, before: AiSettingsState): boolean {
+/** Whether AI loses a conversation that was opened to it by itself, or all of them with the main switch. */
+export function withdrawsAccess(after: AiSettingsState, before: AiSettingsState): boolean {
   if (before.enabled && !after.enabled) return true;
-  if (before.allowAllDialogs && !after.allowAllDialogs) return true;
   if (before.e2eeConsent === after.e2eeConsent) return false;
   return Object.keys(before.e2eeConsent).some((id) => !hasConsent(after, Number(id)));
 }
 
 // Nothing that AI has made outlives the consent that it was made under.
 useAiSettingsStore.subscribe((after, before) => {
-  if (!withdraws(after, before)) return;
+  const closesAll = before.allowAllDialogs && !after.allowAllDialogs;
+  if (!closesAll && !withdrawsAccess(after, before)) return;
   const made = { queryKey: ['ai'] };
   void queryClient.cancelQueries(made);
   queryClient.removeQueries(made);

@@ -15,6 +15,8 @@ async function forgetEverything(): Promise<void> {
   );
   const cached = (await caches.keys()).map((name) => caches.delete(name));
   await Promise.all([...databases, ...cached]);
+  const files = await navigator.storage.getDirectory();
+  for await (const name of files.keys()) await files.removeEntry(name, { recursive: true });
 }
 
 await forgetEverything();

@@ -4,11 +4,16 @@ import type { ServerUser } from '@/contract/users';
 import type { TestAccount } from '../../server/control';
 import type { Fault } from '../../server/faults';
 
-/** From here on this browser talks to a server of its own, without accounts, faults or a moved clock. */
-export function enterFreshWorld(): void {
+function enterWorld(name: string): void {
   // biome-ignore lint/suspicious/noDocumentCookie: the cookie store has no synchronous form
-  document.cookie = `osmire_world=${crypto.randomUUID()}; path=/`;
+  document.cookie = `osmire_world=${name}; path=/`;
 }
+
+/** From here on this browser talks to a server of its own, without accounts, faults or a moved clock. */
+export const enterFreshWorld = () => enterWorld(crypto.randomUUID());
+
+/** The server that also answers requests without cookies. What a test changes there stays for the next one. */
+export const enterCommonWorld = () => enterWorld('main');
 
 interface ControlAnswer {
   now: number;

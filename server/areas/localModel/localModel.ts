@@ -64,7 +64,8 @@ export function addLocalModelArea(api: Api): void {
 
 export function addLocalModelTestRoutes(api: Api): void {
   api.post(`${CONTROL_PATH}/model`, async (call) => {
-    publishTestFiles(call.get('world'), (await readBody(call)) as Record<string, string>);
+    const files = (await readBody(call)) as Record<string, string>;
+    publishTestFiles(call.get('world'), files, Number(call.req.query('holdAt') ?? 0));
     return answer(call, {});
   });
 }

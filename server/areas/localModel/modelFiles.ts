@@ -50,8 +50,17 @@ async function readFolder(folder: string): Promise<PublishedFile[]> {
 
 const testFiles = new WeakMap<World, PublishedFile[]>();
 
-/** What a test publishes, in Base64 by name. */
-export function publishTestFiles(world: World, files: Record<string, string>): void {
+/**
+ * What a test publishes, in Base64 by name. A download that begins before `holdAt` gets no further: nothing more
+ * comes, and nothing says so.
+ */
+export function publishTestFiles(world: World, files: Record<string, string>, holdAt = 0): void {
+  const read = (bytes: Buffer<ArrayBuffer>, start: number): ReadableStream<Uint8Array> => {
+    if (start >= holdAt) return new Blob([bytes.subarray(start)]).stream();
+    return new ReadableStream({
+      start: (stream) => stream.enqueue(Uint8Array.from(bytes.subarray(start, holdAt))),
+    });
+  };
   const published = Object.entries(files).map(([name, content]): PublishedFile => {
     const bytes = Buffer.from(content, 'base64');
     return {
@@ -59,7 +68,7 @@ export function publishTestFiles(world: World, files: Record<string, string>): v
       bytes: bytes.length,
       sha256: createHash('sha256').update(bytes).digest('hex'),
       publishedAt: new Date(world.now()),
-      read: (start) => new Blob([bytes.subarray(start)]).stream(),
+      read: (start) => read(bytes, start),
     };
   });
   testFiles.set(world, published);

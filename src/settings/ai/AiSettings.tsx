@@ -11,6 +11,7 @@ import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Switch } from '@/ui/forms/Switch';
 import { AiIcon } from '@/ui/icons';
+import { StoredModel } from './StoredModel';
 
 /** Pro access is given to accounts one by one. */
 function AiProSettings() {
@@ -27,6 +28,7 @@ function AiProSettings() {
           {proGranted ? translate('Active') : translate('Osmire AI Pro required')}
         </Badge>
       </p>
+      <StoredModel />
       <Switch
         label={isSimple ? translate('Use AI') : translate('Use Osmire AI Pro features')}
         ariaLabel={translate('Use Osmire AI Pro features')}
