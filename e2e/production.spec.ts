@@ -1,16 +1,28 @@
 import { expect, test } from '@playwright/test';
-import { build, type Rolldown } from 'vite';
+import { build as buildWithVite, type Rolldown } from 'vite';
 
-async function modulesOf(configFile: string): Promise<string[]> {
-  const result = await build({ configFile, logLevel: 'silent', build: { write: false } });
-  const { output } = result as Rolldown.RolldownOutput;
-  return output.flatMap((file) => (file.type === 'chunk' ? file.moduleIds : []));
+async function build(configFile: string): Promise<Rolldown.RolldownOutput['output']> {
+  const result = await buildWithVite({ configFile, logLevel: 'silent', build: { write: false } });
+  return (result as Rolldown.RolldownOutput).output;
 }
 
-test('the door of the journeys is no part of what people get', async () => {
-  const isForTests = (module: string) => module.includes('/src/testing/');
-  expect((await modulesOf('vite.config.ts')).filter(isForTests)).toEqual([]);
-  expect((await modulesOf('e2e/vite.config.ts')).some(isForTests)).toBe(true);
+test('the door of the journeys and the model on the device are no part of what people get', async () => {
+  const extras = (output: Rolldown.RolldownOutput['output']) => ({
+    hasDoor: output.some(
+      (file) => file.type === 'chunk' && file.moduleIds.some((id) => id.includes('/src/testing/')),
+    ),
+    // The worker is built by itself, and comes as a file without modules.
+    model: output
+      .map(({ fileName }) => /startWorker|localAi\.worker|\.wasm$/.exec(fileName)?.[0])
+      .filter((name) => name !== undefined)
+      .sort(),
+  });
+  expect(extras(await build('vite.config.ts'))).toEqual({ hasDoor: false, model: [] });
+  process.env.VITE_LOCAL_AI = 'true';
+  const withBoth = await build('e2e/vite.config.ts');
+  delete process.env.VITE_LOCAL_AI;
+  const model = ['.wasm', 'localAi.worker', 'startWorker'];
+  expect(extras(withBoth)).toEqual({ hasDoor: true, model });
 });
 
 test('a page that somebody sends as a file runs no script, and the own pages run theirs', async ({

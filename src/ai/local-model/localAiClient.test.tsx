@@ -7,7 +7,7 @@ import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
 import { makeTinyModel, publishModel } from '@/testing/tinyModel';
 import { LocalAiClient, localAiClient } from './localAiClient';
-import type { LocalAiState } from './localAiState';
+import { LOCAL_AI_IDLE_MS, type LocalAiState } from './localAiState';
 
 const model = makeTinyModel();
 const half = model.length / 2;
@@ -57,19 +57,22 @@ test('a download keeps other tabs out, and goes on where a closed tab has left i
   tab.close();
   // The browser takes a moment to let go of the file.
   const install = () => localAiClient.install().catch((error: unknown) => error);
-  await expect.poll(install).toMatchObject({ phase: 'verifying', downloadedBytes: model.length });
-  expect(localAiClient.snapshot()).toMatchObject({ phase: 'idle', totalBytes: model.length });
+  await expect.poll(install).toMatchObject({ phase: 'idle', downloadedBytes: model.length });
 });
 
-test('the model answers as often as asked, and starts again after it was unloaded', async () => {
+test('the model stays loaded between answers, until nobody has asked for a while', async () => {
   const phases = new Set<string>();
   const stop = localAiClient.subscribe(() => phases.add(localAiClient.snapshot().phase));
   expect(await suggest()).toContainEqual(expect.any(String));
   expect(phases).toContain('loading');
   phases.clear();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await localAiClient.health();
+  await vi.advanceTimersByTimeAsync(LOCAL_AI_IDLE_MS - 1);
   await localAiClient.health();
   expect(phases).not.toContain('loading');
-  await localAiClient.unload(true);
+  await vi.advanceTimersByTimeAsync(LOCAL_AI_IDLE_MS);
+  vi.useRealTimers();
   await localAiClient.health();
   expect(phases).toContain('loading');
   stop();

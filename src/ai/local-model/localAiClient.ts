@@ -265,7 +265,10 @@ export class LocalAiClient {
   }
 
   private stopWorker(): void {
-    this.worker?.terminate();
+    if (this.worker === null) return;
+    // What it has said already may still be on the way.
+    this.worker.onmessage = null;
+    this.worker.terminate();
     this.worker = null;
   }
 
@@ -277,7 +280,7 @@ export class LocalAiClient {
 
 // Tested here, in front of `import()`, the variable keeps the worker and its runtime out of builds without it.
 const loadWorker =
-  import.meta.env.VITE_LOCAL_AI && aiBuildFlags.localAi
+  (import.meta.env.VITE_LOCAL_AI || 'false') !== 'false' && aiBuildFlags.localAi
     ? async () => (await import('./startWorker')).startWorker
     : null;
 

@@ -81,7 +81,7 @@ async function readStatus(): Promise<LocalAiState> {
   return isChanging() ? state : show({ downloadedBytes, totalBytes: available.totalBytes });
 }
 
-async function install(signal: AbortSignal): Promise<LocalAiState> {
+async function install(signal: AbortSignal): Promise<void> {
   if (!canRunModel()) {
     const message = text('This browser cannot run Osmire AI.');
     throw new LocalAiError(message, 'DEVICE_UNSUPPORTED');
@@ -109,20 +109,19 @@ async function install(signal: AbortSignal): Promise<LocalAiState> {
   }
   // The files of the version before are gone.
   await chains.run('model', () => model.unload());
-  return showInstalled();
+  await showInstalled();
 }
 
-async function verify(signal: AbortSignal): Promise<LocalAiState> {
+async function verify(signal: AbortSignal): Promise<void> {
   const installed = await store.installed();
   if (installed === null) throw notInstalled();
   await store.verify(installed, (currentFile) => show({ phase: 'verifying', currentFile }), signal);
-  return state;
 }
 
-async function remove(): Promise<LocalAiState> {
+async function remove(): Promise<void> {
   await chains.run('model', () => model.unload());
   await store.delete();
-  return showInstalled();
+  await showInstalled();
 }
 
 const cancelled = () => new DOMException('Operation cancelled', 'AbortError');
@@ -174,6 +173,12 @@ function describe(error: unknown): { code: string; message: string } {
   return { code: 'UNEXPECTED', message: text('Osmire AI could not finish. Please retry.') };
 }
 
+const changeFiles = (task: () => Promise<void>): Promise<LocalAiState> =>
+  chains.run('files', async () => {
+    await tracked(task);
+    return state;
+  });
+
 async function run(message: ToWorker, signal: AbortSignal): Promise<unknown> {
   if (message.type === 'cancel') return running.get(message.targetId)?.abort(cancelled());
   await described;
@@ -181,11 +186,11 @@ async function run(message: ToWorker, signal: AbortSignal): Promise<unknown> {
     case 'status':
       return readStatus();
     case 'install':
-      return chains.run('files', () => tracked(() => install(signal)));
+      return changeFiles(() => install(signal));
     case 'verify':
-      return chains.run('files', () => tracked(() => verify(signal)));
+      return changeFiles(() => verify(signal));
     case 'delete':
-      return chains.run('files', () => tracked(remove));
+      return changeFiles(remove);
     case 'unload':
       return chains.run('model', () => model.unload());
     case 'infer':

@@ -98,7 +98,8 @@ export class ModelStore {
     report(null, false);
     for (const entry of files) {
       if (signal.aborted) throw downloadCancelled();
-      report(entry.path, false);
+      const present = await this.presentBytes({ ...manifest, files: [entry] });
+      report(entry.path, present === entry.bytes);
       await downloadModelFile(folder, entry, signal, (count) => {
         downloadedBytes += count;
         report(entry.path, false);
