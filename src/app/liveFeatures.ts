@@ -10,3 +10,4 @@ import '@/messaging/liveFeature';
 import '@/pet/liveFeature';
 import '@/preferences/liveFeature';
 import '@/stories/liveFeature';
+import './groupInfoForStaff';

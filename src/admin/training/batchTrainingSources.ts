@@ -1,6 +1,6 @@
 import type { SourceMessage } from '@/contract/training';
 import type { TrainingSource } from './collectOwnMessages';
-import { scrubTrainingText } from './scrubTrainingText';
+import { readSource } from './readSource';
 
 const MOST_SOURCES = 20;
 const MOST_CHARACTERS = 32_000;
@@ -13,25 +13,13 @@ export interface TrainingBatch {
   sources: SourceMessage[];
 }
 
-// The number of batches is shown while somebody types: thousands of texts that have not changed since.
-const scrubbedTexts = new WeakMap<TrainingSource, string>();
-
-function scrubbedTextOf(source: TrainingSource): string {
-  let scrubbed = scrubbedTexts.get(source);
-  if (scrubbed === undefined) {
-    scrubbed = scrubTrainingText(source.text);
-    scrubbedTexts.set(source, scrubbed);
-  }
-  return scrubbed;
-}
-
-/** Groups the sources, which must not be changed afterwards but replaced. */
+/** Groups the sources in their order. A message that was cut goes into several examples. */
 export function batchTrainingSources(sources: readonly TrainingSource[]): TrainingBatch[] {
   const batches: TrainingBatch[] = [];
   let characters = 0;
   for (const source of sources) {
     const { dialogId, messageId } = source;
-    const text = scrubbedTextOf(source);
+    const text = readSource(source).scrubbed;
     if (text.trim() === '') continue;
     if (text.length > LONGEST_SOURCE) throw new Error('SOURCE_TOO_LONG');
     let batch = batches.at(-1);

@@ -16,6 +16,7 @@ import { type GroupInfoActions, GroupInfoView } from './GroupInfoView';
 import { GroupPhotoField } from './GroupPhotoField';
 import { changesOf, fieldsOf, type GroupInfoFields } from './groupInfoFields';
 import { groupWording } from './groupWording';
+import { useStaffPart } from './staffPart';
 
 export interface GroupInfoModalProps extends GroupInfoActions {
   open: boolean;
@@ -27,6 +28,7 @@ export interface GroupInfoModalProps extends GroupInfoActions {
 export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInfoModalProps) {
   useLanguage();
   const formId = useId();
+  const StaffPart = useStaffPart(open);
   const {
     data: detail,
     error,
@@ -114,6 +116,7 @@ export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInf
           onEdit={() => setEdited({})}
         />
       )}
+      {detail && StaffPart && <StaffPart key={dialogId} dialogId={dialogId} />}
       {!detail && (error === null || isFetching) && <Spinner className="mx-auto my-16" size={28} />}
       {!detail && error !== null && !isFetching && (
         <EmptyState

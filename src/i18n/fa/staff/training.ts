@@ -66,4 +66,89 @@ export default {
     'این کار انجام نشد. پیش‌نمایش فعلی شما حفظ شده است. دوباره تلاش کنید یا این خطا را برای بررسی گزارش دهید.',
   'Dataset checksum verification failed': 'درستی مجموعه‌داده تأیید نشد',
   'History cursor did not advance': 'خواندن پیام‌های قدیمی‌تر پیش نرفت',
+
+  'Personal knowledge': 'دانش شخصی',
+  'Energy & engineering': 'انرژی و مهندسی',
+  Finance: 'مالی',
+  Purchasing: 'خرید',
+  Legal: 'حقوقی',
+
+  'Training dataset consent': 'اجازهٔ استفاده در مجموعه‌دادهٔ آموزشی',
+  'Protect private details': 'محافظت از اطلاعات خصوصی',
+  'First, make a preview on this device. Phone numbers and common secrets are removed automatically. Add names and project details below that should also be hidden, then check the preview yourself.':
+    'نخست روی همین دستگاه پیش‌نمایش بسازید. شماره‌های تلفن و رمزهای رایج خودکار برداشته می‌شوند. نام‌ها و جزئیات پروژه‌هایی را که آن‌ها هم باید پنهان شوند پایین بنویسید و سپس خودتان پیش‌نمایش را بررسی کنید.',
+  'Names or projects to hide': 'نام‌ها یا پروژه‌هایی که باید پنهان شوند',
+  'Ada Lovelace\nProject Northern Light': 'سارا احمدی\nپروژهٔ سپیده',
+  'What are these messages about?': 'این پیام‌ها دربارهٔ چیست؟',
+  'Please wait…': 'کمی صبر کنید…',
+  'Preview messages safely': 'پیش‌نمایش امن پیام‌ها',
+  'Could not check the AI provider. Reload before sending any messages.':
+    'ارائه‌دهندهٔ هوش مصنوعی بررسی نشد. پیش از فرستادن هر پیامی، صفحه را دوباره بارگذاری کنید.',
+  'Local preparation failed. No transcript was sent.':
+    'آماده‌سازی روی دستگاه انجام نشد. هیچ متنی فرستاده نشد.',
+  'Review every line below. Remove any remaining names, addresses, project names, or secrets before consenting.':
+    'همهٔ خط‌های زیر را بررسی کنید. پیش از اجازه دادن، هر نام، نشانی، نام پروژه یا رمزی را که مانده است بردارید.',
+  'Open this chat first to decrypt your messages locally. Only your own locally decrypted messages are eligible.':
+    'نخست این گفتگو را باز کنید تا پیام‌هایتان روی دستگاه رمزگشایی شوند. فقط پیام‌های خودتان که روی این دستگاه رمزگشایی شده‌اند قابل استفاده‌اند.',
+  'Message {0}': 'پیام {0}',
+  'Too short or a greeting; will not be sent': 'کوتاه یا احوال‌پرسی است؛ فرستاده نمی‌شود',
+  'Check for private details': 'از نظر اطلاعات خصوصی بررسی کنید',
+  'Long message shortened to the first {0} characters':
+    'پیام بلند بود و به {0} نویسهٔ نخست کوتاه شد',
+  'Scrubbed source {0}': 'متن پاک‌سازی‌شدهٔ {0}',
+  'AI receiving this selection: {0} at {1}. {2}':
+    'هوش مصنوعی دریافت‌کنندهٔ این متن‌ها: {0} در {1}. {2}',
+  'This is an external provider; its retention policy applies.':
+    'این ارائه‌دهنده بیرونی است و سیاست نگهداری دادهٔ خودش را دارد.',
+  'Processing uses the configured local service.': 'پردازش با سرویس محلی تنظیم‌شده انجام می‌شود.',
+  'AI distillation is unavailable. You can still prepare a private preview.':
+    'ساختن نمونه با هوش مصنوعی در دسترس نیست. همچنان می‌توانید پیش‌نمایش خصوصی بسازید.',
+  'I checked these messages and removed private details. I allow this reviewed text to be sent to the configured AI service to create a training example.':
+    'این پیام‌ها را بررسی کردم و اطلاعات خصوصی را برداشتم. اجازه می‌دهم این متن بررسی‌شده برای ساختن نمونهٔ آموزشی به سرویس هوش مصنوعی تنظیم‌شده فرستاده شود.',
+  'Send reviewed messages and create example': 'فرستادن پیام‌های بررسی‌شده و ساختن نمونه',
+  'Your example is ready. Continue to step 2 in the Training Studio to check the question and answer.':
+    'نمونهٔ شما آماده است. برای بررسی پرسش و پاسخ، به گام ۲ در استودیوی آموزش بروید.',
+  'Manage permission': 'مدیریت اجازه',
+  'Withdrawing permission blocks future training and downloads for this conversation. It cannot recall files already downloaded or undo earlier training.':
+    'با پس گرفتن اجازه، آموزش و بارگیری بعدی از این گفتگو بسته می‌شود. فایل‌های بارگیری‌شده برنمی‌گردند و آموزش‌های پیشین پاک نمی‌شوند.',
+  'Withdraw permission for this conversation': 'پس گرفتن اجازهٔ این گفتگو',
+  'Permission revoked and further use blocked. Some provider files or adapters remain; an administrator must finish cleanup. Completed training cannot be undone.':
+    'اجازه پس گرفته شد و استفادهٔ بعدی بسته شد. برخی فایل‌ها یا آداپتورها نزد ارائه‌دهنده مانده‌اند؛ یک مدیر باید پاک‌سازی را تمام کند. آموزش انجام‌شده برگشت‌پذیر نیست.',
+  'Consent revoked. Future export and training are blocked for this chat.':
+    'اجازه پس گرفته شد. بارگیری و آموزش بعدی از این گفتگو بسته است.',
+  'Could not revoke consent.': 'اجازه پس گرفته نشد.',
+
+  'Prepare data from all my chats': 'آماده‌سازی داده از همهٔ گفتگوهایم',
+  'Reads your full available chat history, including conversations you have not opened recently. Only your own text messages are included. Encrypted messages are decrypted on this device; unreadable messages and inaccessible history are reported.':
+    'همهٔ تاریخچهٔ در دسترس گفتگوهایتان را می‌خواند، حتی گفتگوهایی که تازگی باز نکرده‌اید. فقط پیام‌های متنی خودتان استفاده می‌شوند. پیام‌های رمزگذاری‌شده روی همین دستگاه رمزگشایی می‌شوند و پیام‌های ناخوانا و تاریخچهٔ ناموجود گزارش می‌شوند.',
+  'Names or project details to hide': 'نام‌ها یا جزئیات پروژه که باید پنهان شوند',
+  'One name or phrase per line': 'در هر خط یک نام یا عبارت',
+  'Prepare all chats locally': 'آماده‌سازی همهٔ گفتگوها روی دستگاه',
+  'Reading your conversation list…': 'در حال خواندن فهرست گفتگوها…',
+  'Prepared {0} of {1} conversations…': '{0} از {1} گفتگو آماده شد…',
+  '{0} text sections prepared from your messages. {1} messages could not be decrypted. {2} conversations could not be fully read.':
+    '{0} بخش متنی از پیام‌های شما آماده شد. {1} پیام رمزگشایی نشد. {2} گفتگو کامل خوانده نشد.',
+  'This preview is incomplete; retry preparation to include missing history.':
+    'این پیش‌نمایش کامل نیست؛ برای افزودن بخش‌های جامانده دوباره آماده‌سازی کنید.',
+  'Review your data · {0} text sections · {1} batches':
+    'بررسی داده‌های شما · {0} بخش متنی · {1} دسته',
+  'Conversation {0} · Message {1}': 'گفتگوی {0} · پیام {1}',
+  'Greeting or short text; excluded': 'احوال‌پرسی یا متن کوتاه؛ کنار گذاشته شد',
+  Previous: 'قبلی',
+  Next: 'بعدی',
+  'Reviewed text will be sent to {0} at {1}.': 'متن بررسی‌شده به {0} در {1} فرستاده می‌شود.',
+  'No AI provider is available to create examples.':
+    'هیچ ارائه‌دهندهٔ هوش مصنوعی‌ای برای ساختن نمونه در دسترس نیست.',
+  'Each conversation keeps its own permission and source history.':
+    'هر گفتگو اجازه و تاریخچهٔ منبع خودش را نگه می‌دارد.',
+  'I reviewed these messages and authorize sending the cleaned text to this provider to create training examples.':
+    'این پیام‌ها را بررسی کردم و اجازه می‌دهم متن پاک‌سازی‌شده برای ساختن نمونه‌های آموزشی به این ارائه‌دهنده فرستاده شود.',
+  'Continue {0} remaining batches': 'ادامهٔ {0} دستهٔ باقی‌مانده',
+  'Create examples from all reviewed chats': 'ساختن نمونه از همهٔ گفتگوهای بررسی‌شده',
+  'Creation follows the server’s hourly request limit. Completed batches are kept if you stop; keep this page open to continue the remaining batches later. Creating examples does not train a model.':
+    'ساختن نمونه‌ها تابع سقف ساعتی درخواست‌های سرور است. اگر متوقف کنید، دسته‌های انجام‌شده می‌مانند؛ برای ادامهٔ بقیه این صفحه را باز نگه دارید. ساختن نمونه، مدلی را آموزش نمی‌دهد.',
+  'Creating example {0} of {1}…': 'در حال ساختن نمونهٔ {0} از {1}…',
+  '{0} examples created; {1} already existed. Review and approve them below before starting model training.':
+    '{0} نمونه ساخته شد؛ {1} نمونه از پیش وجود داشت. پیش از آغاز آموزش مدل، آن‌ها را پایین بررسی و تأیید کنید.',
+  '{0} examples created; {1} batches remain.': '{0} نمونه ساخته شد؛ {1} دسته مانده است.',
 } as Record<string, string>;
