@@ -15,6 +15,10 @@ function openMap(page: Page): Promise<number> {
       new Promise((resolve) => {
         const start = performance.now();
         const look = () => {
+          const view = [...document.querySelectorAll<HTMLElement>('[role="tab"]')].find(
+            ({ textContent }) => textContent?.includes('Mind Map'),
+          );
+          if (view?.ariaSelected === 'false') view.click();
           if (document.querySelector('.memory-work') === null) requestAnimationFrame(look);
           else resolve(performance.now() - start);
         };
@@ -113,7 +117,7 @@ test('memory map', async ({ context, benchPage, playwright, baseURL, report }) =
   // The first sound of a page opens the device for it.
   await spentOn(2);
   const without = ((await spentOn(ARRIVALS)) - (await spentOn(0))) / ARRIVALS;
-  await openTab(page, 'Osmire AI');
+  await openMap(page);
   await page.waitForTimeout(4000);
   const withMap = ((await spentOn(ARRIVALS)) - (await spentOn(0))) / ARRIVALS;
 
