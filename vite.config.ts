@@ -20,6 +20,18 @@ export default defineConfig({
     // The oldest browsers that docs/architecture.md names.
     target: ['es2023', 'chrome111', 'firefox128', 'safari16.4'],
     sourcemap: false,
-    rolldownOptions: { input: ['index.html', 'native-signup-verify.html'] },
+    rolldownOptions: {
+      input: ['index.html', 'native-signup-verify.html'],
+      output: {
+        codeSplitting: {
+          groups: [
+            { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\//, priority: 2 },
+            // Each icon that two screens share would be a request of its own, smaller than its headers.
+            { name: 'icons', test: /lucide-react/, priority: 1, minShareCount: 2 },
+            { name: 'basics', test: /src\/(lib|contract|i18n)\/[^/]*$/, minShareCount: 8 },
+          ],
+        },
+      },
+    },
   },
 });

@@ -1,14 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { requestAiSuggestions } from '@/ai/aiClient';
 import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
-import { collectAiContext } from './aiContext';
-import { startsWithDraft } from './composeSuggestion';
 import type { AiAccess } from './useAiAccess';
 
 const SHORTEST_DRAFT = 6;
-const LONGEST_GHOST = 120;
-const CONTEXT_SIZE = 8;
 const PATIENCE_MS = 20_000;
 
 export interface InlineCompletionOptions {
@@ -30,25 +25,12 @@ export interface InlineCompletion {
   requestNow: () => void;
 }
 
-interface State {
+export interface CompletionState {
   /** The text that this is about. */
   value: string;
   ghost?: string;
   pending?: boolean;
   error?: string;
-}
-
-async function complete(dialogId: number, draft: string, signal: AbortSignal): Promise<State> {
-  const { tone, level } = useAiSettingsStore.getState();
-  const context = collectAiContext(dialogId, CONTEXT_SIZE);
-  const request = { dialogId, mode: 'continue', tone, level, count: 1, draft, context } as const;
-  const [suggestion = ''] = await requestAiSuggestions(request, signal);
-  const words = suggestion.trim();
-  if (words === '') {
-    return { value: draft, error: translate('No continuation found. Try a longer draft.') };
-  }
-  const added = startsWithDraft(words, draft) ? words.slice(draft.trim().length).trim() : words;
-  return { value: draft, ghost: added.slice(0, LONGEST_GHOST) };
 }
 
 /** Continues what somebody writes, when they ask for it. Whatever changes takes the continuation away. */
@@ -62,7 +44,7 @@ export function useInlineCompletion({
   const isActive =
     enabled && access.enabled && isOn && !access.checking && access.allowed && access.online;
   const [asked, setAsked] = useState<{ value: string } | null>(null);
-  const [state, setState] = useState<State | null>(null);
+  const [state, setState] = useState<CompletionState | null>(null);
   const answered = useRef(asked);
   const request = useRef<AbortController | null>(null);
 
@@ -76,7 +58,9 @@ export function useInlineCompletion({
       setState({ value, error: translate('Type a few words to get a suggestion.') });
     } else {
       setState({ value, pending: true });
-      complete(dialogId, value, AbortSignal.any([own.signal, AbortSignal.timeout(PATIENCE_MS)]))
+      const signal = AbortSignal.any([own.signal, AbortSignal.timeout(PATIENCE_MS)]);
+      import('./completeDraft')
+        .then(({ completeDraft }) => completeDraft(dialogId, value, signal))
         .catch(() => ({
           value,
           error: translate('Could not suggest text. Press Ctrl+Space to retry.'),

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { authedShell, chatLayout, conversationScreen, registerPage } from '@/app/shell/lazyScreens';
-import { getLanguage, loadPersian } from '@/i18n/translate';
+import { getLanguage, loadPersian, loadPersianPart } from '@/i18n/translate';
 import { currentUserId } from '@/session/authStore';
 import { registerServiceWorker } from './serviceWorker';
 
@@ -15,8 +15,9 @@ function fetchChats(): void {
 function fetchAhead(): void {
   const isSignedOut = currentUserId() === null;
   if (isSignedOut) registerPage.preload();
+  if (getLanguage() === 'fa') loadPersian().catch(() => undefined);
   // Nobody who switches to Persian at the door should see English in between.
-  if (isSignedOut || getLanguage() === 'fa') loadPersian().catch(() => undefined);
+  else if (isSignedOut) loadPersianPart('start').catch(() => undefined);
   if (import.meta.env.PROD) void registerServiceWorker();
   if (currentUserId() !== null) fetchChats();
 }

@@ -1,45 +1,28 @@
-import { useState } from 'react';
-import { useAreRowsHeld } from '@/chat-list/rows/heldRows';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
-import { classNames } from '@/ui/classNames';
-import { Notice } from '@/ui/controls/Notice';
-import { AiIcon, AlertIcon } from '@/ui/icons';
-import { type UnreadSummary, useUnreadSummary } from './useUnreadSummary';
+import type { UnreadSummaryProps } from './UnreadSummary';
 
-const tones = { urgent: 'warning', normal: 'accent', casual: 'neutral' } as const;
+const UnreadSummary = lazy(async () => ({
+  default: (await import('./UnreadSummary')).UnreadSummary,
+}));
 
-/** What has its place above the list: the rows below must not jump with every message. */
-function usePlacedSummary(openDialogId: number | null): UnreadSummary {
-  const { summary, isPending } = useUnreadSummary(openDialogId);
-  const isHeld = useAreRowsHeld();
-  const [placed, setPlaced] = useState(summary);
-  if (!isHeld && !isPending && placed !== summary) setPlaced(summary);
-  return { summary: placed, isPending: placed !== summary };
-}
+/** The messages themselves come first. */
+const START_DELAY = 1000;
 
-interface UnreadSummaryBannerProps {
-  /** The conversation beside the list, whose messages speak for themselves. */
-  openDialogId: number | null;
-}
-
-function Summary({ openDialogId }: UnreadSummaryBannerProps) {
-  const { summary, isPending } = usePlacedSummary(openDialogId);
-  const { has_summary, text, category } = summary;
-  if (!has_summary || !text) return null;
-  return (
-    <div role="status" aria-live="polite" className="px-3 pb-2">
-      <Notice tone={tones[category]} icon={category === 'urgent' ? <AlertIcon /> : <AiIcon />}>
-        {/* It says what was unread before. Its room stays for the next one. */}
-        <p dir="auto" className={classNames('text-foreground', isPending && 'invisible')}>
-          {text}
-        </p>
-      </Notice>
-    </div>
-  );
-}
-
-/** What is new, in a sentence or two above the list. */
-export function UnreadSummaryBanner(props: UnreadSummaryBannerProps) {
+/** Asks for a summary, and for the code that does so, once the app has started. */
+export function UnreadSummaryBanner(props: UnreadSummaryProps) {
   const isOn = useAiSettingsStore((state) => state.enabled);
-  return isOn && <Summary {...props} />;
+  const [hasStarted, setStarted] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(setStarted, START_DELAY, true);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    isOn &&
+    hasStarted && (
+      <Suspense>
+        <UnreadSummary {...props} />
+      </Suspense>
+    )
+  );
 }

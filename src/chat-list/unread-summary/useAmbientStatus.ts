@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
-import { requestAiModules } from '@/ai/aiClient';
 import { useAiMode } from '@/ai/useAiMode';
 import type { DeviceContext } from '@/contract/ai';
 import { getLocale, useLanguage } from '@/i18n/translate';
@@ -38,6 +37,7 @@ export function useAmbientStatus(): string | null {
   const { data } = useQuery({
     queryKey: ['ai', 'ambient', 'remote', locale, key],
     queryFn: async ({ signal }) => {
+      const { requestAiModules } = await import('@/ai/aiClient');
       const deviceContext = device.current ?? undefined;
       const request = { modules: ['ambient'], locale, deviceContext } as const;
       return statusFrom((await requestAiModules(request, signal)).ambient_module?.status_text);

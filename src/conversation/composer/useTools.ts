@@ -4,7 +4,6 @@ import { formatLocationMessage } from '@/conversation/row/locationMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
-import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { getCurrentPosition } from '@/page/getCurrentPosition';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -31,6 +30,7 @@ export function useTools(target: SendTarget, sendText: SendText) {
     const mimeType = data.type || 'image/png';
     isSendingExpression.current = true;
     try {
+      const { uploadAttachment } = await import('@/messaging/uploads/uploadAttachment');
       const isSent = await uploadAttachment({
         ...target,
         data,

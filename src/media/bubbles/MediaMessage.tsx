@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
-import { retryUpload } from '@/messaging/uploads/uploadAttachment';
+import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
 import { EncryptedIcon, RetryIcon } from '@/ui/icons';
 import { AttachmentTile } from './AttachmentTile';
 import { AudioMessage } from './AudioMessage';
@@ -32,7 +32,7 @@ function findObstacle({ message, state, descriptor, retry }: MediaBubble): Obsta
   const again = { icon: RetryIcon, title: fileName ?? translate('Attachment') };
   if (_status === 'failed' && _tempId) {
     const subtitle = translate('Upload failed · tap to retry');
-    return { ...again, subtitle, onTap: () => void retryUpload(dialogId, _tempId) };
+    return { ...again, subtitle, onTap: () => void retryFailedUpload(dialogId, _tempId) };
   }
   if (state !== 'error' && _status !== 'failed') return null;
   return { ...again, subtitle: translate('Couldn’t load · tap to retry'), onTap: retry };

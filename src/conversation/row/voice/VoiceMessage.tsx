@@ -8,7 +8,7 @@ import { savedName } from '@/media/load/savedName';
 import { TranscriptCard } from '@/media/voice/transcript/TranscriptCard';
 import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
 import { VoicePlayer } from '@/media/voice/VoicePlayer';
-import { retryUpload } from '@/messaging/uploads/uploadAttachment';
+import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -224,7 +224,7 @@ export function VoiceMessage({ message }: { message: ChatMessage }) {
         <button
           type="button"
           className="voice-retry"
-          onClick={() => void retryUpload(dialogId, _tempId)}
+          onClick={() => void retryFailedUpload(dialogId, _tempId)}
         >
           <RetryIcon size={16} />
           {translate('Upload failed · tap to retry')}
