@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { apiPost } from '@/api/client';
 import { holdRequests, requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
+import { quietClip } from '@/testing/quietClip';
 import type { TestExplore } from '../../../server/areas/explore/explore';
 import '@/media/liveFeature';
 import { describeSpeechError } from './speechWording';
@@ -11,30 +12,6 @@ import { createStoryReader, type StoryReader } from './storyReader';
 const control = (body: TestExplore) => apiPost('/api/_control/explore', body);
 const spoken = () => requestLog.filter((line) => line.endsWith('/speak')).length;
 
-/** So many seconds of a quiet tone. */
-function clip(seconds: number): number[] {
-  const samples = 8000 * seconds;
-  const view = new DataView(new ArrayBuffer(44 + samples));
-  const word = (at: number, text: string) => {
-    for (let place = 0; place < 4; place += 1) view.setUint8(at + place, text.charCodeAt(place));
-  };
-  word(0, 'RIFF');
-  view.setUint32(4, 36 + samples, true);
-  word(8, 'WAVE');
-  word(12, 'fmt ');
-  view.setUint32(16, 16, true);
-  view.setUint16(20, 1, true);
-  view.setUint16(22, 1, true);
-  view.setUint32(24, 8000, true);
-  view.setUint32(28, 8000, true);
-  view.setUint16(32, 1, true);
-  view.setUint16(34, 8, true);
-  word(36, 'data');
-  view.setUint32(40, samples, true);
-  for (let at = 0; at < samples; at += 1) view.setUint8(44 + at, 128 + (at % 3));
-  return [...new Uint8Array(view.buffer)];
-}
-
 let reader: StoryReader;
 let audio: HTMLAudioElement;
 let leave: (() => void) | undefined;
@@ -42,7 +19,7 @@ const status = () => reader.getState().status;
 
 beforeEach(async () => {
   await signInNewAccount();
-  await control({ posts: ['a', 'b'].map((id) => ({ id, content: 'Words' })), clip: clip(30) });
+  await control({ posts: ['a', 'b'].map((id) => ({ id, content: 'Words' })), clip: quietClip(30) });
   requestLog.length = 0;
   reader = createStoryReader();
   audio = document.body.appendChild(document.createElement('audio'));
@@ -80,7 +57,7 @@ test('a story is fetched once, heard, paused and taken up again', async () => {
 test('a voice message pauses the story, and the other way round', async () => {
   await reader.toggle('a');
   const voice = document.body.appendChild(document.createElement('audio'));
-  voice.src = URL.createObjectURL(new Blob([new Uint8Array(clip(9))], { type: 'audio/wav' }));
+  voice.src = URL.createObjectURL(new Blob([new Uint8Array(quietClip(9))], { type: 'audio/wav' }));
   await voice.play();
   await expect.poll(status).toBe('paused');
   await reader.toggle('a');
