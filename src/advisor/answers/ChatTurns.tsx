@@ -1,7 +1,7 @@
 import './answers.css';
 import { useLayoutEffect, useRef } from 'react';
 import { useAskState } from '@/advisor/asking/askState';
-import type { AdvisorSession } from '@/advisor/chats/advisorChat';
+import type { AdvisorSession, ChatTurn } from '@/advisor/chats/advisorChat';
 import { isMotionOff } from '@/appearance/perfStore';
 import { AnswerTurn, OwnTurn } from './AdvisorTurn';
 import type { ReminderOrigin } from './saveProposedReminder';
@@ -43,36 +43,28 @@ export function ChatTurns({ session, origin }: ChatTurnsProps) {
   const { id, turns, updatedAt } = session;
   const { isBusy, sent, streamed } = useAskState();
   const list = useEndInView(id, turns, sent, streamed);
-  // The question and its answer stand where they will stay.
-  const next = turns.length;
-  const keyOf = (place: number) => `${id}:${place}`;
-  const pending = sent === '' ? undefined : { role: 'user' as const, content: sent };
+  const pending: ChatTurn[] = sent === '' ? [] : [{ role: 'user', content: sent }];
+  // The question and its answer stand where they will stay: as others, they would be drawn anew when they are finished.
+  const shown: ChatTurn[] = [...turns, ...pending];
+  if (isBusy) shown.push({ role: 'assistant', content: streamed });
+  const growing = isBusy ? shown.length - 1 : -1;
   return (
     <div ref={list} className="advisor-turns">
-      {turns.map(({ role, content }, place) =>
+      {shown.map(({ role, content }, place) =>
         role === 'user' ? (
-          <OwnTurn key={keyOf(place)} text={content} />
+          // biome-ignore lint/suspicious/noArrayIndexKey: a chat only grows at its end
+          <OwnTurn key={`${id}:${place}`} text={content} />
         ) : (
           <AnswerTurn
-            key={keyOf(place)}
+            // biome-ignore lint/suspicious/noArrayIndexKey: a chat only grows at its end
+            key={`${id}:${place}`}
             answer={content}
-            isGrowing={false}
+            isGrowing={place === growing}
             question={turns[place - 1]}
             updatedAt={updatedAt}
             origin={origin}
           />
         ),
-      )}
-      {pending && <OwnTurn key={keyOf(next)} text={sent} />}
-      {isBusy && (
-        <AnswerTurn
-          key={keyOf(next + 1)}
-          answer={streamed}
-          isGrowing
-          question={pending}
-          updatedAt={updatedAt}
-          origin={origin}
-        />
       )}
     </div>
   );

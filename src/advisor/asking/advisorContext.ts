@@ -7,6 +7,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { getLanguage } from '@/i18n/translate';
+import { nextTurn } from '@/lib/nextTurn';
 import { cutText } from '@/lib/texts';
 import { deviceTimezone } from '@/tools/reminders/parser/parseReminderIntent';
 import type { Reminder } from '@/tools/reminders/reminderService';
@@ -164,11 +165,16 @@ export function namesToHide(
 }
 
 /** What a question takes along, without names and numbers, and as much of it as the server takes. */
-export function sealContext(material: ContextMaterial, tokenizer: EntityTokenizer): string {
+export async function sealContext(
+  material: ContextMaterial,
+  tokenizer: EntityTokenizer,
+): Promise<string> {
   const base = baseContext(material);
   const excerpts = evidenceToConversations(material.snapshot.conversations, material.evidence);
   let budget = FIRST_BUDGET;
   for (;;) {
+    // Searching a text for hundreds of names holds the page.
+    await nextTurn();
     const packed = packAdvisorContext(base, excerpts, budget, packing);
     const context = tokenizer.tokenizeContext(packed, ownFields);
     if (context.length <= LONGEST_CONTEXT) return context;

@@ -123,7 +123,8 @@ async function answer(
       const tokenizer = createEntityTokenizer(names);
       tokenizers.push(tokenizer);
       const turns = activeSession()?.turns ?? [];
-      const request = sealQuestion(asked, material, turns, tokenizer);
+      const request = await sealQuestion(asked, material, turns, tokenizer);
+      allowed.throwIfAborted();
       patchAsk({ draft: '', sent: question });
       const growing = showGrowing(tokenizer, allowed);
       const given = await streamAdvisorAnswer(request, growing.update, allowed).finally(

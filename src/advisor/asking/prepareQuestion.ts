@@ -97,18 +97,18 @@ function historyFor(
 }
 
 /** The request as it leaves the device: without names, numbers and secrets. */
-export function sealQuestion(
+export async function sealQuestion(
   asked: AskedQuestion,
   material: ContextMaterial,
   turns: readonly AdvisorTurn[],
   tokenizer: EntityTokenizer,
-): AdvisorQuestion {
+): Promise<AdvisorQuestion> {
   const { question, settings, snapshot } = asked;
   const { savedDialogId, includeBoards } = settings;
   return {
     dialogId: savedDialogId,
     prompt: cutMasked(tokenizer.tokenize(question)),
-    context: sealContext(material, tokenizer),
+    context: await sealContext(material, tokenizer),
     history: historyFor(turns, asked).map(({ role, content }) => ({
       role,
       content: cutMasked(tokenizer.tokenize(content)),
