@@ -112,6 +112,7 @@ test('what was said, planned and spoken is found on the map, and what is taken b
     await expect(map.memory('Boards', 'Garden')).toHaveCount(1);
     await expect(map.memory('Decisions', 'Meet at the north gate')).toHaveCount(0);
     await page.reload();
+    await page.getByRole('tab', { name: 'Mind Map' }).click();
     await expect(map.memory('Boards', 'Garden')).toHaveCount(1);
     await expect(map.memory('Decisions', 'Meet at the north gate')).toHaveCount(0);
   });
