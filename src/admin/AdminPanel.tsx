@@ -1,19 +1,111 @@
-import { useEffect, useState } from 'react';
+import './admin.css';
+import { type ComponentType, useId, useState } from 'react';
 import { getAdminMe } from '@/ai/staffRecord';
-import type { StaffRecord } from '@/contract/admin';
+import { isApiError } from '@/api/errors';
+import type { AdminPermission, StaffRecord } from '@/contract/admin';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+import { Spinner } from '@/ui/controls/Spinner';
+import { type Tab, TabBar } from '@/ui/controls/TabBar';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
+import { OwnerIcon, SecurityIcon } from '@/ui/icons';
+import { AuditLogPanel } from './AuditLogPanel';
+import { AiProAccessPanel } from './ai-access/AiProAccessPanel';
+import { MemberDirectory } from './members/MemberDirectory';
+import { NotLoaded } from './NotLoaded';
+import { describePermission } from './roles/permissions';
+import { RolesPanel } from './roles/RolesPanel';
+import { useAnswer } from './useAnswer';
 
-/** The console of those who run the server. */
+interface ConsoleTab extends Tab {
+  /** The server refuses everything in it to those who lack this. */
+  permission: AdminPermission;
+  View: ComponentType<{ staff: StaffRecord }>;
+}
+
+const consoleTabs: readonly ConsoleTab[] = [
+  { id: 'members', label: text('Members'), permission: 'members.view', View: MemberDirectory },
+  { id: 'admins', label: text('Roles'), permission: 'admins.manage', View: RolesPanel },
+  { id: 'ai', label: text('Osmire AI Pro'), permission: 'ai.configure', View: AiProAccessPanel },
+  { id: 'audit', label: text('Audit log'), permission: 'audit.view', View: AuditLogPanel },
+];
+
+function Identity({ staff }: { staff: StaffRecord }) {
+  const { username, role, permissions, availablePermissions } = staff;
+  const isOwner = role === 'owner';
+  return (
+    <section className="set-card staff-identity">
+      <span className="staff-mark" aria-hidden="true">
+        {isOwner ? <OwnerIcon size={22} /> : <SecurityIcon size={22} />}
+      </span>
+      <div>
+        <b className="account-name">
+          <bdi dir="ltr">@{username}</bdi>
+          <PlatformRoleBadge role={role} />
+        </b>
+        <small>
+          {isOwner
+            ? translate('Owners hold every capability.')
+            : translate('{0} of {1} capabilities granted.', [
+                permissions.length,
+                availablePermissions.length,
+              ])}
+        </small>
+        {!isOwner && permissions.length > 0 && (
+          <ul className="staff-permissions">
+            {permissions.map((permission) => (
+              <li key={permission} className="badge badge-neutral">
+                {describePermission(permission).label}
+              </li>
+            ))}
+          </ul>
+        )}
+      </div>
+    </section>
+  );
+}
+
+function Console({ staff }: { staff: StaffRecord }) {
+  const [chosen, setChosen] = useState('members');
+  const viewId = useId();
+  const tabs = consoleTabs.filter(({ permission }) => staff.permissions.includes(permission));
+  const shown = tabs.find(({ id }) => id === chosen) ?? tabs[0];
+  return (
+    <div className="admin-console">
+      <Identity staff={staff} />
+      {shown && tabs.length > 1 && (
+        <TabBar
+          label={translate('Administration')}
+          tabs={tabs}
+          selected={shown}
+          onSelect={({ id }) => setChosen(id)}
+          controls={viewId}
+        />
+      )}
+      {shown && (
+        // A tab begins anew whenever it is shown.
+        <div key={shown.id} id={viewId} className="admin-view">
+          <shown.View staff={staff} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Where those who run the server find accounts, share out rights, and read what was done. */
 export function AdminPanel() {
   useLanguage();
-  const [staff, setStaff] = useState<StaffRecord | null>(null);
-  useEffect(() => {
-    getAdminMe().then(setStaff, () => setStaff(null));
-  }, []);
+  const { data, error, isLoading, reload } = useAnswer('me', () => getAdminMe());
+  if (data !== null) return <Console staff={data} />;
+  if (error === null) return <Spinner className="mx-auto my-8" size={24} />;
   return (
     <SettingsSection title={translate('Administration')}>
-      {staff ? `@${staff.username}` : translate('This area is only available to platform staff.')}
+      {isApiError(error) && error.status === 403 ? (
+        <p>{translate('This area is only available to platform staff.')}</p>
+      ) : (
+        <NotLoaded isLoading={isLoading} onRetry={reload} />
+      )}
     </SettingsSection>
   );
 }

@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import type { MemberSummary } from '@/contract/admin';
+import { translate } from '@/i18n/translate';
+import { classNames } from '@/ui/classNames';
+import { Avatar } from '@/ui/controls/Avatar';
+import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+
+export type Listed = Pick<
+  MemberSummary,
+  'username' | 'displayName' | 'avatarUrl' | 'role' | 'lastIp'
+>;
+
+export const nameOf = ({ displayName, username }: Pick<Listed, 'displayName' | 'username'>) =>
+  displayName || username;
+
+/** The user name with the last address, from left to right in every language. */
+export function Handle({ username, ip }: { username: string; ip: string | null }) {
+  return (
+    <bdi dir="ltr">
+      @{username} [{ip || translate('no IP')}]
+    </bdi>
+  );
+}
+
+interface AccountLineProps {
+  account: Listed;
+  /** Beside the name. */
+  badge?: ReactNode;
+  /** Goes on after the user name. */
+  detail?: ReactNode;
+  size?: number;
+}
+
+/** Who it is: in the directory, among the admins, and where AI is granted. */
+export function AccountLine({ account, badge, detail, size = 42 }: AccountLineProps) {
+  const name = nameOf(account);
+  return (
+    <>
+      <Avatar src={account.avatarUrl} name={name} size={size} aria-hidden="true" />
+      <span className="account-text">
+        <span className="account-name">
+          <bdi className={classNames(account.role !== 'user' && 'staff-name')}>{name}</bdi>
+          <PlatformRoleBadge role={account.role} />
+          {badge}
+        </span>
+        <small>
+          <Handle username={account.username} ip={account.lastIp} />
+          {detail && <> · {detail}</>}
+        </small>
+      </span>
+    </>
+  );
+}
