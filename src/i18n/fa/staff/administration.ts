@@ -115,10 +115,8 @@ export default {
   'local model only': 'فقط مدل محلی',
   'granted {0}': '{0} داده شد',
   'granted {0} by @{1}': '{0} به دست \u2066@{1}\u2069 داده شد',
-  '@{0} can now choose Osmire AI Pro.':
-    '\u2066@{0}\u2069 اکنون می‌تواند Osmire AI Pro را برگزیند.',
-  'Osmire AI Pro access removed for @{0}.':
-    'دسترسی \u2066@{0}\u2069 به Osmire AI Pro گرفته شد.',
+  '@{0} can now choose Osmire AI Pro.': '\u2066@{0}\u2069 اکنون می‌تواند Osmire AI Pro را برگزیند.',
+  'Osmire AI Pro access removed for @{0}.': 'دسترسی \u2066@{0}\u2069 به Osmire AI Pro گرفته شد.',
 
   'Every privileged action, newest first. Read-only.':
     'همهٔ کارهای مدیران، از تازه‌ترین. فقط برای خواندن.',
