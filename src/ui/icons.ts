@@ -76,6 +76,7 @@ export {
   Gauge as QualityIcon,
   Gift as GiftIcon,
   Globe as GlobeIcon,
+  GraduationCap as TrainingIcon,
   GripVertical as GripIcon,
   Hand as HandIcon,
   Hash as HashIcon,

@@ -54,7 +54,7 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
       {isSimple ? <SimpleSettingsBar {...menu} /> : <SettingsMenu {...menu} />}
       <div ref={content} className="pane settings-content">
         {sections
-          .filter(({ key }) => built.includes(key))
+          .filter((each) => (each.startsAnew ? each === shown : built.includes(each.key)))
           .map((section) => (
             <div key={section.key} className="settings-section" hidden={section !== shown}>
               <Suspense

@@ -28,6 +28,8 @@ export interface SettingsEntry {
   loadingText?: string;
   /** Simple Mode shows its tile in the accent. */
   isHighlighted?: boolean;
+  /** Whoever comes back to it finds nothing of what was there. */
+  startsAnew?: boolean;
 }
 
 /** For owners and admins of the platform. Even its name is loaded for them alone. */

@@ -1,0 +1,89 @@
+import './studio.css';
+import { useEffect, useId, useState } from 'react';
+import { AllChatsDatasetBuilder } from '@/admin/training/AllChatsDatasetBuilder';
+import { getTrainingCapabilities } from '@/admin/training/trainingApi';
+import type { TrainingCapabilities, TrainingRecord } from '@/contract/training';
+import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { ConversationStep } from './ConversationStep';
+import { ReviewStep } from './review/ReviewStep';
+import { useTrainingRecords } from './review/useTrainingRecords';
+import { HostedTrainingPanel } from './runs/HostedTrainingPanel';
+import { LocalTrainingPanel } from './runs/LocalTrainingPanel';
+import { ServiceStatus } from './ServiceStatus';
+import { StudioHead } from './StudioHead';
+import { UseStep } from './UseStep';
+import { useActions } from './useActions';
+
+/** Null until the server has answered, and when it does not. */
+function useCapabilities(): TrainingCapabilities | null {
+  const [capabilities, setCapabilities] = useState<TrainingCapabilities | null>(null);
+  useEffect(() => {
+    const closed = new AbortController();
+    getTrainingCapabilities(closed.signal).then(setCapabilities, () => undefined);
+    return () => closed.abort();
+  }, []);
+  return capabilities;
+}
+
+export function TrainingStudio() {
+  useLanguage();
+  const id = useId();
+  const stepIds = [1, 2, 3].map((number) => `${id}-${number}`) as [string, string, string];
+  const capabilities = useCapabilities();
+  const list = useTrainingRecords();
+  const [selection, setSelection] = useState<readonly TrainingRecord['id'][]>([]);
+  // What they say stands where they were begun; only one runs at a time.
+  const reviewing = useActions();
+  const using = useActions();
+  const isBusy = reviewing.isBusy || using.isBusy;
+
+  const countOf = (status: TrainingRecord['review_status']) =>
+    list.records.filter((record) => record.review_status === status).length;
+  const counts = [
+    [translate('Examples shown'), list.records.length],
+    [translate('Awaiting review'), countOf('pending')],
+    [translate('Approved'), countOf('approved')],
+    [translate('Selected to use'), selection.length],
+  ] as const;
+
+  return (
+    <div className="train">
+      <StudioHead stepIds={stepIds} />
+      <ServiceStatus capabilities={capabilities} />
+      <AllChatsDatasetBuilder
+        capabilities={capabilities}
+        onCreated={() =>
+          list.load().catch(() => reviewing.say(translate('Could not refresh examples.')))
+        }
+      />
+      <dl className="train-counts">
+        {counts.map(([label, count]) => (
+          <div key={label}>
+            <dt>{label}</dt>
+            <dd>{formatNumber(count)}</dd>
+          </div>
+        ))}
+      </dl>
+      <ConversationStep id={stepIds[0]} onCreated={() => void list.load().catch(() => undefined)} />
+      <ReviewStep
+        id={stepIds[1]}
+        list={list}
+        selection={selection}
+        onSelect={setSelection}
+        actions={reviewing}
+        isBusy={isBusy}
+      />
+      <UseStep
+        id={stepIds[2]}
+        list={list}
+        selection={selection}
+        onSelect={setSelection}
+        actions={using}
+        isBusy={isBusy}
+      >
+        <LocalTrainingPanel selection={selection} capabilities={capabilities} />
+        {capabilities && <HostedTrainingPanel selection={selection} capabilities={capabilities} />}
+      </UseStep>
+    </div>
+  );
+}

@@ -1,0 +1,200 @@
+import { useEffect, useRef, useState } from 'react';
+import type { Actions } from '@/admin/training/studio/useActions';
+import { changeTrainingRecord, getTrainingRevisions } from '@/admin/training/trainingApi';
+import { isMotionOff } from '@/appearance/perfStore';
+import type {
+  ReviewStatus,
+  TrainingMessage,
+  TrainingRecord,
+  TrainingRevision,
+} from '@/contract/training';
+import { translate } from '@/i18n/translate';
+import { Button } from '@/ui/controls/Button';
+import { FormField } from '@/ui/forms/FormField';
+import { TextArea } from '@/ui/forms/TextArea';
+import { TextInput } from '@/ui/forms/TextInput';
+import { writingDirection } from '@/ui/forms/writingDirection';
+import { CheckIcon, HistoryIcon } from '@/ui/icons';
+import { Revisions } from './Revisions';
+import { qualityLabels, roleLabels } from './recordTexts';
+
+const LONGEST_MESSAGE = 12_000;
+const LONGEST_NOTE = 500;
+
+const areSame = (one: readonly TrainingMessage[], other: readonly TrainingMessage[]) =>
+  one.length === other.length &&
+  one.every(({ role, content }, place) => {
+    const match = other[place];
+    return role === match?.role && content === match.content;
+  });
+
+/** What stands for something private is marked: whoever reads sees at once what is left. */
+function SourceText({ children }: { children: string }) {
+  return (
+    <li dir={writingDirection(children)}>
+      {children.split(/(\[[A-Z0-9_]+\])/).map((part, place) =>
+        place % 2 === 0 ? (
+          part
+        ) : (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the text never changes
+          <mark key={place}>{part}</mark>
+        ),
+      )}
+    </li>
+  );
+}
+
+interface ExampleReviewProps {
+  record: TrainingRecord;
+  /** Each request to see it brings it into view again. */
+  request: number;
+  actions: Actions;
+  isBusy: boolean;
+  /** The server has a newer state of it. */
+  onChanged: (record: TrainingRecord) => void;
+  /** It was judged, and is done with. */
+  onJudged: () => void;
+  onReworded: () => void;
+  reload: () => Promise<void>;
+}
+
+export function ExampleReview(props: ExampleReviewProps) {
+  const { record, request, actions, isBusy, onChanged, onJudged, onReworded, reload } = props;
+  const { id, revision_number: revision, review_status: status, quality_score: score } = record;
+  const [messages, setMessages] = useState<readonly TrainingMessage[]>(record.messages_json);
+  const [note, setNote] = useState('');
+  const [revisions, setRevisions] = useState<readonly TrainingRevision[]>([]);
+  const pane = useRef<HTMLElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each request
+  useEffect(() => {
+    pane.current?.scrollIntoView({ block: 'start', behavior: isMotionOff() ? 'auto' : 'smooth' });
+    pane.current?.focus({ preventScroll: true });
+  }, [request]);
+
+  const rate = (quality: number) =>
+    actions.run(async () => {
+      onChanged(await changeTrainingRecord(id, { revision, status, score: quality }));
+      await reload();
+    });
+
+  const save = () =>
+    actions.run(async () => {
+      const change = { revision, messages: [...messages], note };
+      const saved = await changeTrainingRecord(id, change);
+      onChanged(saved);
+      // Somebody may have gone on writing.
+      setMessages((now) => (now === messages ? saved.messages_json : now));
+      setNote((now) => (now === note ? '' : now));
+      onReworded();
+      await reload();
+      actions.say(translate('Revision saved. Content edits require fresh approval.'));
+    });
+
+  const judge = (verdict: ReviewStatus) =>
+    actions.run(async () => {
+      await changeTrainingRecord(id, { revision, status: verdict, score });
+      onJudged();
+      await reload();
+    });
+
+  const showRevisions = () =>
+    actions.run(async (signal) => setRevisions(await getTrainingRevisions(id, signal)));
+
+  return (
+    <section
+      ref={pane}
+      tabIndex={-1}
+      className="train-box"
+      aria-label={translate('Review example {0}', [id])}
+    >
+      <h3>
+        {translate('Review example {0}', [id])}
+        <small>{translate('Version {0}', [revision])}</small>
+      </h3>
+      <div className="train-pair">
+        <div>
+          <p className="form-label">
+            {translate('Original messages, with private details removed')}
+          </p>
+          <ul className="train-originals">
+            {record.sanitized_source.map(({ messageId, text }, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a long message may have several parts
+              <SourceText key={`${messageId}-${place}`}>{text}</SourceText>
+            ))}
+          </ul>
+        </div>
+        <fieldset className="train-form">
+          <legend className="form-label">{translate('What the AI will learn')}</legend>
+          {messages.map((message, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: their number and order stay
+            <FormField key={place} label={translate(roleLabels[message.role] ?? message.role)}>
+              <TextArea
+                className="train-message"
+                dir={writingDirection(message.content)}
+                rows={1}
+                maxLength={LONGEST_MESSAGE}
+                value={message.content}
+                onChange={({ target }) =>
+                  setMessages(messages.with(place, { ...message, content: target.value }))
+                }
+              />
+            </FormField>
+          ))}
+        </fieldset>
+        <FormField
+          label={translate('What did you change?')}
+          hint={translate(
+            'If you edit the question or answer, save your changes first. You can approve the saved version afterward.',
+          )}
+        >
+          <TextInput
+            dir={writingDirection(note)}
+            maxLength={LONGEST_NOTE}
+            placeholder={translate('For example: corrected the delivery date')}
+            value={note}
+            onChange={({ target }) => setNote(target.value)}
+          />
+        </FormField>
+        <FormField label={translate('How useful is this example?')}>
+          <select
+            className="field"
+            value={score}
+            disabled={isBusy}
+            onChange={({ target }) => rate(Number(target.value))}
+          >
+            {qualityLabels.map((label, place) => (
+              <option key={label} value={place + 1}>
+                {translate(label)}
+              </option>
+            ))}
+          </select>
+        </FormField>
+      </div>
+      <div className="train-acts">
+        <Button
+          variant="ghost"
+          leftIcon={<HistoryIcon />}
+          disabled={isBusy}
+          onClick={showRevisions}
+        >
+          {translate('Previous versions')}
+        </Button>
+        <Button variant="ghost" disabled={isBusy} onClick={() => judge('rejected')}>
+          {translate('Do not use')}
+        </Button>
+        <Button variant="secondary" disabled={isBusy || note.trim() === ''} onClick={save}>
+          {translate('Save changes')}
+        </Button>
+        <Button
+          leftIcon={<CheckIcon />}
+          disabled={isBusy || !areSame(messages, record.messages_json)}
+          onClick={() => judge('approved')}
+        >
+          {translate('Approve this example')}
+        </Button>
+      </div>
+      <Revisions revisions={revisions} />
+    </section>
+  );
+}
