@@ -84,12 +84,17 @@ const toRun = ({ id, status }: RunRow): LocalTrainingRun => ({
   status,
 });
 
+function requireInference(world: World): void {
+  requireService(world, 'local');
+  requireService(world, 'inference');
+}
+
 /** Only one adapter is loaded at a time. */
 async function setActive(call: Call, isActive: boolean): Promise<Response> {
   const { jobId } = await readBody<{ jobId: string }>(call);
   const { id: userId } = requireTrainer(call);
   const world = call.get('world');
-  requireService(world, 'local');
+  requireInference(world);
   const run = requireRun(world, userId, 'local', jobId);
   const start = performance.now();
   if (isActive) await loadAdapter(world, run.id);
@@ -129,7 +134,7 @@ export function addLocalTrainingRoutes(api: Api): void {
     const body = await readBody<{ jobId: string; prompt: string }>(call);
     const { id: userId } = requireTrainer(call);
     const world = call.get('world');
-    requireService(world, 'local');
+    requireInference(world);
     const run = requireRun(world, userId, 'local', body.jobId);
     return answer(call, await compareAnswers(world, run, filledField(body, 'prompt', 4000)));
   });

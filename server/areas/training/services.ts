@@ -5,7 +5,8 @@ import type { World } from '../../world.ts';
 import { requireStaff, staffPermissions } from '../admin/staff.ts';
 import type { UserRow } from '../users.ts';
 
-type Service = 'distillation' | 'local' | 'hosted';
+/** `inference` asks what `local` has trained. */
+type Service = 'distillation' | 'local' | 'inference' | 'hosted';
 
 export const quotingModel = 'osmire-quotes';
 export const wordModelName = 'osmire-words';
@@ -13,6 +14,7 @@ export const wordModelName = 'osmire-words';
 const codes: Record<Service, string> = {
   distillation: 'AI_CORE_DISABLED',
   local: 'LOCAL_TRAINING_DISABLED',
+  inference: 'TRAINING_INFERENCE_NOT_CONFIGURED',
   hosted: 'HOSTED_TRAINING_DISABLED',
 };
 
@@ -53,7 +55,7 @@ export function addServiceRoutes(api: Api): void {
       },
       local: {
         available: isOn(world, 'local'),
-        inferenceConfigured: isOn(world, 'local'),
+        inferenceConfigured: isOn(world, 'local') && isOn(world, 'inference'),
         device: 'cpu',
         baseModel: wordModelName,
         ...(!isOn(world, 'local') && { code: codes.local }),

@@ -152,9 +152,17 @@ test('a trained model answers what it has learned, in both languages', async () 
   const compared = await apiPost<ModelComparison>(path, { prompt: 'releases named after?' });
   expect(compared.adapted.text).toBe('Releases are named after rivers.');
 
-  await apiPost('/api/_control/training', { off: ['local'] });
-  await expect(ask('train')).rejects.toMatchObject({ serverCode: 'LOCAL_TRAINING_DISABLED' });
+  for (const [service, serverCode] of [
+    ['local', 'LOCAL_TRAINING_DISABLED'],
+    ['inference', 'TRAINING_INFERENCE_NOT_CONFIGURED'],
+  ]) {
+    await apiPost('/api/_control/training', { off: [service] });
+    await expect(ask('train')).rejects.toMatchObject({ serverCode });
+  }
   await registerTestAccount({ platformRole: 'admin' });
-  expect(await capabilities()).toMatchObject({ canTrain: false, local: { available: false } });
+  expect(await capabilities()).toMatchObject({
+    canTrain: false,
+    local: { inferenceConfigured: false },
+  });
   await expect(jobs()).rejects.toMatchObject({ status: 403 });
 });

@@ -76,7 +76,7 @@ function Builder({ capabilities, onCreated }: AllChatsDatasetBuilderProps) {
   return (
     <SettingsSection title={translate('Prepare data from all my chats')}>
       <div className="train-form">
-        <p className="set-detail">
+        <p className="text-muted text-sm">
           {translate(
             'Reads your full available chat history, including conversations you have not opened recently. Only your own text messages are included. Encrypted messages are decrypted on this device; unreadable messages and inaccessible history are reported.',
           )}
@@ -122,7 +122,7 @@ function Builder({ capabilities, onCreated }: AllChatsDatasetBuilderProps) {
               disabled={isBusy || remaining !== null}
               correct={builder.correct}
             />
-            <p className="set-detail wrap-anywhere">
+            <p className="wrap-anywhere text-muted text-sm">
               {provider
                 ? translate('Reviewed text will be sent to {0} at {1}.', [
                     provider.model,
@@ -145,7 +145,7 @@ function Builder({ capabilities, onCreated }: AllChatsDatasetBuilderProps) {
                 ? translate('Continue {0} remaining batches', [remaining.length])
                 : translate('Create examples from all reviewed chats')}
             </Button>
-            <p className="set-detail">
+            <p className="text-muted text-sm">
               {translate(
                 'Creation follows the server’s hourly request limit. Completed batches are kept if you stop; keep this page open to continue the remaining batches later. Creating examples does not train a model.',
               )}

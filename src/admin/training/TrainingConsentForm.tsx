@@ -165,7 +165,7 @@ export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentForm
     <div className="train-form">
       <header>
         <h3>{translate('Protect private details')}</h3>
-        <p className="set-detail">
+        <p className="text-muted text-sm">
           {translate(
             'First, make a preview on this device. Phone numbers and common secrets are removed automatically. Add names and project details below that should also be hidden, then check the preview yourself.',
           )}
@@ -228,7 +228,7 @@ export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentForm
         </ol>
       )}
       {provider !== undefined && (
-        <p className="set-detail wrap-anywhere">{describeProvider(provider)}</p>
+        <p className="wrap-anywhere text-muted text-sm">{describeProvider(provider)}</p>
       )}
       {preview.length > 0 && (
         <>
@@ -251,7 +251,7 @@ export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentForm
           {translate('Manage permission')}
         </summary>
         <div className="train-form">
-          <p className="set-detail">
+          <p className="text-muted text-sm">
             {translate(
               'Withdrawing permission blocks future training and downloads for this conversation. It cannot recall files already downloaded or undo earlier training.',
             )}

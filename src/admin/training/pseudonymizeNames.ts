@@ -13,19 +13,30 @@ export function drawPseudonymKey(): Promise<CryptoKey> {
   return crypto.subtle.generateKey({ name: 'HMAC', hash: 'SHA-256' }, false, ['sign']);
 }
 
+interface Terms {
+  /** Addresses and numbers, and phrases with one in them. */
+  secrets: string[];
+  names: string[];
+}
+
 // Thousands of messages are prepared with the same list and key.
-const orderedTerms = new WeakMap<readonly string[], string[]>();
+const knownTerms = new WeakMap<readonly string[], Terms>();
 const knownTags = new WeakMap<CryptoKey, Map<string, string>>();
 
 /** A full name comes before the first name alone, and so gets a tag of its own. */
-function orderTerms(terms: readonly string[]): string[] {
-  let ordered = orderedTerms.get(terms);
-  if (ordered === undefined) {
-    const normalized = terms.map((term) => normalizeTrainingText(term).trim()).filter(Boolean);
-    ordered = [...new Set(normalized)].sort((a, b) => b.length - a.length);
-    orderedTerms.set(terms, ordered);
+function sortTerms(list: readonly string[]): Terms {
+  let terms = knownTerms.get(list);
+  if (terms === undefined) {
+    const normalized = list.map((term) => normalizeTrainingText(term).trim()).filter(Boolean);
+    const ordered = [...new Set(normalized)].sort((a, b) => b.length - a.length);
+    const isSecret = (term: string) => scrubAllButPeople(term) !== term;
+    terms = {
+      secrets: ordered.filter(isSecret),
+      names: ordered.filter((term) => !isSecret(term)),
+    };
+    knownTerms.set(list, terms);
   }
-  return ordered;
+  return terms;
 }
 
 async function tagOf(term: string, key: CryptoKey): Promise<string> {
@@ -40,20 +51,27 @@ async function tagOf(term: string, key: CryptoKey): Promise<string> {
   return tag;
 }
 
-/** The scrubbed text with a tag for each of the names. The list must not change afterwards. */
-export async function pseudonymizeNames(
-  text: string,
-  terms: readonly string[],
-  key: CryptoKey,
-): Promise<string> {
-  // A name inside a password, a key or an address would cut it in two, and the rest would go out.
-  let tagged = scrubAllButPeople(normalizeTrainingText(text));
-  for (const term of orderTerms(terms)) {
+async function putTags(text: string, terms: readonly string[], key: CryptoKey): Promise<string> {
+  let tagged = text;
+  for (const term of terms) {
     if (!tagged.includes(term)) continue;
     const tag = await tagOf(term, key);
     tagged = splitAtTags(tagged)
       .map((part, place) => (place % 2 === 0 ? part.replaceAll(term, tag) : part))
       .join('');
   }
-  return scrubTrainingText(tagged);
+  return tagged;
+}
+
+/** The scrubbed text with a tag for each term of the list, which must not change afterwards. */
+export async function pseudonymizeNames(
+  text: string,
+  terms: readonly string[],
+  key: CryptoKey,
+): Promise<string> {
+  const { secrets, names } = sortTerms(terms);
+  const listed = await putTags(normalizeTrainingText(text), secrets, key);
+  // A name inside a password, a key or an address would cut it in two, and the rest would go out.
+  const safe = scrubAllButPeople(listed);
+  return scrubTrainingText(await putTags(safe, names, key));
 }

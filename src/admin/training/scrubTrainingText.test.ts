@@ -50,7 +50,7 @@ test('names get tags that stay the same, and that no other name takes apart', as
 
 test('a listed name inside of a secret does not leave the rest of it', async () => {
   const key = await drawPseudonymKey();
-  const names = ['IT', 'ada', '11'];
+  const names = ['IT', 'ada', '11', 'Plan 0123456789'];
   const secrets: [string, string][] = [
     [block('MIITx9/a\nkITq\n-----END EC PRIVATE KEY-----'), '[PRIVATE_KEY]'],
     ['password: xxITyy', '[SECRET]'],
@@ -61,6 +61,7 @@ test('a listed name inside of a secret does not leave the rest of it', async () 
   for (const [text, expected] of secrets) {
     expect(await pseudonymizeNames(text, names, key)).toBe(expected);
   }
+  expect(await pseudonymizeNames('Plan 0123456789', names, key)).toMatch(/^\[ENTITY_\w+\]$/);
 });
 
 test('a long text is cut before a tag or a letter that would not be whole', () => {

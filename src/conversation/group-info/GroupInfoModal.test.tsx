@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import { changeMemberRole, updateGroupSettings } from '@/messaging/api/groups';
+import { useAuthStore } from '@/session/authStore';
 import { createTestGroup } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { actAs, type Person } from '@/testing/people';
@@ -73,4 +74,16 @@ test('a member who may change the information does not decide how the group is f
   await page.getByRole('textbox', { name: 'Group name' }).fill('Cabin');
   await button('Save').click();
   await expect.element(page.getByRole('heading', { name: 'Cabin' })).toBeVisible();
+});
+
+test('only the staff of the server is asked about training', async () => {
+  const dialogId = await createTestGroup([ada.userId, bea.userId], 'Hut');
+  await show(dialogId);
+  await expect.element(page.getByRole('heading', { name: 'Hut' })).toBeVisible();
+  const question = page.getByText('Training dataset consent');
+  expect(question.elements()).toEqual([]);
+  const { user, setUser } = useAuthStore.getState();
+  if (user) setUser({ ...user, platformRole: 'admin' });
+  await question.click();
+  await expect.element(button('Preview messages safely')).toBeVisible();
 });
