@@ -6,12 +6,13 @@ interface FoldProps {
   /** Translated. */
   title: ReactNode;
   children: ReactNode;
+  onToggle?: () => void;
 }
 
 /** Details that few people need. */
-export function Fold({ title, children }: FoldProps) {
+export function Fold({ title, children, onToggle }: FoldProps) {
   return (
-    <details className="train-fold">
+    <details className="train-fold" onToggle={onToggle}>
       <summary>
         <ChevronEndIcon size={17} />
         {title}

@@ -7,8 +7,8 @@ import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { ChevronEndIcon } from '@/ui/icons';
 import { ConsentBox } from './ConsentBox';
+import { Fold } from './Fold';
 import { isTooShort, type PreviewLine, previewOwnMessages } from './previewOwnMessages';
 import { SourceField } from './SourceField';
 import { scrubTrainingText, trainingSourceLimit } from './scrubTrainingText';
@@ -245,11 +245,7 @@ export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentForm
           </Button>
         </>
       )}
-      <details className="train-fold">
-        <summary>
-          <ChevronEndIcon size={17} />
-          {translate('Manage permission')}
-        </summary>
+      <Fold title={translate('Manage permission')}>
         <div className="train-form">
           <p className="text-muted text-sm">
             {translate(
@@ -264,7 +260,7 @@ export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentForm
             {translate('Withdraw permission for this conversation')}
           </Button>
         </div>
-      </details>
+      </Fold>
     </div>
   );
 }

@@ -1,7 +1,6 @@
-import './training.css';
 import { useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
-import { ChevronEndIcon } from '@/ui/icons';
+import { Fold } from './Fold';
 import { TrainingConsentForm } from './TrainingConsentForm';
 
 /** Among what a group says about itself. */
@@ -9,12 +8,8 @@ export function TrainingConsentSection({ dialogId }: { dialogId: number }) {
   useLanguage();
   const [wasOpened, setOpened] = useState(false);
   return (
-    <details className="train-fold" onToggle={() => setOpened(true)}>
-      <summary>
-        <ChevronEndIcon size={17} />
-        {translate('Training dataset consent')}
-      </summary>
+    <Fold title={translate('Training dataset consent')} onToggle={() => setOpened(true)}>
       {wasOpened && <TrainingConsentForm dialogId={dialogId} onCreated={() => undefined} />}
-    </details>
+    </Fold>
   );
 }

@@ -134,8 +134,6 @@ export default {
     'بررسی داده‌های شما · {0} بخش متنی · {1} دسته',
   'Conversation {0} · Message {1}': 'گفتگوی {0} · پیام {1}',
   'Greeting or short text; excluded': 'احوال‌پرسی یا متن کوتاه؛ کنار گذاشته شد',
-  Previous: 'قبلی',
-  Next: 'بعدی',
   'Reviewed text will be sent to {0} at {1}.': 'متن بررسی‌شده به {0} در {1} فرستاده می‌شود.',
   'No AI provider is available to create examples.':
     'هیچ ارائه‌دهندهٔ هوش مصنوعی‌ای برای ساختن نمونه در دسترس نیست.',
