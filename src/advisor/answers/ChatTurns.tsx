@@ -3,7 +3,9 @@ import { useLayoutEffect, useRef } from 'react';
 import { useAskState } from '@/advisor/asking/askState';
 import type { AdvisorSession, ChatTurn } from '@/advisor/chats/advisorChat';
 import { isMotionOff } from '@/appearance/perfStore';
-import { AnswerTurn, OwnTurn } from './AdvisorTurn';
+import { translate, useLanguage } from '@/i18n/translate';
+import { AnswerTurn } from './AnswerTurn';
+import { OwnTurn } from './OwnTurn';
 import type { ReminderOrigin } from './saveProposedReminder';
 
 /** So near to the end somebody reads what arrives. */
@@ -40,6 +42,7 @@ interface ChatTurnsProps {
 }
 
 export function ChatTurns({ session, origin }: ChatTurnsProps) {
+  useLanguage();
   const { id, turns, updatedAt } = session;
   const { isBusy, sent, streamed } = useAskState();
   const list = useEndInView(id, turns, sent, streamed);
@@ -49,7 +52,7 @@ export function ChatTurns({ session, origin }: ChatTurnsProps) {
   if (isBusy) shown.push({ role: 'assistant', content: streamed });
   const growing = isBusy ? shown.length - 1 : -1;
   return (
-    <div ref={list} className="advisor-turns">
+    <div ref={list} role="log" aria-label={translate('Chat')} className="advisor-turns">
       {shown.map(({ role, content }, place) =>
         role === 'user' ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: a chat only grows at its end

@@ -16,7 +16,7 @@ export function AdvisorDraftCard({ draft, targetChat }: DraftProposal) {
           <ComposeIcon size={20} />
         </span>
         <div>
-          <h3>{translate('Proposed Draft Reply')}</h3>
+          <h2>{translate('Proposed Draft Reply')}</h2>
           {targetChat && <small>{translate('For: {0}', [targetChat])}</small>}
         </div>
       </header>

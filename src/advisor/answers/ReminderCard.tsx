@@ -95,9 +95,9 @@ export function AdvisorReminderCard({ origin, proposal }: AdvisorReminderCardPro
           {isSaved ? <CheckIcon size={20} /> : <BellIcon size={20} />}
         </span>
         <div>
-          <h3>
+          <h2>
             {translate(isSaved ? 'Added to Calendar & Reminders' : 'Calendar & Reminder Proposal')}
-          </h3>
+          </h2>
           <small>
             {translate(
               isSaved

@@ -159,6 +159,7 @@ export function namesToHide(
     ...dialogs.flatMap(({ title, participant }) => [
       title,
       participant?.displayName,
+      participant?.contactName,
       participant?.username,
     ]),
   ].filter((name) => typeof name === 'string' && name.trim() !== '') as string[];

@@ -3,7 +3,7 @@ import { ensureMemoryGraph } from '@/advisor/memory/buildMap';
 import { isAbort, messageOf } from '@/advisor/memory/mapState';
 import { knownDialogs } from '@/advisor/memory/readMemory';
 import { resolveAdvisorScope } from '@/advisor/memory/sources/advisorScope';
-import { type AdvisorRecord, readAdvisorRecord } from '@/advisor/workspace/advisorRecord';
+import { type AdvisorRecord, readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import { streamAdvisorAnswer } from '@/ai/privacy/advisorStream';
 import { createEntityTokenizer, type EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary';

@@ -1,6 +1,6 @@
 import type { MemoryMapSettings } from '@/advisor/memory/mapState';
 import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
-import type { AdvisorRecord } from '@/advisor/workspace/advisorRecord';
+import type { AdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import type { AdvisorQuestion } from '@/ai/privacy/advisorStream';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import { redactForAi } from '@/ai/redaction';

@@ -163,3 +163,20 @@ test('a proposed reminder is made once, at the minute that was asked for', async
   due.setHours(18, 5, 0, 0);
   expect(reminders.map(({ due_at }) => new Date(due_at))).toEqual([due]);
 });
+
+test('an answer loads no picture, which would tell its server what stands in its address', async () => {
+  await show();
+  await setNextAnswer(['![Map](https://pics.example/?q=secret)', ' and more', ' of it'], {
+    pause: 200,
+  });
+  const pictures: string[] = [];
+  const watcher = new MutationObserver(() => {
+    for (const { src } of document.querySelectorAll('img')) pictures.push(src);
+  });
+  watcher.observe(document.body, { childList: true, subtree: true });
+  await ask('Show me');
+  await expect.element(page.getByRole('link', { name: 'Map' })).toBeVisible();
+  await expect.element(answers()).toHaveTextContent('and more of it');
+  watcher.disconnect();
+  expect(pictures).toEqual([]);
+});

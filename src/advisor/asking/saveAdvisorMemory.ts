@@ -1,4 +1,4 @@
-import { type AdvisorRecord, changeAdvisorRecord } from '@/advisor/workspace/advisorRecord';
+import { type AdvisorRecord, changeAdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 
 /** Keeps what the next question goes on from, for as long as the advisor may read its own conversation. */

@@ -6,8 +6,8 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { SearchInput } from '@/ui/search/SearchInput';
+import { AdvisorSessionItem } from './AdvisorSessionItem';
 import type { AdvisorSession } from './advisorChat';
-import { AdvisorSessionItem } from './ChatRow';
 import { groupChats } from './chatGroups';
 
 const FEW = 2;

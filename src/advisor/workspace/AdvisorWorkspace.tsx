@@ -4,6 +4,13 @@ import { patchAsk } from '@/advisor/asking/askState';
 import { ChatDrawer } from '@/advisor/chats/ChatDrawer';
 import { MemoryGraphView } from '@/advisor/map/MemoryGraphView';
 import { useMemoryMap } from '@/advisor/memory/useMemoryMap';
+import { AdvisorPreferencesDialog } from '@/advisor/preferences/AdvisorPreferencesDialog';
+import {
+  eraseAdvisorMemory,
+  saveAdvisorPreferences,
+} from '@/advisor/preferences/advisorPreferences';
+import { useIncludeBoards } from '@/advisor/preferences/includeBoards';
+import { useAdvisorRecord } from '@/advisor/preferences/useAdvisorRecord';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -13,11 +20,7 @@ import { useReminders } from '@/tools/reminders/reminderService';
 import { AdvisorChat } from './AdvisorChat';
 import { AdvisorConsent } from './AdvisorConsent';
 import { AdvisorHead, type AdvisorView } from './AdvisorHead';
-import { AdvisorPreferencesDialog } from './AdvisorPreferencesDialog';
-import { eraseAdvisorMemory, saveAdvisorPreferences } from './advisorPreferences';
 import { ContextOptions } from './ContextOptions';
-import { useIncludeBoards } from './includeBoards';
-import { useAdvisorRecord } from './useAdvisorRecord';
 import { useChats } from './useChats';
 
 interface AdvisorWorkspaceProps {
@@ -168,6 +171,8 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
           await saveAdvisorPreferences(userId, savedDialogId, preferences, record);
           const { allowAllDialogs: _, ...fields } = preferences;
           adopt(fields);
+          // It told of another selection.
+          patchAsk({ contextLine: '' });
           setPreferencesOpen(false);
         }}
         onErase={async () => {

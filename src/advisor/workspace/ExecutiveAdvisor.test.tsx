@@ -4,6 +4,7 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { apiPut } from '@/api/client';
@@ -12,7 +13,6 @@ import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestChannel } from '@/testing/conversations';
 import { signInNewAccount } from '@/testing/people';
-import { readAdvisorRecord } from './advisorRecord';
 import ExecutiveAdvisor from './ExecutiveAdvisor';
 
 const settings = () => useAiSettingsStore.getState();
@@ -33,11 +33,11 @@ beforeEach(async () => {
 const allowAi = () =>
   apiPut('/api/ai/account-preferences', { enabled: true, consentVersion: AI_CONSENT_VERSION });
 
-const show = () =>
+const show = (initialPrompt = '') =>
   render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter>
-        <ExecutiveAdvisor dialogId={saved} initialPrompt="" />
+        <ExecutiveAdvisor dialogId={saved} initialPrompt={initialPrompt} />
         <AccountAiConsentGate />
       </MemoryRouter>
     </QueryClientProvider>,
@@ -108,4 +108,11 @@ test('erasing forgets notes and names, and keeps the way of writing', async () =
     entities: '',
     style: 'Warm, natural, and helpful. Use the language of the conversation.',
   });
+});
+
+test('what was asked in the message field waits in that of the advisor', async () => {
+  await allowAi();
+  await show('What is due today?');
+  const field = page.getByRole('textbox', { name: 'Ask Osmire AI' });
+  await expect.element(field).toHaveValue('What is due today?');
 });

@@ -13,7 +13,7 @@ import {
   startChat,
   useChatStore,
 } from '@/advisor/chats/chatStore';
-import { type AdvisorRecord, readAdvisorRecord } from './advisorRecord';
+import { type AdvisorRecord, readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
 
 interface ChatsOptions {
   userId: number;

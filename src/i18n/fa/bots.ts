@@ -17,7 +17,7 @@ export default {
   Wait: 'انتظار',
   'Resume later, even after a server restart.':
     'بعداً ادامه می‌دهد، حتی پس از راه‌اندازی دوبارهٔ سرور.',
-  'Ask Osmire AI': 'پرسیدن از هوش مصنوعی اسمایر',
+  'Ask Osmire AI': 'از اسمایر بپرسید',
   'Generate a response with an explicitly granted AI provider.':
     'با سرویس هوش مصنوعی که اجازه داده‌اید پاسخ می‌سازد.',
   'Search the web': 'جستجو در وب',

@@ -8,18 +8,6 @@ import { AnswerText } from './AnswerText';
 import { parseAdvisorActions, shownWhileGrowing } from './parseAdvisorActions';
 import type { ReminderOrigin } from './saveProposedReminder';
 
-export const OwnTurn = memo(({ text }: { text: string }) => {
-  useLanguage();
-  return (
-    <article className="advisor-turn advisor-own">
-      <small>{translate('You')}</small>
-      <p dir="auto" className="bubble bubble-out">
-        {text}
-      </p>
-    </article>
-  );
-});
-
 interface AnswerTurnProps {
   answer: string;
   /** More of it is on its way. */
