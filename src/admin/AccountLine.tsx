@@ -17,7 +17,7 @@ export const nameOf = ({ displayName, username }: Pick<Listed, 'displayName' | '
 export function Handle({ username, ip }: { username: string; ip: string | null }) {
   return (
     <bdi dir="ltr">
-      @{username} [{ip || translate('no IP')}]
+      @{username} [{ip || <bdi>{translate('no IP')}</bdi>}]
     </bdi>
   );
 }

@@ -22,8 +22,11 @@ function LogLine({ entry }: { entry: AuditEntry }) {
         </bdi>{' '}
         <bdi dir="ltr">
           <Handle username={actor_username} ip={ip} />
-          {target_type &&
-            ` → ${[target_type, target_id].filter((part) => part !== null).join(' ')}`}
+          {target_type && (
+            <span className="whitespace-nowrap">
+              {` → ${[target_type, target_id].filter((part) => part !== null).join(' ')}`}
+            </span>
+          )}
         </bdi>
       </span>
       <time dateTime={created_at} title={formatDateTime(created_at)}>

@@ -75,8 +75,8 @@ export function bindPage(world: World, call: Call, socket: ClientSocket): void {
     const leaveIfGone = () => {
       if (call.pages.get(userId) === socket) endCall(world, call, userId);
     };
-    // Signing out closes the connection in so many words; a lost one may come back.
-    if (reason === 'client namespace disconnect') leaveIfGone();
+    // Signing out closes the connection in so many words, and so does a ban; a lost one may come back.
+    if (reason.endsWith('namespace disconnect')) leaveIfGone();
     else setTimeout(leaveIfGone, PATIENCE).unref();
   });
 }

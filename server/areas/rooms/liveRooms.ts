@@ -158,10 +158,19 @@ whenDialogDeleted((world, dialogId) => {
   setImmediate(() => room?.end(DisconnectReason.ROOM_DELETED));
 });
 
-whenMemberRemoved((world, dialogId, userId) => {
-  for (const participant of findMediaRoom(world, dialogId)?.participants ?? []) {
+function dismissFrom(room: MediaRoom | undefined, userId: number): void {
+  for (const participant of room?.participants ?? []) {
     if (accountOf(participant.identity) === userId) {
       participant.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
     }
   }
+}
+
+/** For an account that may not go on: the media has a line of its own, which ends with no session. */
+export function dismissFromRooms(world: World, userId: number): void {
+  for (const room of mediaRoomsOf(world).values()) dismissFrom(room, userId);
+}
+
+whenMemberRemoved((world, dialogId, userId) => {
+  dismissFrom(findMediaRoom(world, dialogId), userId);
 });

@@ -117,7 +117,7 @@ export function MemberDetail(props: MemberDetailProps) {
     <div ref={card} tabIndex={-1} className="member-detail">
       <SettingsSection
         className="record"
-        title={member ? `@${member.username}` : translate('Member')}
+        title={member ? translate('@{0}', [member.username]) : translate('Member')}
         description={translate('Account metadata and membership history')}
       >
         <Button variant="ghost" className="record-back" onClick={onClose}>

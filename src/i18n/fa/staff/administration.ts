@@ -42,6 +42,7 @@ export default {
   'Page {0} of {1}': 'صفحهٔ {0} از {1}',
   'Pages of the directory': 'صفحه‌های فهرست',
 
+  '@{0}': '\u2066@{0}\u2069',
   'Account metadata and membership history': 'مشخصات حساب و سابقهٔ عضویت',
   '← Back to directory': '→ بازگشت به فهرست',
   'Banned {0}': '{0} مسدود شد',
