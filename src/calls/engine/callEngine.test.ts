@@ -63,6 +63,11 @@ async function prepareCall(): Promise<{ offer: SealedOffer; session: CallSession
   return { offer: { sealedOfferV2: wire }, session };
 }
 
+function callAda(): Promise<void> {
+  const peer = { id: ada.userId, name: 'Ada', username: 'ada', avatarUrl: null, ...keysOf(ada) };
+  return startCall(dialogId, 'audio', peer);
+}
+
 const call = () => useCallStore.getState();
 const rings = () => expect.poll(() => call().status).toBe('incoming');
 
@@ -125,12 +130,23 @@ test('who is on the phone is busy, and a caller who gives up stops ringing', asy
   await expect.poll(() => call().status).toBe('idle');
 });
 
+test('of two calls that cross, one rings', async () => {
+  const { offer } = await prepareCall();
+  const fromBea = nextEvent(adasPhone, 'call_incoming');
+  await callAda();
+  const { callId } = await fromBea;
+  const given = nextEvent(adasPhone, 'call_ended');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  expect((await given).callId).toBe(callId);
+  expect(notices).toEqual([]);
+});
+
 test('a call that is hung up before it has a name rings no longer', async () => {
   await prepareCall();
   const incoming = nextEvent(adasPhone, 'call_incoming');
   const ended = nextEvent(adasPhone, 'call_ended');
-  const peer = { id: ada.userId, name: 'Ada', username: 'ada', avatarUrl: null, ...keysOf(ada) };
-  const starting = startCall(dialogId, 'audio', peer);
+  const starting = callAda();
   expect(call().status).toBe('outgoing');
   await starting;
   expect(call().callId).toBeNull();

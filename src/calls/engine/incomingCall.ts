@@ -13,7 +13,7 @@ import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { fromPeer } from './callSignals';
 import { fetchIceServers } from './iceServers';
-import { callReference, isCurrentCall, liveCall } from './liveCall';
+import { callReference, endCall, isCurrentCall, liveCall } from './liveCall';
 import { addRemoteCandidate } from './peerConnection';
 
 type CandidateEvent = Parameters<CallServerEvents['ice_candidate']>[0];
@@ -88,6 +88,17 @@ function announceGroupCall({ callType, roomTitle, caller }: IncomingCall): void 
   );
 }
 
+/**
+ * Whether an incoming call may take the place of the one in progress: two people call each other at the same time, and
+ * would both hear that the other is busy. One of them, the same one on both sides, gives up their own call.
+ */
+function mayRing({ dialogId, caller }: IncomingCall): boolean {
+  const { status, dialogId: calling, peer } = useCallStore.getState();
+  if (status === 'idle') return true;
+  const isCrossing = status === 'outgoing' && calling === dialogId && peer?.id === caller.id;
+  return isCrossing && (!liveCall().isAnnounced || Number(currentSession()?.userId) > caller.id);
+}
+
 async function ring(event: IncomingCall): Promise<void> {
   const { callId, dialogId, callType, caller } = event;
   const socket = getSocket();
@@ -101,11 +112,12 @@ async function ring(event: IncomingCall): Promise<void> {
   const opened = await openOffer(event);
   // Called off, or another account is here by now.
   if (session.ended.aborted || !beingOpened.has(keyOf(event))) return;
-  const { status, patch } = useCallStore.getState();
-  if (status !== 'idle') {
+  if (!mayRing(event)) {
     socket.emit('call_busy', { callId, dialogId });
     return;
   }
+  const { status, patch } = useCallStore.getState();
+  if (status !== 'idle') endCall();
   const { id, displayName, username, avatarUrl, publicKey, pqPublicKey } = caller;
   liveCall().session = opened.session;
   patch({
@@ -130,7 +142,8 @@ export async function onCallIncoming(event: IncomingCall): Promise<void> {
     announceGroupCall(event);
     return;
   }
-  if (useCallStore.getState().status !== 'idle') {
+  liveCall().otherCalls.add(callId);
+  if (!mayRing(event)) {
     socket.emit('call_busy', { callId, dialogId });
     return;
   }

@@ -30,6 +30,8 @@ export class LiveCall {
   offeredAt = 0;
   /** The server has been asked for this call. */
   isAnnounced = false;
+  /** Ids of calls that came meanwhile, maybe from the same person: nothing of them is meant for this one. */
+  readonly otherCalls = new Set<string>();
   /** Runs out when the call does not connect, or does not recover. */
   deadline: Timer | undefined;
   grace: Timer | undefined;
@@ -80,7 +82,8 @@ export function callReference(): CallReference | null {
 /** Also true of an own call that the server has not named yet. */
 export function isCurrentCall({ callId, dialogId }: CallReference): boolean {
   const current = useCallStore.getState();
-  const hasName = current.callId === null || current.callId === callId;
+  const hasName =
+    current.callId === null ? !live.otherCalls.has(callId) : current.callId === callId;
   return current.status !== 'idle' && current.dialogId === dialogId && hasName;
 }
 
