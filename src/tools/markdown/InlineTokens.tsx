@@ -24,10 +24,11 @@ interface LinkProps {
 }
 
 function Link({ address, text, children }: LinkProps) {
-  const { onSourceClick, renderLink } = useReaderSettings();
+  const { onSourceClick, sourceIds, renderLink } = useReaderSettings();
   const id = useId();
   const messageId = onSourceClick && MESSAGE_LINK.exec(address)?.[1];
   if (messageId) {
+    if (sourceIds?.has(Number(messageId)) === false) return children;
     return (
       <button
         type="button"

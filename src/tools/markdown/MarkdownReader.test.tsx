@@ -79,8 +79,9 @@ test('a link to a message calls its handler and leaves the row alone', async () 
     // biome-ignore lint/a11y/useKeyWithClickEvents: it stands for a message row
     <div onClick={onRow}>
       <MarkdownReader
-        content="[1](#osmire-message-42) [2](#osmire-message-042) [3](#osmire-message-0)"
+        content="[1](#osmire-message-42) [2](#osmire-message-042) [3](#osmire-message-0) [4](#osmire-message-7)"
         onSourceClick={onSourceClick}
+        sourceIds={new Set([42])}
       />
     </div>,
   );
@@ -88,6 +89,7 @@ test('a link to a message calls its handler and leaves the row alone', async () 
   expect(onSourceClick.mock.calls).toEqual([[42]]);
   expect(onRow).not.toHaveBeenCalled();
   expect(screen.container.querySelectorAll('a')).toHaveLength(2);
+  expect(screen.container.querySelectorAll('button')).toHaveLength(1);
 });
 
 test.each([

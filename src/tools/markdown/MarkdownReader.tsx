@@ -15,6 +15,8 @@ export interface MarkdownReaderProps {
   document?: boolean;
   /** Makes links to messages of the conversation buttons. */
   onSourceClick?: ((messageId: number) => void) | undefined;
+  /** The messages that the text may lead to; links to others are only words. Without it, all of them. */
+  sourceIds?: ReadonlySet<number> | undefined;
   /** The same function each time, or the whole text is drawn anew. */
   renderLink?: RenderLink | undefined;
   /** Off, a picture is a link: loading it would tell its server who reads, and when. */
@@ -30,6 +32,7 @@ export function MarkdownReader({
   isBubble = false,
   document: isDocument = false,
   onSourceClick,
+  sourceIds,
   renderLink,
   allowRemoteImages = true,
   end,
@@ -40,8 +43,8 @@ export function MarkdownReader({
     [content, isDocument],
   );
   const settings = useMemo<ReaderSettings>(
-    () => ({ isDocument, allowRemoteImages, onSourceClick, renderLink }),
-    [isDocument, allowRemoteImages, onSourceClick, renderLink],
+    () => ({ isDocument, allowRemoteImages, onSourceClick, sourceIds, renderLink }),
+    [isDocument, allowRemoteImages, onSourceClick, sourceIds, renderLink],
   );
   if (!content) return null;
   return (

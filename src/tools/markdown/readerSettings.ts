@@ -4,6 +4,7 @@ export interface ReaderSettings {
   isDocument: boolean;
   allowRemoteImages: boolean;
   onSourceClick?: ((messageId: number) => void) | undefined;
+  sourceIds?: ReadonlySet<number> | undefined;
   renderLink?: RenderLink | undefined;
 }
 

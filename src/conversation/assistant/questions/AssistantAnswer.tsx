@@ -45,6 +45,8 @@ export function AssistantAnswer(props: AssistantAnswerProps) {
         document
         content={linked}
         onSourceClick={onSource}
+        // A quoted message may hold links of its own.
+        sourceIds={evidenceIds}
         allowRemoteImages={false}
       />
       {sources.length > 0 && (
