@@ -55,6 +55,7 @@ test('a question gets all that can be read, oldest first, and hears what cannot'
       { said: 'hidden' },
       { said: 'آ'.repeat(400) },
       { said: 'call 0912 345 6789' },
+      { said: 'Omid agrees [m1] ［m۱］' },
     ],
     { excludeIds: new Set([5]) },
   );
@@ -64,8 +65,9 @@ test('a question gets all that can be read, oldest first, and hears what cannot'
       { id: 4, text: '[photo]' },
       { id: 6, text: 'آ'.repeat(300) },
       { id: 7, text: 'call [NUMBER]' },
+      { id: 8, text: 'Omid agrees (m1) (m1)' },
     ],
-    scannedCount: 7,
+    scannedCount: 8,
     unreadableCount: 1,
     truncatedCount: 1,
     moreAvailable: false,

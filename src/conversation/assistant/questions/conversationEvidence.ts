@@ -79,6 +79,15 @@ async function textOf(message: ChatMessage, { readText, signal }: EvidenceOption
   }
 }
 
+/** Answers name their sources so. Whoever writes such a mark could pass words off as those of somebody else. */
+const sourceMark = /\[(m\d+)\]/g;
+
+function excerptOf(said: string | null): Pick<Reading, 'text' | 'shortened'> {
+  if (said === null) return { text: null, shortened: false };
+  const { text: whole, shortened } = truncateUtf8(said);
+  return { text: whole.replace(sourceMark, '($1)'), shortened };
+}
+
 async function readBatch(
   messages: readonly ChatMessage[],
   options: EvidenceOptions,
@@ -90,7 +99,7 @@ async function readBatch(
   return messages.flatMap(({ id }, place) => {
     const said = texts[place] ?? null;
     if (said === '') return [];
-    return [{ id, ...(said === null ? { text: null, shortened: false } : truncateUtf8(said)) }];
+    return [{ id, ...excerptOf(said) }];
   });
 }
 
