@@ -3,7 +3,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { render } from 'vitest-browser-react';
+import { render, renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { setNextAnswer } from '@/testing/assistant';
@@ -13,7 +13,11 @@ import { findCutOff } from '@/testing/findCutOff';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { type ConversationAssistantRequest, classifyAssistantQuestion } from './assistantRequest';
+import {
+  type ConversationAssistantRequest,
+  classifyAssistantQuestion,
+  useAssistantRequest,
+} from './assistantRequest';
 import { ConversationAssistant } from './ConversationAssistant';
 import { findSources, linkSources } from './citations';
 
@@ -77,6 +81,20 @@ test('an answer quotes messages, and tasks can become cards', async () => {
   await expect.element(answer()).toHaveTextContent(/Please buy the tickets/);
 });
 
+test('with everything twice as large, all buttons stay on the narrowest phone', async () => {
+  await page.viewport(320, 700);
+  document.documentElement.style.fontSize = '200%';
+  await show();
+  await expect.element(button('Ask Osmire')).toBeInTheDocument();
+  const outside = [...document.querySelectorAll('[role="dialog"] button')].filter((each) => {
+    const { left, right } = each.getBoundingClientRect();
+    return left < 0 || right > 320;
+  });
+  document.documentElement.style.fontSize = '';
+  await page.viewport(1280, 800);
+  expect(outside.map(({ textContent }) => textContent)).toEqual([]);
+});
+
 test('a request waits for consent, which is for this conversation alone, and runs once', async () => {
   useAiSettingsStore.getState().setEnabled(false);
   await show({ id: 5, mode: 'decisions', question: 'trail' });
@@ -92,6 +110,21 @@ test('a request waits for consent, which is for this conversation alone, and run
   await expect.element(answer()).toBeVisible();
   useAiSettingsStore.getState().revokeE2eeConsent(dialogId);
   await expect.element(answer()).not.toBeInTheDocument();
+});
+
+test('a question is not asked again by going to another conversation and back', async () => {
+  const { result, rerender, act } = await renderHook((id: number | undefined = 7) =>
+    useAssistantRequest(id),
+  );
+  await act(() => result.current.ask('Where is the key?'));
+  expect(result.current).toMatchObject({
+    isOpen: true,
+    request: { question: 'Where is the key?' },
+  });
+  for (const id of [8, 7]) {
+    await rerender(id);
+    expect(result.current).toMatchObject({ isOpen: false, request: null });
+  }
 });
 
 test('Stop keeps what is there', async () => {

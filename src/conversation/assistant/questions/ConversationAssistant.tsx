@@ -18,11 +18,10 @@ import { AiIcon, AlertIcon, ChevronEndIcon } from '@/ui/icons';
 import { EXIT_MS, Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { AssistantAnswer, MessagesUsed } from './AssistantAnswer';
-import type { ConversationAssistantRequest } from './assistantRequest';
+import { type ConversationAssistantRequest, LONGEST_QUESTION } from './assistantRequest';
 import { conversationAssistantModes, isAnswerable, needsQuestion } from './questionModes';
 import { useConversationQuestion } from './useConversationQuestion';
 
-const LONGEST_QUESTION = 2000;
 const LONGEST_PLAN_SOURCE = 12_000;
 
 export interface ConversationAssistantProps {
@@ -75,7 +74,7 @@ function Assistant({
   if (request !== null && request.id !== taken) {
     setTaken(request.id);
     setMode(request.mode);
-    setQuestion(request.question.slice(0, LONGEST_QUESTION));
+    setQuestion(request.question);
   }
 
   // A field that is disabled loses the focus, and whoever asks by keyboard would ask only once.

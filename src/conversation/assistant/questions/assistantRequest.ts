@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import type { ConversationQuestionMode } from '@/contract/ai';
 
+export const LONGEST_QUESTION = 2000;
+
 /** What somebody has asked outside the dialog. Each one is run once. */
 export interface ConversationAssistantRequest {
   id: number;
@@ -28,14 +30,17 @@ interface Asked {
 /** Whether the assistant of this conversation is open, and with what. Another conversation begins without it. */
 export function useAssistantRequest(dialogId: number) {
   const [asked, setAsked] = useState<Asked | null>(null);
-  const current = asked?.dialogId === dialogId ? asked : null;
+  // Whoever comes back would find it open, and the same question asked again.
+  if (asked !== null && asked.dialogId !== dialogId) {
+    setAsked({ dialogId, isOpen: false, request: null });
+  }
   return {
     /** From then on it stays on the page: it keeps the question while it is closed. */
     wasAsked: asked !== null,
-    isOpen: current?.isOpen ?? false,
-    request: current?.request ?? null,
+    isOpen: asked?.isOpen ?? false,
+    request: asked?.request ?? null,
     ask: (text: string) => {
-      const question = text.trim();
+      const question = text.trim().slice(0, LONGEST_QUESTION);
       const mode = classifyAssistantQuestion(question);
       const request = question === '' ? null : { id: Date.now(), mode, question };
       setAsked({ dialogId, isOpen: true, request });
