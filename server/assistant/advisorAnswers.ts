@@ -115,7 +115,8 @@ function replyTo(memories: readonly Memory[], prompt: string, say: Say): string 
 
 /** What says most of the words that were asked for. */
 function findMemories(memories: readonly Memory[], prompt: string): Memory[] {
-  const keywords = keywordsOf(prompt);
+  // "Decide" finds only those who put it in the same words.
+  const keywords = keywordsOf(prompt).filter((word) => !DECISIONS.test(word));
   const found = memories
     .map((memory) => ({ memory, hits: countHits(`${memory.place} ${memory.text}`, keywords) }))
     .filter(({ hits }) => hits > 0)
@@ -130,7 +131,9 @@ function findMemories(memories: readonly Memory[], prompt: string): Memory[] {
 }
 
 /** Where nothing was found: what still waits for an answer. */
-function openPoints(memories: readonly Memory[], asked: string, say: Say): string {
+function openPoints(all: readonly Memory[], asked: string, say: Say): string {
+  const said = all.filter((memory) => memory.said !== null);
+  const memories = said.length > 0 ? said : all;
   const requests = memories.filter(({ text }) => asksForSomething(text) || isQuestion(text));
   const shown = (requests.length > 0 ? requests : memories).slice(-MOST_FINDINGS);
   if (shown.length === 0) {

@@ -66,7 +66,12 @@ export function memoriesIn(context: Record<string, unknown>, say: Say): Memory[]
         said: null,
       })),
     ...recordsOf(context.memoryGraphEvidence).map((item) => quoted(item.conversation, item)),
-    ...recordsOf(context.boardMemories).map((item) => quoted(item.board, item)),
+    ...recordsOf(context.boardMemories)
+      // That something was added says less than the thing itself.
+      .filter(({ source }) => source !== 'board_activity')
+      .map((item) =>
+        quoted(item.board, { ...item, excerpt: textOf(item.excerpt).split('; Status: ')[0] }),
+      ),
     ...notes.map((text) => ({
       place: say('Your notes', 'یادداشت‌های شما'),
       text,
@@ -96,7 +101,7 @@ export function dutiesIn(context: Record<string, unknown>): Duty[] {
     .filter(({ source, isDone, dueAt }) => source === 'board_card' && !isDone && textOf(dueAt))
     .map((item) => ({
       // The title comes first, then what else the card holds.
-      title: textOf(item.excerpt).split(/; |\n/)[0] ?? '',
+      title: textOf(item.excerpt).split('; ')[0] ?? '',
       dueAt: textOf(item.dueAt),
       isUrgent: false,
       url: textOf(item.url),

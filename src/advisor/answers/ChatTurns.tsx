@@ -11,12 +11,13 @@ import type { ReminderOrigin } from './saveProposedReminder';
 /** So near to the end somebody reads what arrives. */
 const NEAR_END = 120;
 
-/** Keeps the end in view, unless somebody has scrolled up to read. */
-function useEndInView(...changes: unknown[]) {
+/** Keeps the end of a chat in view, unless somebody has scrolled up to read. */
+function useEndInView(chatId: string, ...changes: unknown[]) {
   const list = useRef<HTMLDivElement>(null);
   const height = useRef(0);
   const isBusy = useAskState((state) => state.isBusy);
   const wasBusy = useRef(isBusy);
+  const shownChat = useRef('');
   useLayoutEffect(() => {
     const page = list.current?.parentElement;
     if (!page) return;
@@ -25,14 +26,16 @@ function useEndInView(...changes: unknown[]) {
       page.scrollTop = 0;
       return;
     }
-    const hasBegun = isBusy && !wasBusy.current;
+    const isOther = shownChat.current !== chatId;
+    const hasBegun = isOther || (isBusy && !wasBusy.current);
+    shownChat.current = chatId;
     const wasNear = page.scrollTop + page.clientHeight >= height.current - NEAR_END;
     wasBusy.current = isBusy;
     height.current = page.scrollHeight;
     if (!wasNear && !hasBegun) return;
-    const behavior = isBusy || isMotionOff() ? 'instant' : 'smooth';
+    const behavior = isOther || isBusy || isMotionOff() ? 'instant' : 'smooth';
     page.scrollTo({ top: page.scrollHeight, behavior });
-  }, [isBusy, ...changes]);
+  }, [chatId, isBusy, ...changes]);
   return list;
 }
 

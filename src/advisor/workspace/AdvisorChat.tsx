@@ -33,7 +33,9 @@ export function AdvisorChat(props: AdvisorChatProps) {
   const { session, savedDialogId, sourceId, includeBoards, commitments, notes, dialogs } = props;
   const { field, onAsk } = props;
   useLanguage();
-  const { isBusy, streamed, error } = useAskState();
+  const isBusy = useAskState((state) => state.isBusy);
+  const hasAnswer = useAskState(({ streamed }) => streamed !== '');
+  const error = useAskState((state) => state.error);
   const [isTrayOpen, setTrayOpen] = useState(false);
   const trayId = useId();
   const turns = session?.turns ?? noTurns;
@@ -42,7 +44,7 @@ export function AdvisorChat(props: AdvisorChatProps) {
     [commitments, dialogs, sourceId, turns],
   );
   const origin = useMemo(() => ({ savedDialogId, sourceId }), [savedDialogId, sourceId]);
-  const isEmpty = session !== undefined && turns.length === 0 && streamed === '';
+  const isEmpty = session !== undefined && turns.length === 0 && !hasAnswer;
   return (
     <>
       <Briefing commitments={commitments} notes={notes} />

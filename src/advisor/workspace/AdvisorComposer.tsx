@@ -23,7 +23,8 @@ interface AdvisorComposerProps {
 export function AdvisorComposer(props: AdvisorComposerProps) {
   const { field, trayId, isTrayOpen, onToggleTray, onAsk } = props;
   useLanguage();
-  const { draft, isBusy } = useAskState();
+  const draft = useAskState((state) => state.draft);
+  const isBusy = useAskState((state) => state.isBusy);
   const isConnected = useAdvisorStatus().data?.enabled === true;
   const isBlank = draft.trim() === '';
   const cannotSend = isBlank || !isConnected;

@@ -15,7 +15,8 @@ interface ContextOptionsProps {
 export function ContextOptions(props: ContextOptionsProps) {
   const { includeBoards, onIncludeBoards, onChooseSource, onClear } = props;
   useLanguage();
-  const { isBusy, contextLine } = useAskState();
+  const isBusy = useAskState((state) => state.isBusy);
+  const contextLine = useAskState((state) => state.contextLine);
   const [isAsking, setAsking] = useState(false);
   return (
     <section className="advisor-options" aria-label={translate('AI context')}>
