@@ -8,6 +8,7 @@ import type { World } from '../../world.ts';
 import { findMember, isManager } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
+import { findUser } from '../users.ts';
 import { accountOf, findMediaRoom, openMediaRoom } from './liveRooms.ts';
 
 /** One process passes everything on: with more open microphones, sound begins to stutter. */
@@ -78,12 +79,13 @@ export function addJoiningRoutes(api: Api): void {
   api.all('/rtc/*', (call) => call.text('Not found', 404));
 }
 
-/** Null also for whoever has left the group meanwhile. */
+/** Null also for whoever has left the group or was banned meanwhile. */
 function readGrant(world: World, token: string): JoinGrant | null {
   const grant = readJoinToken(secretOf(world), token, world.now());
-  const isMember =
-    grant && findMember(world, Number(grant.room), accountOf(grant.identity)) !== undefined;
-  return isMember ? grant : null;
+  if (grant === null) return null;
+  const userId = accountOf(grant.identity);
+  const isMember = findMember(world, Number(grant.room), userId) !== undefined;
+  return isMember && findUser(world, userId)?.bannedAt === null ? grant : null;
 }
 
 export function admitToRoom(world: World, token: string): Admission | null {

@@ -165,6 +165,18 @@ test('only members get in, by a token for this room alone', async () => {
   await expect(askForToken(bea, dialogId)).rejects.toMatchObject({ status: 404 });
 });
 
+test('a ban ends the line to the room, and its token opens none again', async () => {
+  const owner = await registerTestAccount({ platformRole: 'owner' });
+  const { username, id } = await registerTestAccount();
+  const room = await createTestGroup([ada, id]);
+  const { token } = await askForToken(id, room);
+  const banned = await enterRoom(id, room, key);
+  await controlServer({ actAs: owner.id });
+  await apiPost(`/api/admin/members/${id}/ban`, { confirmUsername: username, reason: '' });
+  expect(await banned.dismissed).toBe('PARTICIPANT_REMOVED');
+  expect((await fetch(`/rtc/validate?access_token=${token}`)).ok).toBe(false);
+});
+
 test('keys are passed on in the name of whoever sends them', async () => {
   const sender = await connectTestSocket(ada);
   const received = nextEvent(socket, 'room_key_share');
