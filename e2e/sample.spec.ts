@@ -16,6 +16,12 @@ test('whoever enters the sample world reads its past, and goes on with it', asyn
     const [mina, sara] = await Promise.all([enter('mina'), enter('sara')]);
     const log = mina.getByRole('log');
 
+    await test.step('a new device shows what was said last, before any conversation is opened', async () => {
+      const row = mina.getByRole('link', { name: /سارا/ });
+      await expect(row).toContainText('پس ایستگاه می‌بینمت');
+      await expect(mina.getByText('Encrypted message')).toHaveCount(0);
+    });
+
     await test.step('what is meant to be new is new, however old the sample is', async () => {
       await expect(mina.locator('.story-item')).toHaveCount(3);
       await mina.goto('/chat?reminders=1');

@@ -2,12 +2,13 @@ import { useEffect, useState } from 'react';
 import type { DialogLastMessage, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { MessageStatusTicks } from '@/conversation/row/MessageStatusTicks';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { hydrateDialogPlaintext, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText } from '@/messaging/dialogs/dialogDisplay';
 import { hideEvent } from '@/messaging/dialogs/dialogNews';
-import { useLatestMessages } from '@/messaging/dialogs/latestMessages';
+import { fetchLatestMessage, useLatestMessages } from '@/messaging/dialogs/latestMessages';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
@@ -61,6 +62,16 @@ function StoredText({ last, id }: { last: DialogLastMessage; id: number }) {
   return <Preview text={known || translate('Encrypted message')} />;
 }
 
+/** The server's list does not even say which message it is. */
+function UnknownText({ dialogId, createdAt }: { dialogId: number; createdAt: string }) {
+  // Without its keys, a device could read nothing of it.
+  const canRead = useE2eeStore(({ status }) => status === 'unlocked');
+  useEffect(() => {
+    if (canRead) fetchLatestMessage(dialogId, createdAt);
+  }, [canRead, dialogId, createdAt]);
+  return <Preview text={translate('Encrypted message')} />;
+}
+
 /** What was said last in a conversation, as far as this device can read it. */
 export function LastMessage({ dialog }: { dialog: DialogSummary }) {
   const me = useAuthStore(({ user }) => user?.id);
@@ -79,7 +90,9 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
       {!isSecret && <Preview text={dialogPreviewText(dialog)} />}
       {isSecret && message && <DecryptedText message={message} />}
       {isSecret && !message && id > 0 && <StoredText last={last} id={id} />}
-      {isSecret && !message && id <= 0 && <Preview text={translate('Encrypted message')} />}
+      {isSecret && !message && id <= 0 && (
+        <UnknownText dialogId={dialog.dialogId} createdAt={last.createdAt} />
+      )}
     </>
   );
 }

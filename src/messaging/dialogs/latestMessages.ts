@@ -1,6 +1,8 @@
 import { create } from 'zustand';
 import type { ChatMessage } from '@/contract/messages';
+import { getMessages } from '@/messaging/api/messages';
 import { whenAccountLeaves } from '@/session/accounts';
+import { currentSession } from '@/session/session';
 
 interface LatestMessages {
   byDialog: Readonly<Record<number, ChatMessage>>;
@@ -21,4 +23,32 @@ export const useLatestMessages = create<LatestMessages>()((set) => ({
     }),
 }));
 
-whenAccountLeaves(() => useLatestMessages.setState({ byDialog: {} }));
+/** By conversation: the time of the message that was asked for. */
+const asked = new Map<number, string>();
+let line: Promise<unknown> = Promise.resolve();
+
+/**
+ * A new device has the rows of the list without the messages in them. It reads those one after the other, as they come
+ * into view.
+ */
+export function fetchLatestMessage(dialogId: number, createdAt: string): void {
+  const session = currentSession();
+  if (session === null || asked.get(dialogId) === createdAt) return;
+  asked.set(dialogId, createdAt);
+  line = line.then(async () => {
+    if (session.ended.aborted) return;
+    try {
+      const { messages } = await getMessages(dialogId, { limit: 1 }, session.ended);
+      const message = messages.at(-1);
+      if (message && !session.ended.aborted) useLatestMessages.getState().note(message);
+    } catch {
+      // Whoever sees the row again asks again.
+      asked.delete(dialogId);
+    }
+  });
+}
+
+whenAccountLeaves(() => {
+  asked.clear();
+  useLatestMessages.setState({ byDialog: {} });
+});
