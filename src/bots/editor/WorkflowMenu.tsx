@@ -6,7 +6,7 @@ import { ChatIcon, DownloadIcon, MoreIcon, UploadIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
 import { useBotEditor, useEditorState } from './state/useBotEditor';
-import { exportWorkflow, importWorkflow } from './workflowFiles';
+import { chooseWorkflow, exportWorkflow, readWorkflow } from './workflowFiles';
 
 /** The workflow as a file. On a phone, what has no room elsewhere stands here, too. */
 export function WorkflowMenu() {
@@ -16,6 +16,10 @@ export function WorkflowMenu() {
   const isNarrow = useNarrowScreen();
   const editor = useBotEditor();
   const { handle, role, enabled } = useEditorState(({ bot }) => bot);
+  async function importFile() {
+    const file = await chooseWorkflow();
+    if (file !== null) await editor.run(async () => editor.change(await readWorkflow(file)));
+  }
   return (
     <DropdownMenu
       trigger={({ ref, toggle, triggerProps }) => (
@@ -39,11 +43,7 @@ export function WorkflowMenu() {
           label: translate('Import workflow'),
           icon: <UploadIcon />,
           disabled: role === 'viewer',
-          onSelect: () =>
-            void editor.run(async () => {
-              const definition = await importWorkflow();
-              if (definition !== null) editor.change(definition);
-            }),
+          onSelect: () => void importFile(),
         },
         ...(isNarrow && enabled
           ? [

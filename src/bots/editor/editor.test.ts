@@ -3,7 +3,7 @@ import { createStep } from '@/bots/workflow/graph';
 import { botTemplates } from '@/bots/workflow/templates';
 import type { StepType, WorkflowDefinition } from '@/contract/botWorkflow';
 import { stepSummary } from './stepSummary';
-import { exportWorkflow, importWorkflow } from './workflowFiles';
+import { chooseWorkflow, exportWorkflow, readWorkflow } from './workflowFiles';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -14,6 +14,10 @@ test.each<[StepType, object, string]>([
   ['question', { prompt: 'How many?' }, 'How many?'],
   ['condition', { operator: undefined, value: 'price' }, 'contains price'],
   ['delay', { seconds: undefined }, 'Wait 0 seconds'],
+  // What a file may hold.
+  ['trigger', { kind: 'toString' }, 'toString'],
+  ['condition', { operator: 'constructor', value: null }, 'constructor '],
+  ['delay', { seconds: { toString: null } }, 'Wait 0 seconds'],
   ['web', {}, 'Search public websites or read a public page, with source links.'],
 ])('a step of the type %s with %o reads “%s”', (type, config, summary) => {
   const step = createStep(type, 0);
@@ -41,13 +45,12 @@ test('a workflow survives its file, and other files are refused', async () => {
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(() => undefined);
   exportWorkflow('my_helper', flow);
   choose(new File([saved as Blob], 'my_helper.json'));
-  expect(await importWorkflow()).toEqual(flow);
+  expect(await readWorkflow((await chooseWorkflow()) as File)).toEqual(flow);
 
   choose(null);
-  expect(await importWorkflow()).toBeNull();
+  expect(await chooseWorkflow()).toBeNull();
   for (const content of ['no JSON', '{"v":1}', JSON.stringify(flow).padEnd(64_001)]) {
-    choose(new File([content], 'other.json'));
-    await expect(importWorkflow()).rejects.toThrow();
+    await expect(readWorkflow(new File([content], 'other.json'))).rejects.toThrow();
   }
   expect(document.querySelector('input[type=file]')).toBeNull();
 });

@@ -15,4 +15,4 @@ const words: Readonly<Record<BotRunStatus | 'simulated', string>> = {
 
 /** Of runs, their steps and what AI builds; the server may know more of them. */
 export const statusWord = (status: string): string =>
-  translate((words as Record<string, string>)[status] ?? status);
+  translate(Object.hasOwn(words, status) ? words[status as keyof typeof words] : status);

@@ -1,4 +1,4 @@
-import { stepTypes } from '@/bots/workflow/steps';
+import { fieldText, stepTypes } from '@/bots/workflow/steps';
 import type { ConditionOperator, TriggerKind, WorkflowStep } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
@@ -16,7 +16,11 @@ const words: Readonly<Record<Exclude<TriggerKind, 'command'> | ConditionOperator
   greater: text('greater'),
   less: text('less'),
 };
-const wordFor = (code: string) => translate((words as Record<string, string>)[code] ?? code);
+const wordFor = (code: string) =>
+  translate(Object.hasOwn(words, code) ? words[code as keyof typeof words] : code);
+
+/** No card shows more, and an imported text of 16,000 letters would take seconds to lay out. */
+const LONGEST_SUMMARY = 300;
 
 /** What made a run begin. */
 export const triggerWord = (kind: TriggerKind): string =>
@@ -24,7 +28,7 @@ export const triggerWord = (kind: TriggerKind): string =>
 
 /** The line under the title of a step: what it says, or what it does. */
 export function stepSummary({ type, config }: WorkflowStep): string {
-  const field = (name: string) => String(config[name] ?? '');
+  const field = (name: string) => fieldText(config, name).slice(0, LONGEST_SUMMARY);
   switch (type) {
     case 'trigger':
       return config.kind === 'command' ? `/${field('command')}` : wordFor(field('kind'));

@@ -4,8 +4,11 @@ import { saveTextFile } from '@/lib/saveTextFile';
 
 const LARGEST_FILE = 64_000;
 
-/** Null when somebody closes the dialog without a choice. */
-function chooseFile(): Promise<File | null> {
+/**
+ * Lets somebody choose the file of a workflow. Null when they close the dialog without a choice; some browsers never
+ * tell of that, so that nothing may wait for it.
+ */
+export function chooseWorkflow(): Promise<File | null> {
   // A new field each time, so that the same file can be chosen again.
   const field = document.createElement('input');
   field.type = 'file';
@@ -20,15 +23,12 @@ function chooseFile(): Promise<File | null> {
   }).finally(() => field.remove());
 }
 
-/** Lets somebody choose the file of a workflow, and reads it. Null without a choice. */
-export async function importWorkflow(): Promise<WorkflowDefinition | null> {
-  const file = await chooseFile();
-  if (file === null) return null;
+export async function readWorkflow(file: File): Promise<WorkflowDefinition> {
   if (file.size > LARGEST_FILE) throw new WorkflowError('INVALID_BOT_WORKFLOW');
   return parseWorkflowImport(JSON.parse(await file.text()));
 }
 
-/** Saves a workflow as a file that `importWorkflow` reads. */
+/** Saves a workflow as a file that `readWorkflow` reads. */
 export function exportWorkflow(handle: string, definition: WorkflowDefinition): void {
   saveTextFile(`${handle}.json`, JSON.stringify(definition, null, 2), 'application/json');
 }

@@ -104,6 +104,12 @@ export function defaultStepConfig(type: StepType): WorkflowStep['config'] {
   return defaults[type]();
 }
 
+/** What a step keeps under this name. A file may hold null there, or an object where a number belongs. */
+export function fieldText(config: WorkflowStep['config'], name: string): string {
+  const value = config[name];
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : '';
+}
+
 export interface WorkflowVariable {
   path: string;
   /** Shown through `translate`, but for the names that people gave. */

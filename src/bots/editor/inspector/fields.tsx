@@ -178,13 +178,13 @@ interface NumberFieldProps {
 
 /** An emptied field shows its default again, selected: what is typed next takes its place. */
 export function NumberField({ label, name, fallback, min, max, note }: NumberFieldProps) {
-  const { config, change, readOnly } = useStepFields();
+  const { textOf, change, readOnly } = useStepFields();
   const field = useRef<HTMLInputElement>(null);
   const [emptied, setEmptied] = useState(0);
   useLayoutEffect(() => {
     if (emptied > 0) field.current?.select();
   }, [emptied]);
-  const value = Number(config[name]) || fallback;
+  const value = Number(textOf(name)) || fallback;
   return (
     <FormField label={label} hint={note}>
       <TextInput

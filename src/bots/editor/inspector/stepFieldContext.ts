@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { WorkflowVariable } from '@/bots/workflow/steps';
+import { fieldText, type WorkflowVariable } from '@/bots/workflow/steps';
 import type { WorkflowStep } from '@/contract/botWorkflow';
 
 interface StepFieldContext {
@@ -12,9 +12,9 @@ interface StepFieldContext {
 
 export const StepFieldContext = createContext<StepFieldContext | null>(null);
 
-/** The step whose settings are open. Imported steps may hold nothing, or null, where a text belongs. */
+/** The step whose settings are open. */
 export function useStepFields() {
   const context = useContext(StepFieldContext);
   if (context === null) throw new Error('This field stands outside the settings of a step.');
-  return { ...context, textOf: (name: string) => String(context.config[name] ?? '') };
+  return { ...context, textOf: (name: string) => fieldText(context.config, name) };
 }
