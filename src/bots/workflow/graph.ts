@@ -78,6 +78,20 @@ export function hasCycle(edges: readonly WorkflowEdge[]): boolean {
   return edges.some(({ from }) => closes(from));
 }
 
+export type MissingConnection =
+  'BOT_TRIGGER_NOT_CONNECTED' | 'BOT_NODE_NOT_CONNECTED' | 'BOT_BRANCH_NOT_CONNECTED';
+
+/** Why a workflow cannot be published yet because of this step, in the words of the server. */
+export function missingConnection(
+  { id, type }: WorkflowStep,
+  edges: readonly WorkflowEdge[],
+): MissingConnection | null {
+  const exits = edges.filter(({ from }) => from === id).length;
+  if (type === 'trigger') return exits === 0 ? 'BOT_TRIGGER_NOT_CONNECTED' : null;
+  if (!edges.some(({ to }) => to === id)) return 'BOT_NODE_NOT_CONNECTED';
+  return type === 'condition' && exits < 2 ? 'BOT_BRANCH_NOT_CONNECTED' : null;
+}
+
 export function disconnectStep(
   definition: WorkflowDefinition,
   from: string,

@@ -53,6 +53,10 @@ export default {
   'Close step settings': 'بستن تنظیمات گام',
   'Step name': 'نام گام',
   'Next steps': 'گام‌های بعدی',
+  'Nothing follows yet. Choose a step under “Next steps”.':
+    'هنوز گامی پس از این نیست. زیر «گام‌های بعدی» یک گام انتخاب کنید.',
+  'Nothing leads here yet. Open the step before it and choose this one under “Next steps”.':
+    'هنوز هیچ گامی به اینجا نمی‌رسد. گام قبلی را باز کنید و زیر «گام‌های بعدی» این گام را انتخاب کنید.',
   'Yes branch': 'اگر بله',
   'No branch': 'اگر نه',
   'Continue to': 'ادامه با',

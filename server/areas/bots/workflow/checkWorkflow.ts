@@ -1,5 +1,9 @@
 import { hostOf, requiredBotGrants } from '../../../../src/bots/workflow/grants.ts';
-import { hasCycle, parseWorkflowImport } from '../../../../src/bots/workflow/graph.ts';
+import {
+  hasCycle,
+  missingConnection,
+  parseWorkflowImport,
+} from '../../../../src/bots/workflow/graph.ts';
 import { workflowVariables } from '../../../../src/bots/workflow/steps.ts';
 import {
   conditionOperators,
@@ -118,11 +122,9 @@ export function checkDraft(value: unknown): WorkflowDefinition {
 }
 
 function checkConnections({ nodes, edges }: WorkflowDefinition): void {
-  for (const { id, type } of nodes) {
-    const outputs = edges.filter(({ from }) => from === id).length;
-    if (type === 'trigger' && outputs === 0) refuse('BOT_TRIGGER_NOT_CONNECTED');
-    if (type !== 'trigger' && !edges.some(({ to }) => to === id)) refuse('BOT_NODE_NOT_CONNECTED');
-    if (type === 'condition' && outputs < 2) refuse('BOT_BRANCH_NOT_CONNECTED');
+  for (const step of nodes) {
+    const missing = missingConnection(step, edges);
+    if (missing) refuse(missing);
   }
 }
 

@@ -1,5 +1,6 @@
 import './stepList.css';
 import { memo } from 'react';
+import { connectionHint } from '@/bots/editor/connectionHint';
 import { stepSummary } from '@/bots/editor/stepSummary';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
@@ -52,15 +53,20 @@ interface StepListProps {
 export function StepList({ definition, selectedId, onSelect }: StepListProps) {
   useLanguage();
   const titles = new Map(definition.nodes.map(({ id, title }) => [id, translate(title)]));
+  const steps = orderSteps(definition).map((step) => ({
+    step,
+    hint: connectionHint(step, definition),
+  }));
   return (
     <div className="step-list">
       <p>{translate('Tap a step to make it yours.')}</p>
       <ol>
-        {orderSteps(definition).map((step, place) => (
+        {steps.map(({ step, hint }, place) => (
           <li key={step.id}>
             <span className="step-number">{formatNumber(place + 1)}</span>
             <div>
               <StepRow step={step} isSelected={step.id === selectedId} onSelect={onSelect} />
+              {hint && <p className="step-loose">{hint}</p>}
               <ul>
                 {definition.edges
                   .filter(({ from }) => from === step.id)

@@ -2,6 +2,7 @@ import './inspector.css';
 import { replaceEqualDeep } from '@tanstack/react-query';
 import { useMemo, useRef } from 'react';
 import { StepIcon } from '@/bots/editor/canvas/StepIcon';
+import { connectionHint } from '@/bots/editor/connectionHint';
 import { stepTypes, type WorkflowVariable, workflowVariables } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
@@ -95,6 +96,7 @@ export function StepInspector(props: StepInspectorProps) {
   const next = { step, edges: definition.edges, targets, readOnly, onConnect };
   const title = translate(step.title);
   const { label } = stepTypes[step.type];
+  const hint = connectionHint(step, definition);
 
   return (
     <div className="inspector">
@@ -109,6 +111,7 @@ export function StepInspector(props: StepInspectorProps) {
         </IconButton>
       </header>
       <div className="inspector-fields">
+        {hint && <p className="step-hint">{hint}</p>}
         <FormField label={translate('Step name')}>
           <TextInput
             dir={writingDirection(title)}
