@@ -20,9 +20,12 @@ function SidePanel({ label, children }: { label: string; children: ReactNode }) 
   useEffect(() => {
     const opener = document.activeElement;
     if (!opener?.matches(':focus-visible') || panel.current?.contains(opener)) return;
+    const screen = panel.current?.parentElement;
     panel.current?.focus({ preventScroll: true });
     return () => {
-      if (opener instanceof HTMLElement && opener.isConnected) opener.focus();
+      // The step that opened its settings may have been deleted there.
+      const next = opener.isConnected ? opener : screen?.querySelector('button');
+      if (next instanceof HTMLElement) next.focus();
     };
   }, []);
   return (

@@ -51,6 +51,7 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
   const branches: WorkflowBranch[] = step.type === 'condition' ? ['true', 'false'] : ['next'];
 
   const card = useRef<HTMLDivElement>(null);
+  const body = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     // Its settings may have taken the place where it stood.
     if (isSelected) card.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
@@ -71,6 +72,7 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
       style={{ translate: `${x}px ${y}px` }}
     >
       <button
+        ref={body}
         type="button"
         className="step-card-body"
         // The drawing keeps its sides; what is written on a card does not.
@@ -103,7 +105,11 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
           style={{ top: INPUT_TOP }}
           aria-label={translate('Connect to {0}', [title])}
           disabled={!isTarget || readOnly}
-          onClick={() => actions.connectTo(step)}
+          onClick={() => {
+            // Once connected, this port cannot be pressed, and whoever works by keyboard would begin anew.
+            body.current?.focus({ preventScroll: true });
+            actions.connectTo(step);
+          }}
         />
       )}
       {branches.map((branch) => {

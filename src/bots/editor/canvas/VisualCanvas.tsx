@@ -140,7 +140,14 @@ export function VisualCanvas(props: VisualCanvasProps) {
       {source !== null && (
         <div className="canvas-float canvas-hint">
           <span role="status">{translate('Choose a destination step')}</span>
-          <Button variant="ghost" onClick={() => setSource(null)}>
+          <Button
+            variant="ghost"
+            onClick={() => {
+              // This button goes; whoever works by keyboard goes on where they began.
+              area.current?.querySelector<HTMLElement>('.port[aria-pressed="true"]')?.focus();
+              setSource(null);
+            }}
+          >
             {translate('Cancel')}
           </Button>
         </div>
