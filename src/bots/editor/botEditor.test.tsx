@@ -104,6 +104,20 @@ test('what is changed while a save is on its way stays, unsaved, and can still b
   await expect.element(unsaved).toBeVisible();
 });
 
+test('a save whose answer is lost is not taken for another device', async () => {
+  const bot = await open(flowOf('trigger', 'reply'));
+  await cardOf('Send message').click();
+  await name.fill('Greet');
+  const path = `/api/bots/${bot.id}`;
+  await controlServer({ fault: { path, method: 'PATCH', times: 1, kind: 'lose-answer' } });
+  await button('Save').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Check your connection');
+  await name.fill('Greet everybody');
+  await button('Save').click();
+  await expect.element(saved).toBeVisible();
+  expect((await botsApi.detail(bot.id)).definition.nodes[1]?.title).toBe('Greet everybody');
+});
+
 test('a draft that another device has changed is not overwritten, and can be exported before it goes', async () => {
   const bot = await open(flowOf('trigger', 'reply'));
   await cardOf('Send message').click();
@@ -207,6 +221,28 @@ test('connections are made from output to input, and never in a circle', async (
   await button('Connect to Send message').click();
   await button('Step list').click();
   await expect.element(page.getByText('Yes · Send message')).toBeVisible();
+});
+
+test('a new step tells how to join it, and the keyboard alone can do it', async () => {
+  await open(flowOf('trigger', 'reply'));
+  await button('Add step').click();
+  await page.getByRole('button', { name: /^Ask a question/ }).click();
+  const hint = page.getByText(/^Nothing leads here yet/);
+  await expect.element(hint).toBeVisible();
+  await button('Publish').click();
+  await button('Publish bot').click();
+  await expect.element(page.getByRole('dialog').getByRole('alert')).toBeVisible();
+  // What is to be mended can still be read when the dialog is gone.
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Connect every step');
+
+  for (const port of ['Connect Send message output', 'Connect to Ask a question']) {
+    (button(port).element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  await expect.element(hint).not.toBeInTheDocument();
+  expect(document.activeElement).toHaveTextContent('Ask a question');
 });
 
 test('an emptied number shows its default, which the next figure replaces', async () => {

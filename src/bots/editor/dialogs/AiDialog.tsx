@@ -100,7 +100,7 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
   return (
     <EditorModal
       open={open}
-      onClose={() => editor.open(null)}
+      onClose={editor.close}
       size="lg"
       title={translate('Build with AI')}
       description={translate(

@@ -48,7 +48,7 @@ export function PublishDialog() {
   return (
     <EditorModal
       open={open}
-      onClose={() => editor.open(null)}
+      onClose={editor.close}
       initialFocus="panel"
       title={translate('Publish your bot')}
       description={translate(

@@ -14,7 +14,7 @@ export function ReloadDialog() {
   return (
     <EditorModal
       open={open}
-      onClose={() => editor.open(null)}
+      onClose={editor.close}
       initialFocus="panel"
       title={translate('Reload latest draft')}
       description={translate('Your unsaved changes will be replaced with the latest saved draft.')}

@@ -44,14 +44,14 @@ export function TestDialog() {
   const runPublished = () =>
     void editor.run(async () => {
       await editor.ask(() => botsApi.run(bot.id, text));
-      editor.open(null);
+      editor.close();
       editor.showTab('runs');
     });
 
   return (
     <EditorModal
       open={open}
-      onClose={() => editor.open(null)}
+      onClose={editor.close}
       title={translate('Test workflow')}
       description={translate(
         'Preview replies and branches. AI, Python, services and writes are simulated; nothing is sent or saved.',

@@ -1,3 +1,4 @@
+import { hashKey } from '@tanstack/react-query';
 import { createStore } from 'zustand';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
@@ -55,6 +56,13 @@ function freshDraft(bot: BotDetail) {
 
 const draftChanged = text('This draft changed on another device. Reload before saving.');
 
+const isOutdated = (error: unknown) =>
+  isApiError(error) && error.serverCode === 'BOT_DRAFT_CHANGED';
+
+/** The server trims the texts, and may give the fields in another order. */
+const contentOf = ({ name, description, ...rest }: Draft): string =>
+  hashKey([{ ...rest, name: name.trim(), description: description.trim() }]);
+
 /**
  * What happens to one bot while somebody builds it. The server counts the changes of a draft, and refuses to save
  * over one that the person has not seen.
@@ -70,6 +78,8 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
   const { getState: get, setState: set } = store;
   const refresh = (bot: BotDetail) => refreshBotCaches(userId, bot);
   let isDeleted = false;
+  /** What was sent to be saved, and may have arrived although no answer came. */
+  let unconfirmed: Draft[] = [];
 
   /** For every request: it goes to the server in the name of whoever is signed in by then. */
   async function ask<T>(request: () => Promise<T>): Promise<T> {
@@ -123,9 +133,8 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
     try {
       await action();
     } catch (error) {
-      const isOutdated = isApiError(error) && error.serverCode === 'BOT_DRAFT_CHANGED';
       if (isSignedIn(userId)) {
-        set({ error: botErrorText(error), ...(isOutdated && { hasConflict: true }) });
+        set({ error: botErrorText(error), ...(isOutdated(error) && { hasConflict: true }) });
       }
     } finally {
       set(({ running }) => ({ running: running - 1 }));
@@ -133,6 +142,7 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
   }
 
   function adopt(bot: BotDetail): void {
+    unconfirmed = [];
     set(freshDraft(bot));
   }
 
@@ -144,10 +154,27 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
     refresh(bot);
   }
 
+  async function send({ id, draftVersion }: BotDetail, draft: Draft): Promise<BotDetail> {
+    const save = (version: number) => ask(() => botsApi.save(id, { version, ...draft }));
+    const earlier = unconfirmed;
+    unconfirmed = [...earlier, draft];
+    try {
+      return await save(draftVersion);
+    } catch (error) {
+      if (!isOutdated(error) || earlier.length === 0) throw error;
+      // The other device may be this one, whose connection broke before it heard that its draft was saved.
+      const current = await ask(() => botsApi.detail(id));
+      const content = contentOf(draftOf(current));
+      if (!earlier.some((own) => contentOf(own) === content)) throw error;
+      return save(current.draftVersion);
+    }
+  }
+
   async function saveDraft(): Promise<BotDetail> {
     const { bot, draft: sent, isDirty } = get();
     if (!isDirty) return bot;
-    const answer = await ask(() => botsApi.save(bot.id, { version: bot.draftVersion, ...sent }));
+    const answer = await send(bot, sent);
+    unconfirmed = [];
     // The server may trim a name; the workflow is what was sent. What was changed meanwhile stays, and is unsaved.
     const confirmed = { ...draftOf(answer), definition: sent.definition };
     const { draft } = get();
@@ -179,9 +206,11 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
     pickStep: (isPicking: boolean) => set({ isPicking, selectedId: null }),
     showTab: (tab: EditorTab) => set({ tab, selectedId: null, isPicking: false }),
     dismiss: () => set({ error: '', notice: '' }),
-    // What went wrong before has nothing to do with the dialog; but a draft that cannot be saved has.
-    open: (dialog: EditorDialog | null) =>
+    // What went wrong before has nothing to do with the dialog that opens; but a draft that cannot be saved has.
+    open: (dialog: EditorDialog) =>
       set(({ error, hasConflict }) => ({ dialog, error: hasConflict ? error : '' })),
+    /** What went wrong in the dialog can still be read while somebody mends it. */
+    close: () => set({ dialog: null }),
 
     save: () =>
       run(async () => {
