@@ -56,7 +56,8 @@ function scrollThrough(page: Page, pixels: number): Promise<number[]> {
     feed.scrollTop = 0;
     const frames: number[] = [];
     let before = await nextFrame();
-    while (feed.scrollTop + feed.clientHeight < feed.scrollHeight - 1) {
+    for (let place = -1; feed.scrollTop > place; ) {
+      place = feed.scrollTop;
       feed.scrollTop += step;
       const now = await nextFrame();
       frames.push(now - before);
