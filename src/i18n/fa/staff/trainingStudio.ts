@@ -1,6 +1,10 @@
 /** Where examples for an AI are checked, and used. */
 export default {
   'Training studio': 'استودیوی آموزش',
+  'Loading training studio…': 'در حال بارگذاری استودیوی آموزش…',
+  'AI Training Studio': 'استودیوی آموزش هوش مصنوعی',
+  'Curate knowledge, approve datasets, and train your local model.':
+    'دانش را گردآوری کنید، مجموعه‌داده را تأیید کنید و مدل محلی خود را آموزش دهید.',
   'Loading dataset studio…': 'در حال بارگذاری استودیوی آموزش…',
   'Training Studio is available to administrators only.':
     'استودیوی آموزش فقط برای مدیران در دسترس است.',

@@ -125,7 +125,7 @@ export function ExampleReview(props: ExampleReviewProps) {
           </ul>
         </div>
         <fieldset className="train-form">
-          <legend className="form-label">{translate('What the AI will learn')}</legend>
+          <legend className="form-label mb-2.5">{translate('What the AI will learn')}</legend>
           {messages.map((message, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: their number and order stay
             <FormField key={place} label={translate(roleLabels[message.role] ?? message.role)}>
