@@ -10,6 +10,8 @@ test.each([
   ['hello Ada', 'hello Ada'],
   ['+44 (20) 7946-0958 at 12:30', '[NUMBER] at 12:30'],
   ['2024-01-15', '[NUMBER]'],
+  ['020–7946–0958', '[NUMBER]'],
+  ['۰۹۱۲\u200c۱۲۳\u200c۴۵۶۷', '[NUMBER]'],
   ['۱۲۳۴۵۶۷۸ و ۱۲۳', '[NUMBER] و 123'],
   ['Password: hunter2, then', '[SECRET], then'],
   ['Authorization: Bearer abc.def now', 'Authorization: [SECRET] now'],

@@ -17,7 +17,8 @@ const secrets: readonly (readonly [RegExp, string])[] = [
   [/\beyJ[\w-]*\.[\w-]+\.[\w-]+\b/g, '[SECRET]'],
   [/[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi, '[EMAIL]'],
   [/\b[a-z]{2}\d{2}(?:[ -]?[a-z\d]){11,30}\b/gi, '[ACCOUNT]'],
-  [/\+?\d[\d ().-]{6,}\d/g, '[NUMBER]'],
+  // Between its groups may stand dashes of all kinds, or the joiner that Persian keyboards have for a space.
+  [/\+?\d[\d ().\u200c-\u2015-]{6,}\d/g, '[NUMBER]'],
 ];
 
 /** Letters and digits in one form, however they were typed. */
