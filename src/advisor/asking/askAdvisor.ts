@@ -28,6 +28,8 @@ export interface AdvisorRequest {
 }
 
 let running: AbortController | null = null;
+/** What the last answer was made of decides what the next question may take along. */
+let saving: Promise<void> = Promise.resolve();
 
 /** Ends the question that runs. Nothing of it is kept, and nothing more of it leaves. */
 export function cancelAsk(): void {
@@ -95,6 +97,7 @@ async function answer(
   tokenizers: EntityTokenizer[],
 ): Promise<void> {
   const { userId } = session;
+  await saving;
   await readSettings(signal);
   const [first, dialogs] = await Promise.all([
     ensureMemoryGraph(),
@@ -136,9 +139,9 @@ async function answer(
   );
   signal.throwIfAborted();
 
-  const saved = appendSessionTurn(chat, question, result.given, includeBoards);
-  // In the same breath: the answer must not stand there twice, nor vanish for a moment.
-  patchAsk({ streamed: '', sent: '' });
+  // In one breath: the answer must not stand there twice, nor vanish for a moment.
+  patchAsk({ isBusy: false, streamed: '', sent: '' });
+  const appended = appendSessionTurn(chat, question, result.given, includeBoards);
   const pair: AdvisorTurn[] = [
     { role: 'user', content: question, boardContext: includeBoards },
     { role: 'assistant', content: result.given, boardContext: includeBoards },
@@ -147,10 +150,9 @@ async function answer(
     history: [...result.turns, ...pair].slice(-KEPT_TURNS),
     scopes: [...new Set([...result.scopes, ...ids])],
   };
-  await saved;
-  await saveAdvisorMemory(userId, savedDialogId, fields, known()).catch(() =>
-    patchAsk({ error: text('The advisor could not save what it goes on from.') }),
-  );
+  saving = appended
+    .then(() => saveAdvisorMemory(userId, savedDialogId, fields, known()))
+    .catch(() => patchAsk({ error: text('The advisor could not save what it goes on from.') }));
 }
 
 /** Answers a question from what the advisor may read. One at a time; what comes of it stands in `useAskState`. */

@@ -62,6 +62,12 @@ test('what hangs together with the question comes first, and only what may be re
   expect(retrieve(graph, '?', { focusNodeId: 'gate' })).toEqual(['3', '2']);
 });
 
+test('a question that no message speaks of takes the latest ones along, after what counts more', () => {
+  const graph = graphOf([message('1', 'Hello'), message('2', 'At nine'), card('3', undefined)]);
+  expect(retrieve(graph, 'Summarize it')).toEqual(['3', '2', '1']);
+  expect(retrieve(graph, 'Hello')).toEqual(['1', '3']);
+});
+
 test('no source takes more than eight places', () => {
   const many = Array.from({ length: 20 }, (_, place) => message(String(place + 1), 'tent'));
   const other = message('30', 'tent', { dialogId: 5 });

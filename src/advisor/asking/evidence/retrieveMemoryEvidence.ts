@@ -136,8 +136,11 @@ export function retrieveMemoryEvidence(graph: MemoryGraph, query: EvidenceQuery)
     })
     .sort((a, b) => b.score - a.score || b.time - a.time);
 
-  const best = candidates[0]?.score ?? 0;
-  const scored = candidates.filter(({ score }) => best <= 0 || score > 0).map(({ item }) => item);
+  const isFound = ({ score }: { score: number }) => score > 0;
+  const found = candidates.filter(isFound).map(({ item }) => item);
+  const others = candidates.filter((each) => !isFound(each)).map(({ item }) => item);
+  // Boards and notes count for something in any case. A summary of conversations needs their messages, too.
+  const scored = found.some(({ dialogId }) => dialogId !== null) ? found : [...found, ...others];
   const ordered = asksForDates(question) ? openCardsFirst(scored, since) : scored;
   const taken: MemoryEvidence[] = [];
   const counts = new Map<string, number>();
