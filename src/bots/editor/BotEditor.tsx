@@ -1,6 +1,7 @@
 import './studio.css';
 import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { useBotRoutes } from '@/bots/botRoutes';
 import type { BotDetail } from '@/contract/bots';
 import { useLanguage } from '@/i18n/translate';
 import { useBusy } from '@/page/useBusy';
@@ -34,6 +35,13 @@ function Studio({ initialPrompt }: { initialPrompt: string }) {
   const tab = useEditorState((state) => state.tab);
   const isAtWork = useEditorState(({ isDirty, running }) => isDirty || running > 0);
   useBusy('bot-editor', isAtWork);
+  const navigate = useNavigate();
+  const { home } = useBotRoutes();
+  const isDeleted = useEditorState((state) => state.isDeleted);
+  useEffect(() => {
+    // Not from the dialog that asked: whoever has gone elsewhere while the server was slow stays there.
+    if (isDeleted) void navigate(home);
+  }, [isDeleted, navigate, home]);
   const View = views[tab];
   return (
     <div className="studio">

@@ -98,6 +98,8 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
       navigate(routes.editor(id), { state });
     } catch (failure) {
       setError(botErrorText(failure));
+      // The bot may be there although the answer was lost.
+      if (isSignedIn(userId)) refreshBotLists(userId);
     } finally {
       setCreating(false);
     }

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
 import { refreshBotLists } from '@/bots/refreshBotLists';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -23,7 +24,10 @@ export function BotAvailability(props: BotAvailabilityProps) {
 
   async function remove() {
     const isGone = await change(async () => {
-      await botsApi.remove(bot.id);
+      await botsApi.remove(bot.id).catch((failure: unknown) => {
+        // It is gone already: the answer to an earlier try was lost, or another device was faster.
+        if (!isApiError(failure) || failure.status !== 404) throw failure;
+      });
       return undefined;
     });
     if (!isGone) return;

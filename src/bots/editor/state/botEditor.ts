@@ -35,6 +35,7 @@ export interface EditorState extends Pick<Edits, 'past' | 'future'> {
   dialog: EditorDialog | null;
   selectedId: string | null;
   isPicking: boolean;
+  isDeleted: boolean;
 }
 
 /** What has just come from the server, with nothing to undo. */
@@ -74,10 +75,10 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
     notice: '',
     tab: 'workflow',
     dialog: null,
+    isDeleted: false,
   }));
   const { getState: get, setState: set } = store;
   const refresh = (bot: BotDetail) => refreshBotCaches(userId, bot);
-  let isDeleted = false;
   /** What was sent to be saved, and may have arrived although no answer came. */
   let unconfirmed: Draft[] = [];
 
@@ -273,11 +274,9 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
       }
     },
 
-    markDeleted: () => {
-      isDeleted = true;
-    },
+    markDeleted: () => set({ isDeleted: true }),
     /** Whether leaving would lose something. */
-    hasUnsaved: () => get().isDirty && !isDeleted && isSignedIn(userId),
+    hasUnsaved: () => get().isDirty && !get().isDeleted && isSignedIn(userId),
   };
 }
 

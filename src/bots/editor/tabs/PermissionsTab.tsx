@@ -1,6 +1,4 @@
 import './tabs.css';
-import { useNavigate } from 'react-router';
-import { useBotRoutes } from '@/bots/botRoutes';
 import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { BotIdentityEditor } from '@/bots/settings/BotIdentityEditor';
 import { BotSettingsPanel } from '@/bots/settings/BotSettingsPanel';
@@ -9,8 +7,6 @@ import { translate, useLanguage } from '@/i18n/translate';
 /** Who the bot is, and what it may do. */
 export function PermissionsTab() {
   useLanguage();
-  const navigate = useNavigate();
-  const { home } = useBotRoutes();
   const editor = useBotEditor();
   const { bot, draft, isDirty } = useEditorState((state) => state);
   const isBusy = useEditorState(({ running }) => running > 0);
@@ -29,10 +25,7 @@ export function PermissionsTab() {
         bot={bot}
         isDirty={isDirty}
         onUpdate={editor.takeUpdate}
-        onDelete={() => {
-          editor.markDeleted();
-          void navigate(home);
-        }}
+        onDelete={editor.markDeleted}
       />
     </section>
   );
