@@ -39,6 +39,19 @@ export function setPopGuard(guard: PopGuard | null): void {
   popGuard = guard;
 }
 
+type LeaveGuard = (onward: () => void) => void;
+let leaveGuard: LeaveGuard | null = null;
+
+export function setLeaveGuard(guard: LeaveGuard | null): void {
+  leaveGuard = guard;
+}
+
+/** For what ends a screen without going to another address, as signing out does: unsaved work asks first. */
+export function leaveThen(onward: () => void): void {
+  if (leaveGuard === null) onward();
+  else leaveGuard(onward);
+}
+
 const isRootPath = () => rootPaths.has(location.pathname);
 
 /** Tells the Android shell and the Telegram back button whether the page will take a back action. */

@@ -1,6 +1,6 @@
 import { useContext, useLayoutEffect, useRef, useState } from 'react';
 import { UNSAFE_NavigationContext, useLocation } from 'react-router';
-import { replaceRoute, setPopGuard } from './backNavigation';
+import { replaceRoute, setLeaveGuard, setPopGuard } from './backNavigation';
 
 /** Of an address: two that differ only in their hash show the same. */
 const placeOf = ({ pathname, search }: Pick<Location, 'pathname' | 'search'>) => pathname + search;
@@ -10,7 +10,7 @@ const entryNumber = (): number => history.state?.idx ?? 0;
 
 /**
  * While `isNeeded`, nobody leaves this address without being asked: by links, buttons, redirects, or back and forward
- * of the browser. Closing the page asks in the words of the browser. `useBlocker` of the router does all this only for
+ * of the browser, or by signing out. Closing the page asks in the words of the browser. `useBlocker` of the router does all this only for
  * routers that load data.
  */
 export function useLeaveGuard(isNeeded: () => boolean) {
@@ -65,11 +65,16 @@ export function useLeaveGuard(isNeeded: () => boolean) {
       if (latest.current.isNeeded()) event.preventDefault();
     };
     setPopGuard(onPop);
+    setLeaveGuard((onward) => {
+      if (!isFree.current && latest.current.isNeeded()) ask(onward);
+      else onward();
+    });
     window.addEventListener('beforeunload', onUnload);
     return () => {
       navigator.push = push;
       navigator.replace = replace;
       setPopGuard(null);
+      setLeaveGuard(null);
       window.removeEventListener('beforeunload', onUnload);
     };
   }, [navigator]);

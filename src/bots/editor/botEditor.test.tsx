@@ -11,6 +11,7 @@ import { connectSteps, createStep } from '@/bots/workflow/graph';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { StepType, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
+import { leaveThen } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
 import { holdRequests } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
@@ -164,6 +165,7 @@ test('nobody leaves an unsaved bot without being asked', async () => {
     () => page.getByRole('link', { name: 'Leave' }).click(),
     () => button('Back to bots').click(),
     () => history.back(),
+    () => leaveThen(() => history.back()),
   ];
   for (const leave of ways) {
     await leave();

@@ -1,6 +1,7 @@
 import { useNavigate } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate } from '@/i18n/translate';
+import { leaveThen } from '@/page/backNavigation';
 import { useAuthStore } from '@/session/authStore';
 import { logout } from '@/session/logout';
 import { Avatar } from '@/ui/controls/Avatar';
@@ -61,7 +62,7 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
           label: translate('Sign out'),
           icon: <SignOutIcon />,
           danger: true,
-          onSelect: () => void logout(),
+          onSelect: () => leaveThen(() => void logout()),
         },
       ]}
     />
