@@ -1,5 +1,6 @@
+import { SignalResponse } from '@livekit/protocol';
 import { Track } from 'livekit-client';
-import { afterEach, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { disconnectSocket } from '@/api/sharedSocket';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
@@ -14,7 +15,9 @@ import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { joinRoom } from './joinRoom';
 import { createRoomKey, encodeRoomKey } from './keys/roomKey';
 import { closeRoomScreen } from './leaveRoom';
+import { liveRoom } from './liveRoom';
 import { openLobby } from './lobby';
+import { toggleMic } from './mediaControls';
 import { moderateParticipant } from './moderation';
 import { toggleRoomRecording } from './recording';
 
@@ -89,6 +92,39 @@ test('nobody hears a newcomer without the key, nor with the key of somebody who 
   expect(room()).toMatchObject({ e2ee: 'ready', keyIndex: 1 });
 
   adasPhone.disconnect();
+});
+
+test('the media server can mute somebody, and cannot open the microphone again', async () => {
+  const lines: WebSocket[] = [];
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(...address: ConstructorParameters<typeof WebSocket>) {
+        super(...address);
+        if (this.url.includes('/rtc')) lines.push(this);
+      }
+    },
+  );
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  await expect.poll(() => room().e2ee).toBe('ready');
+
+  const sid = liveRoom()?.media.findTrack(room().identity ?? '', 'microphone')?.sid;
+  const order = (muted: boolean) => {
+    const data = new SignalResponse({ message: { case: 'mute', value: { sid, muted } } });
+    const message = new MessageEvent('message', { data: data.toBinary().buffer });
+    lines.at(-1)?.dispatchEvent(message);
+  };
+  order(true);
+  await expect.poll(() => room().micOn).toBe(false);
+  order(false);
+  await pass(500);
+  expect(room().micOn).toBe(false);
+  await toggleMic();
+  expect(room().micOn).toBe(true);
+  vi.unstubAllGlobals();
 });
 
 test('a recorded room can be heard and says so; afterwards it has another key', async () => {

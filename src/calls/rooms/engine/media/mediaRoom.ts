@@ -2,6 +2,7 @@ import {
   ConnectionQuality,
   DisconnectReason,
   isE2EESupported,
+  type LocalTrackPublication,
   type Participant,
   Room,
   RoomEvent,
@@ -160,8 +161,8 @@ export class MediaRoom {
   });
   private readonly room: Room;
   private switching: Promise<void> = Promise.resolve();
-  /** Sources that are being opened: whoever asked for them hears of failures. */
-  private opening = 0;
+  /** What this device's person is switching now: they hear of failures. */
+  private readonly presses = new Set<{ source: MediaSource; on: boolean }>();
 
   constructor(choices: MediaChoices) {
     this.room = new Room({
@@ -184,7 +185,9 @@ export class MediaRoom {
         events.trackGone(track);
         changed();
       })
-      .on(RoomEvent.LocalTrackPublished, ({ source, track }, { identity }) => {
+      .on(RoomEvent.LocalTrackPublished, (publication, { identity }) => {
+        const { source, track } = publication;
+        this.leaveMuted(publication);
         if (track?.kind === Track.Kind.Video) {
           events.pictureArrived(identity, sourceOf(source), track);
         }
@@ -206,7 +209,7 @@ export class MediaRoom {
         if (participant !== undefined) events.undecryptable(participant.identity, message);
       })
       .on(RoomEvent.MediaDevicesError, ({ message }) => {
-        if (this.opening === 0) events.deviceFailed(message);
+        if (this.presses.size === 0) events.deviceFailed(message);
       })
       .on(RoomEvent.MediaDevicesChanged, events.devicesChanged)
       .on(RoomEvent.AudioPlaybackStatusChanged, () => {
@@ -268,14 +271,25 @@ export class MediaRoom {
 
   async setSource(source: MediaSource, on: boolean): Promise<void> {
     const me = this.room.localParticipant;
-    this.opening += 1;
+    const press = { source, on };
+    this.presses.add(press);
     try {
       if (source === 'microphone') await me.setMicrophoneEnabled(on);
       else if (source === 'camera') await me.setCameraEnabled(on);
       else await me.setScreenShareEnabled(on, { audio: true, systemAudio: 'include' });
     } finally {
-      this.opening -= 1;
+      this.presses.delete(press);
     }
+  }
+
+  /** The kit also obeys a media server that opens a muted microphone or camera. Only their owner may. */
+  private leaveMuted(publication: LocalTrackPublication): void {
+    const unmute = publication.unmute.bind(publication);
+    const source = sourceOf(publication.source);
+    publication.unmute = async () => {
+      const isWanted = [...this.presses].some((each) => each.on && each.source === source);
+      return isWanted ? unmute() : undefined;
+    };
   }
 
   async switchDevice(kind: MediaDeviceKind, deviceId: string): Promise<void> {
