@@ -4,6 +4,8 @@ import { isRecord } from '@/lib/ids';
 const KEY_BYTES = 32;
 /** Places in everybody's ring: frames name the place of their key. */
 const RING = 16;
+/** Of any date. A key from beyond would leave no number for those that replace it. */
+const LAST_EPOCH = 8.64e15;
 
 export interface RoomKey {
   key: Bytes;
@@ -39,7 +41,8 @@ export function parseRoomKey(text: string, dialogId: number): RoomKey | null {
   if (!isRecord(value) || value.v !== 1 || value.room !== dialogId) return null;
   const { k, i, e } = value;
   const isPlace = typeof i === 'number' && Number.isInteger(i) && i >= 0 && i < RING;
-  if (typeof k !== 'string' || !isPlace || !Number.isSafeInteger(e)) return null;
+  const isTime = typeof e === 'number' && Number.isInteger(e) && Math.abs(e) <= LAST_EPOCH;
+  if (typeof k !== 'string' || !isPlace || !isTime) return null;
   const key = base64DecodeExactly(k, KEY_BYTES);
-  return key && { key, keyIndex: i, epoch: e as number };
+  return key && { key, keyIndex: i, epoch: e };
 }
