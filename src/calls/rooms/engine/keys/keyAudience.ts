@@ -1,3 +1,4 @@
+import type { GroupSecurityMember } from '@/contract/encryption';
 import { checkGroupMembership } from '@/crypto/group/membershipCheck';
 import { getGroupSecurity } from '@/crypto/keyServer';
 
@@ -6,7 +7,7 @@ const VALID_FOR = 2000;
 
 /** Who may have the key of a room: whoever gets the keys of what the account writes in the group. */
 export class KeyAudience {
-  private members: Promise<number[]> = Promise.resolve([]);
+  private members: Promise<GroupSecurityMember[]> = Promise.resolve([]);
   private checkedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
@@ -16,16 +17,21 @@ export class KeyAudience {
 
   async includes(userId: number): Promise<boolean> {
     // Another device of the account reads what is sealed for the account.
-    if (userId === this.userId) return true;
+    return userId === this.userId || (await this.find(userId)) !== undefined;
+  }
+
+  /** With the keys that the server lists. */
+  async find(userId: number): Promise<GroupSecurityMember | undefined> {
     if (performance.now() - this.checkedAt > VALID_FOR) {
       this.checkedAt = performance.now();
       this.members = this.check();
     }
-    return (await this.members).includes(userId);
+    return (await this.members).find(({ id }) => id === userId);
   }
 
-  private async check(): Promise<number[]> {
+  private async check(): Promise<GroupSecurityMember[]> {
     const security = await getGroupSecurity(this.dialogId);
-    return (await checkGroupMembership(this.userId, this.dialogId, security)).members;
+    const { members } = await checkGroupMembership(this.userId, this.dialogId, security);
+    return security.members.filter(({ id }) => members.includes(id));
   }
 }

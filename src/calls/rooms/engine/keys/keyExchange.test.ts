@@ -29,9 +29,9 @@ beforeAll(async () => {
   dialogId = await createTestGroup([bea.userId, ada.userId]);
 });
 
-/** From here on Bea is in the room, with these identities. */
-async function enterRoom(others: string[]): Promise<KeyExchange> {
-  await actAs(bea);
+/** From here on this person is in the room, with these identities. */
+async function enterRoom(others: string[], person = bea): Promise<KeyExchange> {
+  await actAs(person);
   await connect();
   sent = [];
   vi.spyOn(getSocket(), 'emit').mockImplementation((...[event, value]) => {
@@ -50,9 +50,9 @@ async function enterRoom(others: string[]): Promise<KeyExchange> {
     alsoOpenWith: async () => undefined,
   };
   const room = {
-    session: requireSession(bea.userId),
+    session: requireSession(person.userId),
     dialogId,
-    identity: inRoom(bea),
+    identity: inRoom(person),
     media,
     isOver: false,
     after: (delay: number, run: () => void) => {
@@ -106,4 +106,36 @@ test('a key is taken from members of the group, and only from their own devices'
   expect(sealWith).not.toHaveBeenCalled();
   await take(inRoom(ada), ada, adas[2]);
   expect(sealWith).toHaveBeenCalledExactlyOnceWith(key.key, key.keyIndex);
+});
+
+test('a device that cannot open the key asks again, and gets a copy for any device of its account', async () => {
+  const beas = await enterRoom([]);
+  beas.ask();
+  await expect.poll(() => sealWith).toHaveBeenCalledOnce();
+  const [[key]] = sealWith.mock.calls as unknown as [[Uint8Array]];
+  identities = [inRoom(ada)];
+  const request = { dialogId, fromIdentity: inRoom(ada), fromUserId: ada.userId };
+  beas.takeRequest(request);
+  await expect.poll(sharesTo).toHaveLength(1);
+  beas.takeRequest(request);
+  await expect.poll(sharesTo).toHaveLength(3);
+  const [, copy] = sent.filter(({ event }) => event === 'room_key_share');
+  const share = { ...copy?.value, fromUserId: bea.userId } as Parameters<
+    KeyExchange['takeShare']
+  >[0];
+
+  const adas = await enterRoom([inRoom(bea)], ada);
+  await adas.takeShare({ ...share, sealed: 'for another device' });
+  expect(sent).toEqual([
+    {
+      event: 'room_key_request',
+      value: { dialogId, identity: inRoom(ada), toUserIds: [bea.userId] },
+    },
+  ]);
+  vi.setSystemTime(Date.now() + 10 * 60_000);
+  await adas.takeShare(share);
+  vi.useRealTimers();
+  expect(sealWith).not.toHaveBeenCalled();
+  await adas.takeShare(share);
+  expect(sealWith).toHaveBeenCalledExactlyOnceWith(key, share.keyIndex);
 });

@@ -3,11 +3,13 @@ import { accountOf, isHidden, lowestIdentity } from '@/calls/rooms/engine/identi
 import type { MediaRoom } from '@/calls/rooms/engine/media/mediaRoom';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { RecordingKey, RoomServerEvents } from '@/contract/rooms';
+import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { base64Encode } from '@/lib/bytes';
 import type { Session } from '@/session/session';
 import { KeyAudience } from './keyAudience';
 import { createRoomKey, encodeRoomKey, isNewer, parseRoomKey, type RoomKey } from './roomKey';
+import { copyRoomKey, isRoomKeyCopy, openRoomKeyCopy } from './roomKeyCopy';
 import { openRoomKey, sealRoomKey } from './sealedRoomKey';
 
 type KeyRequest = Parameters<RoomServerEvents['room_key_request']>[0];
@@ -52,6 +54,9 @@ export class KeyExchange {
   /** Who asked before the media server had announced them, with the time. */
   private readonly parked = new Map<string, number>();
   private readonly reactedAt = new Map<string, number>();
+  private readonly askedAt = new Map<string, number>();
+  /** The key that each identity was sent last. */
+  private readonly given = new Map<string, RoomKey>();
   private stopAsking = noTimer;
   private stopRenewal = noTimer;
   private stopSwitch = noTimer;
@@ -117,7 +122,8 @@ export class KeyExchange {
     for (const identity of this.room.media.otherIdentities) void this.share(identity);
   }
 
-  private async share(identity: string): Promise<void> {
+  /** Whoever has asked again for what they were sent could not open it. */
+  private async share(identity: string, hasAskedAgain = false): Promise<void> {
     const { room, key } = this;
     const { session, dialogId } = room;
     const userId = accountOf(identity);
@@ -130,14 +136,22 @@ export class KeyExchange {
     try {
       if (!(await this.audience.includes(userId))) return;
       const text = encodeRoomKey(dialogId, key);
-      const sealed = await sealRoomKey(keys, session.userId, userId, text);
+      const forms = [await sealRoomKey(keys, session.userId, userId, text)];
+      const member = hasAskedAgain ? await this.audience.find(userId) : undefined;
+      if (member !== undefined && userId !== session.userId) {
+        const copy = await copyRoomKey(keys, session.userId, dialogId, member, text);
+        if (copy !== null) forms.unshift(copy);
+      }
       // Somebody who has left meanwhile gets nothing any more, and nobody a key that was replaced.
       if (room.isOver || !room.media.has(identity)) return;
-      if (this.key !== key) return void this.share(identity);
+      if (this.key !== key) return void this.share(identity, hasAskedAgain);
+      this.given.set(identity, key);
       const { keyIndex, epoch } = key;
       const [toUserId, toIdentity, fromIdentity] = [userId, identity, room.identity];
-      const share = { dialogId, toUserId, toIdentity, fromIdentity, sealed, keyIndex, epoch };
-      getSocket().emit('room_key_share', share);
+      for (const sealed of forms) {
+        const share = { dialogId, toUserId, toIdentity, fromIdentity, sealed, keyIndex, epoch };
+        getSocket().emit('room_key_share', share);
+      }
     } catch (error) {
       console.warn('[room] cannot seal key for', userId, error);
     }
@@ -152,8 +166,12 @@ export class KeyExchange {
       return;
     }
     const holders = [identity, ...media.otherIdentities.filter((each) => each !== requester)];
-    if (lowestIdentity(holders) === identity) void this.share(requester);
-    else this.shareLater(requester, OTHERS_ANSWER_AFTER);
+    const hasAskedAgain = this.given.get(requester) === this.key;
+    if (hasAskedAgain || lowestIdentity(holders) === identity) {
+      void this.share(requester, hasAskedAgain);
+    } else {
+      this.shareLater(requester, OTHERS_ANSWER_AFTER);
+    }
   }
 
   private shareLater(identity: string, delay: number): void {
@@ -185,17 +203,35 @@ export class KeyExchange {
     let key: RoomKey | null;
     try {
       const [text, isAllowed] = await Promise.all([
-        openRoomKey(keys, room.session.userId, fromUserId, sealed),
+        this.open(keys, fromUserId, sealed),
         this.audience.includes(fromUserId),
       ]);
       if (!isAllowed) return;
       key = parseRoomKey(text, dialogId);
     } catch (error) {
       console.warn('[room] cannot open key from', fromUserId, error);
+      if (share.epoch > (this.key?.epoch ?? 0)) this.askOnce(fromIdentity, fromUserId);
       return;
     }
     if (key === null) console.warn('[room] malformed key from', fromUserId);
     else if (await this.appears(fromIdentity)) await this.take(key, fromIdentity);
+  }
+
+  private async open(keys: OwnIdentity, senderId: number, sealed: string): Promise<string> {
+    const { session, dialogId } = this.room;
+    if (!isRoomKeyCopy(sealed)) return openRoomKey(keys, session.userId, senderId, sealed);
+    const sender = await this.audience.find(senderId);
+    if (sender === undefined) throw new Error('The sender is not in the group');
+    return openRoomKeyCopy(keys, session.userId, dialogId, sender, sealed);
+  }
+
+  /** For a key that another device of the account could open. */
+  private askOnce(identity: string, userId: number): void {
+    const now = Date.now();
+    if (now - (this.askedAt.get(identity) ?? 0) < REACT_EVERY) return;
+    this.askedAt.set(identity, now);
+    const { dialogId, identity: me } = this.room;
+    getSocket().emit('room_key_request', { dialogId, identity: me, toUserIds: [userId] });
   }
 
   private async take(key: RoomKey, sender: string): Promise<void> {
@@ -226,8 +262,10 @@ export class KeyExchange {
   /** Whoever has left must not understand what is said from now on. */
   renewAfterDeparture(identity: string): void {
     this.parked.delete(identity);
+    this.given.delete(identity);
     const { media, identity: me } = this.room;
-    if (this.key === null || lowestIdentity([me, ...media.otherIdentities]) !== me) return;
+    // Also without a key: by then it may have come, and it is the one that they know.
+    if (lowestIdentity([me, ...media.otherIdentities]) !== me) return;
     this.stopRenewal();
     this.stopRenewal = this.room.after(RENEW_AFTER, () => this.renew());
   }
