@@ -179,6 +179,21 @@ test('a visit with a clock that is a year ahead stops nobody', async () => {
   expect(loadZubiGame(userId)).toMatchObject({ day: zubiDayNumber(), completedDays: 3 });
 });
 
+test('after a clock that was two days ahead, no day is won twice', async () => {
+  const now = Date.now();
+  for (const ahead of [1, 2]) {
+    setClock(now + ahead * DAY);
+    haveAdventure();
+  }
+  await syncZubi(userId);
+  setClock(now);
+  for (let round = 0; round < 3; round += 1) {
+    haveAdventure();
+    await syncZubi(userId);
+  }
+  expect(loadZubiGame(userId).completedDays).toBe(2);
+});
+
 test('devices whose clocks stay apart do not answer each other for ever', async () => {
   recordZubiGameEvent(userId, { type: 'feed' });
   const other = { ...newZubiGame(zubiDayNumber() - 30), fed: true };
@@ -195,11 +210,23 @@ test('devices whose clocks stay apart do not answer each other for ever', async 
 
 test('a broken copy at the server takes nothing away', async () => {
   haveAdventure();
+  renameZubi(userId, 'Mah');
   const broken = { ...newZubiGame(zubiDayNumber()), completedDays: 40, streak: null };
-  await updatePreferences({ zubi: { game: broken } });
+  await updatePreferences({ zubi: { game: broken, pet: { name: 'Zubi', lastCareAt: null } } });
   await syncZubi(userId);
   expect(loadZubiGame(userId).completedDays).toBe(1);
-  expect((await getPreferences()).zubi?.game).toEqual(loadZubiGame(userId));
+  expect(loadZubiPet(userId).name).toBe('Mah');
+  const { zubi } = await getPreferences();
+  expect(zubi).toMatchObject({ game: loadZubiGame(userId), pet: { name: 'Mah' } });
+
+  const endless = { ...loadZubiGame(userId), completedDays: Number.MAX_SAFE_INTEGER };
+  await updatePreferences({ zubi: { game: { ...endless, claimedDays: [5, 3, 3] } } });
+  await syncZubi(userId);
+  setClock(Date.now() + DAY);
+  haveAdventure();
+  expect(loadZubiGame(userId)).toMatchObject({
+    claimedDays: [3, 5, zubiDayNumber() - 1, zubiDayNumber()],
+  });
 });
 
 test('one waiting sync serves all who ask, and none goes on for an account that has left', async () => {

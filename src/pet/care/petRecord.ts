@@ -74,6 +74,11 @@ export function readZubiPet(stored: unknown, time: number): ZubiPetRecord | null
   };
 }
 
+/** The pet that the server has. One of an unknown time would pass for cared for just now, and replace the own one. */
+export function readReceivedZubi(received: unknown, time: number): ZubiPetRecord | null {
+  return isRecord(received) && Number(received.lastCareAt) > 0 ? readZubiPet(received, time) : null;
+}
+
 /** What the pet needs at this time. */
 export function needsAt(pet: ZubiPetRecord, time: number): ZubiNeeds {
   const { hunger, energy, joy } = pet;

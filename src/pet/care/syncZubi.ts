@@ -5,7 +5,7 @@ import { mergeZubiGame } from '@/pet/rules/mergeZubiGame';
 import { zubiDayNumber } from '@/pet/rules/stages';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { currentSession } from '@/session/session';
-import { readZubiPet, type ZubiPetRecord } from './petRecord';
+import { readReceivedZubi, type ZubiPetRecord } from './petRecord';
 import { loadZubiPet, mergeZubiPet } from './petStorage';
 
 /** What the preferences of an account keep of its pet. */
@@ -57,7 +57,7 @@ async function syncNow(userId: number): Promise<ZubiServerCopy> {
   const known = readZubiGame(zubi?.game, time) ?? newZubiGame(zubiDayNumber(time));
   const game = mergeZubiGame(loadZubiGame(userId, time), known);
   storeZubiGame(userId, game);
-  const pet = mergeZubiPet(userId, readZubiPet(zubi?.pet, time), time);
+  const pet = mergeZubiPet(userId, readReceivedZubi(zubi?.pet, time), time);
 
   // Every upload wakes all devices of the account.
   const hasNews = !isKnown(game, known) || (pet !== null && !isKnown(pet, zubi?.pet));

@@ -25,6 +25,8 @@ export const MOST_CLAIMED_DAYS = 100;
 export const MOST_MESSAGES = 6;
 export const MOST_CHATS = 4;
 const LONGEST_ID = 160;
+/** More than anybody lives. A received count near the largest safe number would outgrow it, and no record be left. */
+const MOST_DAYS = 100_000;
 
 const flags = Object.values(questFlags);
 
@@ -77,7 +79,14 @@ function withoutFuture(record: ZubiGameRecord, today: number): ZubiGameRecord {
     kept.lastClaimDay = claimedDays.at(-1) ?? -1;
     kept.streak = kept.lastClaimDay + 1 - startOfRow(claimedDays, kept.lastClaimDay);
   }
-  return record.day > tomorrow ? { ...kept, day: today, ...nothingDone() } : kept;
+  // Never before the last day that was won: its adventure could be won again, and after each sync once more.
+  const day = Math.max(record.day > tomorrow ? today : record.day, kept.lastClaimDay);
+  return day === record.day ? kept : { ...kept, day, ...nothingDone() };
+}
+
+function readDays(stored: readonly unknown[]): number[] {
+  const days = stored.filter((day): day is number => Number.isSafeInteger(day));
+  return [...new Set(days)].sort((a, b) => a - b).slice(-MOST_CLAIMED_DAYS);
 }
 
 function readIds(stored: unknown, most: number): string[] {
@@ -101,12 +110,13 @@ export function readZubiGame(stored: unknown, time: number): ZubiGameRecord | nu
   const record: ZubiGameRecord = {
     ...newZubiGame(today),
     ...(numbers as Record<keyof typeof numbers, number>),
-    claimedDays: (stored.claimedDays as unknown[])
-      .filter((claimed): claimed is number => Number.isSafeInteger(claimed))
-      .slice(-MOST_CLAIMED_DAYS),
+    claimedDays: readDays(stored.claimedDays as unknown[]),
     messageIds: readIds(stored.messageIds, MOST_MESSAGES),
     chatIds: readIds(stored.chatIds, MOST_CHATS),
   };
+  for (const count of ['completedDays', 'streak', 'bestStreak'] as const) {
+    record[count] = Math.min(record[count], MOST_DAYS);
+  }
   for (const flag of flags) record[flag] = stored[flag] === true;
   return rollOver(withoutFuture(record, today), today);
 }
