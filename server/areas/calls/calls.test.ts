@@ -43,6 +43,8 @@ test('of two pages that answer at once, one has the call, and its line tells of 
 
   const line = nextEvent(caller, 'new_message');
   const ended = nextEvent(first, 'call_ended');
+  // Who hangs up without a line says so on the next one.
+  caller.io.engine.close();
   caller.emit('call_end', { callId, dialogId, duration: 0 });
   await ended;
   expect(JSON.parse((await line).payload ?? '')).toMatchObject({

@@ -142,10 +142,11 @@ export const callSockets: SocketArea = {
 
     call_end: ({ world, userId, socket }, sent) => {
       const call = findCall(world, sent, userId);
-      // A page that came too late to answer ends nothing for the one that did.
-      if (call !== undefined && (call.pages.get(userId) ?? socket) === socket) {
-        endCall(world, call, userId);
-      }
+      const page = call?.pages.get(userId);
+      // A page that came too late to answer ends nothing for the one that did. One that hung up without a line says
+      // so on its next one.
+      const isOthers = page !== undefined && page !== socket && page.connected;
+      if (call !== undefined && !isOthers) endCall(world, call, userId);
     },
 
     call_busy: ({ world, userId, socket }, sent) => {

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { type AppSocket, disconnectSocket } from '@/api/sharedSocket';
+import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
 import { type CallSession, sealCallSessionOffer } from '@/calls/signals/callSession';
 import type { SealedOffer } from '@/contract/calls';
@@ -152,6 +153,42 @@ test('a call that is hung up before it has a name rings no longer', async () => 
   expect(call().callId).toBeNull();
   endCall();
   expect((await ended).callId).toBe((await incoming).callId);
+});
+
+test('a call that is placed without a line rings when the line is back, for as long as somebody calls', async () => {
+  await prepareCall();
+  const heard = vi.fn();
+  adasPhone.on('call_incoming', heard);
+  getSocket().disconnect();
+  void callAda();
+  await expect.poll(() => call().localStream).not.toBeNull();
+  endCall();
+  const calling = callAda();
+  getSocket().connect();
+  await calling;
+  await expect.poll(() => call().callId).not.toBeNull();
+  expect(call().status).toBe('outgoing');
+  expect(heard).toHaveBeenCalledOnce();
+  expect(notices).toEqual([]);
+  endCall();
+});
+
+test('a device that still opens its microphone leaves the call to the one that has answered', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const opening = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  opening.mockReturnValue(new Promise(() => undefined));
+  void acceptCall();
+  expect(call().status).toBe('connecting');
+  const elsewhere = await connectTestSocket(bea.userId);
+  const reference = await named;
+  elsewhere.emit('call_accept', reference, () => undefined);
+  await expect.poll(() => call().status).toBe('idle');
+  opening.mockRestore();
+  elsewhere.emit('call_end', reference);
+  elsewhere.disconnect();
 });
 
 test('a call is answered once, and ends when its account leaves', async () => {

@@ -74,7 +74,7 @@ function onInterrupted(): void {
   const socket = getSocket();
   if (status === 'idle') return;
   if (reference === null) {
-    if (status !== 'outgoing' || callId !== null) return;
+    if (status !== 'outgoing' || callId !== null || !liveCall().isAnnounced) return;
     toast.error(
       text('Call interrupted'),
       text('The signaling connection dropped before the call was created.'),
@@ -94,7 +94,11 @@ function endIfCurrent(call: CallReference, mayEnd: boolean): void {
   if (mayEnd && isCurrentCall(call)) resetCall();
 }
 
-const isRinging = () => useCallStore.getState().status === 'incoming';
+/** Also after "Accept", until the answer leaves: microphone and camera may take long to open. */
+function isRinging(): boolean {
+  const { status, isCaller } = useCallStore.getState();
+  return status === 'incoming' || (status === 'connecting' && !isCaller && !liveCall().isAnnounced);
+}
 
 const wrongNegotiator = text('The renegotiation sender does not match the call peer.');
 

@@ -28,7 +28,7 @@ export class LiveCall {
   /** An own offer that had to wait, or that was given up for the peer's. */
   owesOffer = false;
   offeredAt = 0;
-  /** The server has been asked for this call. */
+  /** The offer or the answer of this page is on its way to the server. */
   isAnnounced = false;
   /** Ids of calls that came meanwhile, maybe from the same person: nothing of them is meant for this one. */
   readonly otherCalls = new Set<string>();

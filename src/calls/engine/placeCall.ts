@@ -54,6 +54,15 @@ async function sealOffer(
   return { sealedOffer: await copy, sealedOfferV2: wire };
 }
 
+/** What is said without a line leaves with the next one, and would ring when nobody calls any more. */
+function whenConnected(): Promise<void> {
+  const socket = getSocket();
+  return new Promise((resolve) => {
+    if (socket.connected) resolve();
+    else socket.once('connect', resolve);
+  });
+}
+
 export async function startCall(
   dialogId: number,
   callType: CallType,
@@ -83,6 +92,7 @@ export async function startCall(
     startConnectTimer(call);
     const offer = { kind: 'offer', dialogId, callType, description: { type, sdp } } as const;
     const sealed = await sealOffer(call, peer, offer);
+    await whenConnected();
     call.requireLive();
     call.isAnnounced = true;
     getSocket().emit('call_initiate', { dialogId, callType, ...sealed });
@@ -112,7 +122,6 @@ export async function acceptCall(): Promise<void> {
   if (status !== 'incoming' || pendingOffer === null || reference === null) return;
   const call = liveCall();
   const socket = getSocket();
-  let isSent = false;
   patch({ status: 'connecting', everConnected: false, videoOff: callType === 'audio' });
   try {
     const connection = await openConnection(call, callType);
@@ -125,7 +134,7 @@ export async function acceptCall(): Promise<void> {
     const answer = { kind: 'answer', ...reference, description: { type, sdp } } as const;
     const { legacy, v2 } = await sealOutgoingSignal(call, answer, { forceLegacy: true });
     call.requireLive();
-    isSent = true;
+    call.isAnnounced = true;
     const isConfirmed = await confirmed((confirm) =>
       socket.emit(
         'call_accept',
@@ -145,7 +154,7 @@ export async function acceptCall(): Promise<void> {
   } catch (error) {
     if (call.isOver) return;
     toast.error(text('Could not join call'), describeMediaError(error));
-    if (isSent) socket.emit('call_end', { ...reference, duration: 0 });
+    if (call.isAnnounced) socket.emit('call_end', { ...reference, duration: 0 });
     else socket.emit('call_reject', { ...reference, reason: 'failed' });
     resetCall();
   }

@@ -1,4 +1,5 @@
 import { CallSignalError } from '@/calls/signals/callSignalError';
+import { PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
 import { text } from '@/i18n/text';
 
 const descriptions: Readonly<Record<string, string>> = {
@@ -9,7 +10,10 @@ const descriptions: Readonly<Record<string, string>> = {
 
 /** In English, for a notice. */
 export function describeMediaError(error: unknown): string {
-  if (error instanceof CallSignalError) return error.message;
+  // Nobody should look for a fault of the camera when the keys of the other person are others than before.
+  const isTelling =
+    error instanceof CallSignalError || error instanceof PeerIdentityContinuityError;
+  if (isTelling) return error.message;
   const known = error instanceof DOMException ? descriptions[error.name] : undefined;
   return known ?? text('Could not access your camera or microphone.');
 }
