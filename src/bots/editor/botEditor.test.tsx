@@ -151,6 +151,26 @@ test('a draft that another device has changed is not overwritten, and can be exp
   await expect.element(button('Undo')).toBeDisabled();
 });
 
+test('a version can be restored although another device has changed the draft meanwhile', async () => {
+  const bot = await open(flowOf('trigger', 'reply'));
+  await button('Publish').click();
+  await button('Publish bot').click();
+  await expect.element(page.getByText('Your bot is published.')).toBeVisible();
+  const { name: botName, description } = bot;
+  const definition = flowOf('trigger', 'question', 'reply');
+  await botsApi.save(bot.id, { version: 1, definition, name: botName, description });
+
+  await page.getByRole('tab', { name: 'Permissions' }).click();
+  await button('Restore draft').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('changed on another device');
+  await page.getByRole('tab', { name: 'Workflow' }).click();
+  await expect.element(page.getByText('3 steps')).toBeVisible();
+  await page.getByRole('tab', { name: 'Permissions' }).click();
+  await button('Restore draft').click();
+  await page.getByRole('tab', { name: 'Workflow' }).click();
+  await expect.element(page.getByText('2 steps')).toBeVisible();
+});
+
 test('nobody leaves an unsaved bot without being asked', async () => {
   await open(flowOf('trigger', 'reply'));
   const address = location.pathname;

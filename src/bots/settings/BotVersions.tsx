@@ -1,6 +1,8 @@
-import { botsApi } from '@/bots/botsApi';
+import { queryClient } from '@/api/queryClient';
+import { botKeys, botsApi } from '@/bots/botsApi';
 import { formatDateTime } from '@/i18n/dates';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import type { BotSectionProps } from './useBotChange';
@@ -12,6 +14,16 @@ interface BotVersionsProps extends BotSectionProps {
 
 export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) {
   useLanguage();
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  async function restore(version: number) {
+    try {
+      return await botsApi.restore(bot.id, bot.draftVersion, version);
+    } catch (failure) {
+      // Another device may have changed the draft. Nothing is unsaved here: the editor takes it over by itself.
+      void queryClient.invalidateQueries({ queryKey: botKeys.detail(userId, bot.id) });
+      throw failure;
+    }
+  }
   const isFixed = isBusy || isDirty || bot.role === 'viewer';
   return (
     <SettingsSection
@@ -36,9 +48,7 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
               <Button
                 variant="ghost"
                 disabled={isFixed}
-                onClick={() =>
-                  void change(() => botsApi.restore(bot.id, bot.draftVersion, version))
-                }
+                onClick={() => void change(() => restore(version))}
               >
                 {translate('Restore draft')}
               </Button>
