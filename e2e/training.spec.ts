@@ -92,6 +92,8 @@ for (const person of [desktop, phone]) {
       await press(button('Review example'));
       await field('The answer AI should learn').fill(corrected);
       await expect(button('Approve this example')).toBeDisabled();
+      await press(button('Language'));
+      await press(button('Keep editing'));
       await field('What did you change?').fill('5');
       await press(button('Save changes'));
       await expect(heard('Revision saved. Content edits require fresh approval.')).toBeVisible();

@@ -3,12 +3,12 @@ import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { useBotRoutes } from '@/bots/botRoutes';
 import type { BotDetail } from '@/contract/bots';
-import { useLanguage } from '@/i18n/translate';
+import { translate, useLanguage } from '@/i18n/translate';
 import { useBusy } from '@/page/useBusy';
 import { currentUserId } from '@/session/authStore';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
 import { AiDialog } from './dialogs/AiDialog';
-import { LeaveQuestion } from './dialogs/LeaveQuestion';
 import { PublishDialog } from './dialogs/PublishDialog';
 import { ReloadDialog } from './dialogs/ReloadDialog';
 import { TestDialog } from './dialogs/TestDialog';
@@ -16,7 +16,7 @@ import { EditorBanner } from './EditorBanner';
 import { EditorHeader } from './EditorHeader';
 import { EditorTools, PANEL_ID, PhoneTools } from './EditorTools';
 import { createBotEditor } from './state/botEditor';
-import { BotEditorContext, useEditorState } from './state/useBotEditor';
+import { BotEditorContext, useBotEditor, useEditorState } from './state/useBotEditor';
 import { PermissionsTab } from './tabs/PermissionsTab';
 import { RecordsTab } from './tabs/RecordsTab';
 import { RunsTab } from './tabs/RunsTab';
@@ -32,6 +32,7 @@ const views = {
 function Studio({ initialPrompt }: { initialPrompt: string }) {
   useLanguage();
   const isNarrow = useNarrowScreen();
+  const { hasUnsaved } = useBotEditor();
   const tab = useEditorState((state) => state.tab);
   const isAtWork = useEditorState(({ isDirty, running }) => isDirty || running > 0);
   useBusy('bot-editor', isAtWork);
@@ -56,7 +57,10 @@ function Studio({ initialPrompt }: { initialPrompt: string }) {
       <PublishDialog />
       <AiDialog initialPrompt={initialPrompt} />
       <ReloadDialog />
-      <LeaveQuestion />
+      <LeaveQuestion
+        hasUnsaved={hasUnsaved}
+        description={translate('Your changes to this bot are not saved yet.')}
+      />
     </div>
   );
 }

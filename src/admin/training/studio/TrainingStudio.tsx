@@ -4,6 +4,7 @@ import { AllChatsDatasetBuilder } from '@/admin/training/AllChatsDatasetBuilder'
 import { getTrainingCapabilities } from '@/admin/training/trainingApi';
 import type { TrainingCapabilities, TrainingRecord } from '@/contract/training';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { useBusy } from '@/page/useBusy';
 import { ConversationStep } from './ConversationStep';
 import { ReviewStep } from './review/ReviewStep';
 import { useTrainingRecords } from './review/useTrainingRecords';
@@ -27,6 +28,8 @@ function useCapabilities(): TrainingCapabilities | null {
 
 export function TrainingStudio() {
   useLanguage();
+  // All of it is lost when the page loads anew.
+  useBusy('training-studio', true);
   const id = useId();
   const stepIds = [1, 2, 3].map((number) => `${id}-${number}`) as [string, string, string];
   const capabilities = useCapabilities();

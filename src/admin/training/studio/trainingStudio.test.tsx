@@ -1,4 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -47,7 +48,9 @@ const recordOf = async (text: string) => {
 const show = () =>
   render(
     <QueryClientProvider client={queryClient}>
-      <FineTuneDatasetStudio />
+      <MemoryRouter>
+        <FineTuneDatasetStudio />
+      </MemoryRouter>
     </QueryClientProvider>,
   );
 

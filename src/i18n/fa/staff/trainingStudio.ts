@@ -88,6 +88,8 @@ export default {
   'Previous versions': 'نسخه‌های پیشین',
   'Do not use': 'استفاده نشود',
   'Approve this example': 'تأیید این نمونه',
+  'Your changes to this example are not saved yet.':
+    'تغییرات شما در این نمونه هنوز ذخیره نشده است.',
   'Revision saved. Content edits require fresh approval.':
     'نسخهٔ تازه ذخیره شد. پس از ویرایش متن، تأیید دوباره لازم است.',
   'Revision {0} · Editor {1}': 'نسخهٔ {0} · ویرایشگر {1}',

@@ -15,6 +15,7 @@ import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { CheckIcon, HistoryIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Revisions } from './Revisions';
 import { qualityLabels, roleLabels } from './recordTexts';
 
@@ -65,6 +66,7 @@ export function ExampleReview(props: ExampleReviewProps) {
   const [note, setNote] = useState('');
   const [revisions, setRevisions] = useState<readonly TrainingRevision[]>([]);
   const pane = useRef<HTMLElement>(null);
+  const isReworded = !areSame(messages, record.messages_json);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each request
   useEffect(() => {
@@ -188,13 +190,17 @@ export function ExampleReview(props: ExampleReviewProps) {
         </Button>
         <Button
           leftIcon={<CheckIcon />}
-          disabled={isBusy || !areSame(messages, record.messages_json)}
+          disabled={isBusy || isReworded}
           onClick={() => judge('approved')}
         >
           {translate('Approve this example')}
         </Button>
       </div>
       <Revisions revisions={revisions} />
+      <LeaveQuestion
+        hasUnsaved={() => isReworded}
+        description={translate('Your changes to this example are not saved yet.')}
+      />
     </section>
   );
 }

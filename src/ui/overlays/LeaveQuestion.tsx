@@ -1,14 +1,18 @@
-import { useBotEditor } from '@/bots/editor/state/useBotEditor';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useLeaveGuard } from '@/page/useLeaveGuard';
 import { Button } from '@/ui/controls/Button';
-import { Modal } from '@/ui/overlays/Modal';
+import { Modal } from './Modal';
 
-/** Before an unsaved draft is lost. */
-export function LeaveQuestion() {
+interface LeaveQuestionProps {
+  hasUnsaved: () => boolean;
+  /** What would be lost, translated. */
+  description: string;
+}
+
+/** Before somebody leaves this address and loses what they have written. */
+export function LeaveQuestion({ hasUnsaved, description }: LeaveQuestionProps) {
   useLanguage();
-  const editor = useBotEditor();
-  const { isAsking, stay, leave } = useLeaveGuard(editor.hasUnsaved);
+  const { isAsking, stay, leave } = useLeaveGuard(hasUnsaved);
   return (
     <Modal
       open={isAsking}
@@ -16,7 +20,7 @@ export function LeaveQuestion() {
       size="sm"
       initialFocus="panel"
       title={translate('Leave without saving?')}
-      description={translate('Your changes to this bot are not saved yet.')}
+      description={description}
       footer={
         <>
           <Button variant="secondary" onClick={stay}>
