@@ -135,6 +135,10 @@ for (const person of [desktop, phone]) {
       await expect(button('Start training')).toBeEnabled();
     });
 
+    // Whoever comes back begins anew.
+    await press(button('Language'));
+    await press(button('Training studio'));
+    await expect(box('Use this example')).not.toBeChecked();
     const content = page.locator('.settings-content');
     expect(await content.evaluate((area) => area.scrollWidth - area.clientWidth)).toBe(0);
   });
