@@ -109,6 +109,29 @@ test('only a refusal means that somebody is no staff; everything else can be tri
     .toBeVisible();
 });
 
+test('what was done although its answer was lost is not shown as undone', async () => {
+  const ali = await addAdmin('members.view', 'audit.view');
+  const loseAnswer = (method: string, path: string) =>
+    controlServer({ fault: { method, path, times: 1, kind: 'lose-answer' } });
+  await show();
+  await page.getByRole('tab', { name: 'Roles' }).click();
+  const audit = page.getByRole('switch', { name: 'View audit log for ali' });
+  await expect.element(audit).toBeChecked();
+  await loseAnswer('POST', '/api/admin/admins');
+  await audit.click();
+  await expect.element(page.getByText('Could not update permissions')).toBeVisible();
+  await expect.element(audit).not.toBeChecked();
+
+  await page.getByRole('tab', { name: 'Members' }).click();
+  await press(/^ali/);
+  await press('Delete account and content');
+  await loseAnswer('DELETE', `/api/admin/members/${ali.id}`);
+  await userEvent.keyboard('ali{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Confirm action' })).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('@ali and their server content were deleted.')).toBeVisible();
+});
+
 test('every account is on one page of the directory, and a search begins at the first', async () => {
   for (let n = 2; n <= 26; n += 1) await registerTestAccount({ username: `member_${n}` });
   await actAs(owner);

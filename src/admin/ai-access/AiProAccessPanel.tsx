@@ -69,10 +69,11 @@ export function AiProAccessPanel() {
           ? translate('@{0} can now choose Osmire AI Pro.', [username])
           : translate('Osmire AI Pro access removed for @{0}.', [username]),
       );
-      reload();
     } catch (failure) {
       toast.error(describeApiError(failure));
     }
+    // Also after a failure: only its answer may have been lost.
+    reload();
     setChanging(null);
   }
 

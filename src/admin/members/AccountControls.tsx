@@ -20,6 +20,16 @@ const questions: Readonly<Record<Action, string>> = {
   erase: text('Permanently delete @{0}?'),
 };
 
+/** Gives how many files are left to remove. An account that is gone already was deleted by a request without answer. */
+async function deleteAccount(userId: number, confirmUsername: string): Promise<number> {
+  try {
+    return (await adminApi.deleteMember(userId, confirmUsername))?.pendingMediaFiles ?? 0;
+  } catch (error) {
+    if (isApiError(error) && error.status === 404) return 0;
+    throw error;
+  }
+}
+
 interface AccountControlsProps {
   member: MemberDetailRecord['member'];
   staff: StaffRecord;
@@ -55,7 +65,7 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
   async function runMemberAction() {
     if (action === null || !isRight) return;
     if (action === 'erase') {
-      const left = (await adminApi.deleteMember(id, typed))?.pendingMediaFiles ?? 0;
+      const left = await deleteAccount(id, typed);
       onDeleted(
         left > 0
           ? translate('@{0} was deleted. {1} uploaded files are queued for retry.', [

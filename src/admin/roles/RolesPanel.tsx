@@ -71,6 +71,8 @@ export function RolesPanel({ staff }: { staff: StaffRecord }) {
       if (await work()) reload();
     } catch (error) {
       toast.error(failure, describeApiError(error));
+      // Only its answer may have been lost: an admin would hold what the switch shows as taken away.
+      reload();
     }
     setChanging(null);
   }
