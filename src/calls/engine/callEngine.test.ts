@@ -119,6 +119,20 @@ test('a tab that comes while it rings hears of the call from the others, and tel
   adasPhone.emit('call_end', ringing);
 });
 
+test('a page that is loaded anew while it rings goes on ringing', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  window.dispatchEvent(new Event('pagehide'));
+  stop();
+  resetCall();
+  stop = initCallEngine();
+  await rings();
+  adasPhone.emit('call_end', await named);
+  await expect.poll(() => call().status).toBe('idle');
+});
+
 test('who is on the phone is busy, and a caller who gives up stops ringing', async () => {
   const { offer } = await prepareCall();
   const first = nextEvent(adasPhone, 'call_initiated');

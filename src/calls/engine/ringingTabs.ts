@@ -11,15 +11,40 @@ interface TabNews {
   ringing: CallReference | null;
 }
 
+/** What rings in a page that is loaded anew. */
+const LEFT_RINGING = 'osmire.ringing';
+
 const isIdle = () => useCallStore.getState().status === 'idle';
 
 function ringingCall(): CallReference | null {
   return useCallStore.getState().status === 'incoming' ? callReference() : callBeingOpened();
 }
 
+function keepRinging(): void {
+  const session = currentSession();
+  const ringing = ringingCall();
+  if (session === null || ringing === null) return;
+  const news: TabNews = { userId: session.userId, ringing };
+  try {
+    sessionStorage.setItem(LEFT_RINGING, JSON.stringify(news));
+  } catch {
+    // Where storage is blocked, it rings on the other devices.
+  }
+}
+
+function takeLeftRinging(): TabNews | null {
+  try {
+    const left = sessionStorage.getItem(LEFT_RINGING);
+    sessionStorage.removeItem(LEFT_RINGING);
+    return JSON.parse(left ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
 /**
  * The server rings only at pages that are connected at that moment. A tab that connects later hears of the call from
- * those where it rings, until the signal.
+ * those where it rings, until the signal; one that is loaded anew, from itself.
  */
 export function ringWithOtherTabs(signal: AbortSignal): void {
   const tabs = new BroadcastChannel('osmire-ringing');
@@ -27,19 +52,24 @@ export function ringWithOtherTabs(signal: AbortSignal): void {
     const session = currentSession();
     if (session !== null) tabs.postMessage({ userId: session.userId, ringing } satisfies TabNews);
   };
-  const ask = () => {
-    if (isIdle()) tell(null);
-  };
-  tabs.onmessage = ({ data }: MessageEvent<TabNews>) => {
-    if (data.userId !== currentSession()?.userId) return;
-    if (data.ringing === null) {
+  const hear = ({ userId, ringing }: TabNews) => {
+    if (userId !== currentSession()?.userId) return;
+    if (ringing === null) {
       const call = ringingCall();
       if (call !== null) tell(call);
     } else if (isIdle() && isSocketConnected()) {
       // The server knows whether it still rings. Whoever is on the phone would be busy for all tabs.
-      getSocket().emit('call_resume', data.ringing);
+      getSocket().emit('call_resume', ringing);
     }
   };
+  tabs.onmessage = ({ data }: MessageEvent<TabNews>) => hear(data);
+  const ask = () => {
+    if (!isIdle()) return;
+    tell(null);
+    const left = takeLeftRinging();
+    if (left !== null) hear(left);
+  };
+  window.addEventListener('pagehide', keepRinging, { signal });
   const socket = getSocket();
   socket.on('connect', ask);
   if (isSocketConnected()) ask();
