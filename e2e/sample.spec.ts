@@ -20,6 +20,8 @@ test('whoever enters the sample world reads its past, and goes on with it', asyn
       const row = mina.getByRole('link', { name: /سارا/ });
       await expect(row).toContainText('پس ایستگاه می‌بینمت');
       await expect(mina.getByText('Encrypted message')).toHaveCount(0);
+      await mina.reload();
+      await expect(row).toContainText('پس ایستگاه می‌بینمت');
     });
 
     await test.step('what is meant to be new is new, however old the sample is', async () => {

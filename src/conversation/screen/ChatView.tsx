@@ -18,6 +18,7 @@ import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { UploadIcon } from '@/ui/icons';
 import { ComposerSlot } from './ComposerSlot';
 import { ConversationExtras } from './ConversationExtras';
@@ -214,7 +215,7 @@ export function ChatView() {
             onBranch={facts.isWithPerson ? branch.openFor : undefined}
           />
         ) : (
-          <Suspense>
+          <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
             <AssistantTabPanel tab={tab} savedDialogId={dialogId} advisorPrompt={advisorPrompt} />
           </Suspense>
         )}

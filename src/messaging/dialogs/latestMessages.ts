@@ -1,8 +1,11 @@
 import { create } from 'zustand';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
 import { getMessages } from '@/messaging/api/messages';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession } from '@/session/session';
+import { applyMessageToDialogList } from './dialogList';
 
 interface LatestMessages {
   byDialog: Readonly<Record<number, ChatMessage>>;
@@ -40,7 +43,12 @@ export function fetchLatestMessage(dialogId: number, createdAt: string): void {
     try {
       const { messages } = await getMessages(dialogId, { limit: 1 }, session.ended);
       const message = messages.at(-1);
-      if (message && !session.ended.aborted) useLatestMessages.getState().note(message);
+      if (message === undefined || session.ended.aborted) return;
+      useLatestMessages.getState().note(message);
+      // By its id, the next start finds the text among the stored ones.
+      queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+        applyMessageToDialogList(dialogs, message),
+      );
     } catch {
       // Whoever sees the row again asks again.
       asked.delete(dialogId);
