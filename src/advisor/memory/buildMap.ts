@@ -7,6 +7,7 @@ import { getMessages } from '@/messaging/api/messages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentSession, type Session } from '@/session/session';
 import { graphOf } from './currentGraph';
+import { readNotes, removalsIn } from './forget/notedRemovals';
 import { type Removal, withoutForgotten } from './forget/withoutForgotten';
 import { recordsPerConversation } from './graph/fromConversations';
 import { installMemory } from './installMap';
@@ -54,16 +55,17 @@ const emptyInputs = ({ session, settings, ids }: Scope): MemoryInputs => ({
   voiceIndexTruncated: false,
 });
 
-/** Histories that were cleared, and messages deleted for oneself, while this device was not looking. */
-function removalsOf(dialogs: readonly DialogSummary[]): Removal[] {
+/** What was taken away while this device was not looking, or just before its page was closed. */
+function removalsOf({ session, dialogs }: Scope): Removal[] {
   const cleared = dialogs.flatMap(({ dialogId, clearedAt }) =>
     clearedAt ? [{ dialogId, until: clearedAt }] : [],
   );
-  return [{ messageIds: useHiddenMessagesStore.getState().hidden }, ...cleared];
+  const noted = removalsIn(readNotes(session.userId)).filter((removal) => removal !== null);
+  return [{ messageIds: useHiddenMessagesStore.getState().hidden }, ...cleared, ...noted];
 }
 
 async function restore(scope: Scope): Promise<Known | null> {
-  const { session, settings, dialogs, ids } = scope;
+  const { session, settings, ids } = scope;
   const stored = await readStoredMap(session.userId);
   if (stored === null) return null;
   // Opening, reading and checking all of it in one go would hold the page.
@@ -89,7 +91,7 @@ async function restore(scope: Scope): Promise<Known | null> {
     voiceIndexTruncated,
   };
   const inputs = withoutForgottenSince(
-    withoutForgotten(restored, removalsOf(dialogs)),
+    withoutForgotten(restored, removalsOf(scope)),
     cache.updatedAt,
   );
   const isChanged = cache.pruned === true || inputs !== restored;

@@ -6,13 +6,14 @@ import {
 import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentUserId } from '@/session/authStore';
+import { dropNotes, noteRemoval, readNotes, removalsIn } from './forget/notedRemovals';
 import { GATHER, hearRemovals, tellRemoval } from './forget/removals';
 import type { Removal } from './forget/withoutForgotten';
 
 // What is deleted leaves the memory of the advisor too, also while none is open.
 
 /** By account. */
-const pending = new Map<number, Removal[]>();
+const pending = new Map<number, (Removal | null)[]>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 async function takeOutPending(): Promise<void> {
@@ -22,18 +23,28 @@ async function takeOutPending(): Promise<void> {
   pending.clear();
   if (all.length === 0) return;
   const { takeOutOfStored } = await import('./forget/takeOutOfStored');
-  for (const [userId, removals] of all) await takeOutOfStored(userId, removals);
+  for (const [userId, removals] of all) {
+    const notes = readNotes(userId);
+    await takeOutOfStored(userId, [...removals, ...removalsIn(notes)]);
+    dropNotes(userId, notes);
+  }
 }
 
-// What could not be taken out now is left out when the map is opened.
+// What could not be taken out now is left out when the map is opened, and tried again with the next start.
 const takeOut = () => void takeOutPending().catch(() => undefined);
 
-hearRemovals((userId, removal) => {
-  const removals = pending.get(userId) ?? [];
-  if (removal !== null) removals.push(removal);
-  pending.set(userId, removals);
+function takeOutSoon(userId: number, removals: (Removal | null)[]): void {
+  pending.set(userId, [...(pending.get(userId) ?? []), ...removals]);
   timer ??= setTimeout(takeOut, GATHER);
+}
+
+hearRemovals((userId, removal) => {
+  noteRemoval(userId, removal);
+  takeOutSoon(userId, [removal]);
 });
+
+const startsFor = currentUserId();
+if (startsFor !== null && readNotes(startsFor).length > 0) takeOutSoon(startsFor, []);
 
 document.addEventListener('visibilitychange', () => {
   if (document.hidden) takeOut();

@@ -16,6 +16,7 @@ import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { boardsApi } from '@/tools/boards/boardsApi';
+import { noteRemoval, readNotes } from './forget/notedRemovals';
 import type { MemoryGraph } from './graph/memoryGraph';
 import './liveFeature';
 import type { MemoryGraphCache } from './record/memoryCache';
@@ -145,6 +146,20 @@ test('what is deleted while no advisor is open leaves what is stored, in one wri
   forgetTexts([tea]);
   await open();
   expect(texts(map.graph)).toEqual([]);
+});
+
+test('what was deleted just before the page was closed does not come back', async () => {
+  const screen = await open();
+  await vi.waitFor(() => expect(map.savedAt).not.toBeNull());
+  await screen.unmount();
+  // All that such a page has left behind.
+  noteRemoval(userId, { messageIds: new Set(hikeIds.slice(0, 1)) });
+  noteRemoval(userId, { dialogId: home });
+  await open();
+  expect(texts(map.graph)).toEqual(['Buy a map', 'Bring tea']);
+  await vi.waitFor(async () => expect(await storedText()).not.toContain('upper trail'));
+  forgetTexts(hikeIds);
+  await vi.waitFor(() => expect(readNotes(userId)).toEqual([]), 6000);
 });
 
 test('nothing stays of a conversation that AI may no longer read', async () => {

@@ -67,6 +67,14 @@ document.addEventListener('visibilitychange', () => {
   if (document.hidden) saveNow();
 });
 
+/** Settles when nothing waits to be stored any more; fails when it could not be. */
+export async function storeWaiting(userId: number): Promise<void> {
+  saveNow();
+  await turns.run(userId, async () => undefined);
+  const { saveError } = useMapState.getState();
+  if (saveError !== '') throw new Error(saveError);
+}
+
 /** Names what may be written from now on; null takes back all that waits to be. */
 export function allowToStore(inputs: MemoryInputs | null): void {
   latest = inputs;

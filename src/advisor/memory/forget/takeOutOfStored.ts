@@ -3,7 +3,7 @@ import {
   openMemoryGraphCache,
   serializeMemoryGraphCache,
 } from '@/advisor/memory/record/memoryCache';
-import { changeStoredMap, storedMapTime } from '@/advisor/memory/storeMap';
+import { changeStoredMap, storedMapTime, storeWaiting } from '@/advisor/memory/storeMap';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { timeOf } from '@/lib/timeOf';
 import { type Removal, withoutForgotten } from './withoutForgotten';
@@ -22,16 +22,21 @@ function withoutRemoved(stored: string, removals: readonly Removal[], at: number
 }
 
 /** Takes deleted messages out of what is stored, and all of it away when AI may no longer read a part. */
-export async function takeOutOfStored(userId: number, removals: readonly Removal[]): Promise<void> {
+export async function takeOutOfStored(
+  userId: number,
+  removals: readonly (Removal | null)[],
+): Promise<void> {
   // An open map has taken them out itself, and writes all that is stored.
-  if (useMapState.getState().inputs?.userId === userId) return;
+  if (useMapState.getState().inputs?.userId === userId) return storeWaiting(userId);
   const writtenAt = await storedMapTime(userId);
   if (writtenAt === null) return;
   // Each reading of the list tells of all histories that were ever cleared.
   const news = removals.filter(
-    (removal) => !('until' in removal) || timeOf(removal.until) > writtenAt - CLOCKS_APART,
+    (removal) =>
+      removal === null || !('until' in removal) || timeOf(removal.until) > writtenAt - CLOCKS_APART,
   );
-  if (news.length === 0 && removals.length > 0) return;
+  if (news.length === 0) return;
   const at = Date.now();
-  await changeStoredMap(userId, (stored) => withoutRemoved(stored, news, at));
+  const gone = news.filter((removal) => removal !== null);
+  await changeStoredMap(userId, (stored) => withoutRemoved(stored, gone, at));
 }
