@@ -56,6 +56,8 @@ export class IncomingMedia {
   /** Browsers name section and layer until they get a first report, afterwards the stream alone. */
   private readonly streams = new Map<number, { mid: string; layer: string }>();
   private isSorting = false;
+  /** By which the browser is recognised; another one after its line was lost. */
+  private iceName: string | undefined;
 
   constructor(
     localAddress: string,
@@ -85,6 +87,7 @@ export class IncomingMedia {
     // The browser opens the encrypted connection: werift would go on trying after somebody has left.
     const passive = sdp.replaceAll('a=setup:active', 'a=setup:passive');
     await connection.setLocalDescription({ type: 'answer', sdp: passive });
+    this.findAgain(offer);
     if (!this.isSorting) {
       this.isSorting = true;
       connection.dtlsTransports[0]?.onRtp.subscribe((packet) => this.sort(packet));
@@ -96,6 +99,20 @@ export class IncomingMedia {
   close(): void {
     for (const track of this.carried.values()) track.end();
     closePeerConnection(this.connection);
+  }
+
+  /**
+   * werift does not look for a browser that it has an encrypted connection with: it would hear their media, and could
+   * never again ask for a key frame, nor tell them how much the line carries.
+   */
+  private findAgain(offer: string): void {
+    const name = /\r\na=ice-ufrag:(\S+)/.exec(offer)?.[1];
+    const isBack = this.iceName !== undefined && this.iceName !== name;
+    this.iceName = name;
+    const [transport] = this.connection.dtlsTransports;
+    if (isBack && transport?.state === 'connected') {
+      transport.iceTransport.start().catch(() => undefined);
+    }
   }
 
   private follow({ mid, isSending, trackId }: OfferedSection): void {

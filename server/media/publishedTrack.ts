@@ -99,7 +99,8 @@ export class PublishedTrack {
     const layer = this.layers.get(ssrc) ?? { ssrc, quality: 0, seenAt: 0, askedAt: 0 };
     this.layers.set(ssrc, layer);
     layer.quality = qualities[name] ?? layer.quality;
-    layer.seenAt = now;
+    // Of a layer that has no room on the line, browsers go on sending packets without a picture.
+    if (packet.payload.length > 0) layer.seenAt = now;
     const layout = layoutOf(packet.payload);
     for (const outlet of this.outlets) {
       if (!outlet.isReady) continue;

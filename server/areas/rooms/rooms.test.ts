@@ -130,6 +130,22 @@ test('a line that breaks comes back without a pause in the sound', async () => {
   await expectToHear(beas, again);
 });
 
+test('who joins after a line has broken sees the camera: its owner can still be asked for a whole picture', async () => {
+  const adas = await enterRoom(ada, dialogId, key);
+  const beas = await enterRoom(bea, dialogId, key);
+  await shareColour(adas, Camera, 'red');
+  const seesRed = (viewer: Guest) => {
+    const [red = 0, , blue = 0] = colourFrom(viewer, adas, Camera);
+    return red - blue > 150;
+  };
+  await expect.poll(() => seesRed(beas)).toBe(true);
+  const isBack = new Promise<void>((resolve) => adas.room.once(RoomEvent.Reconnected, resolve));
+  await controlServer({ dropSockets: true });
+  await isBack;
+  const late = await enterRoom(await addMember(), dialogId, key);
+  await expect.poll(() => seesRed(late)).toBe(true);
+});
+
 test('moderators mute, remove and end; nobody else does', async () => {
   const adas = await enterRoom(ada, dialogId, key);
   const beas = await enterRoom(bea, dialogId, key);
