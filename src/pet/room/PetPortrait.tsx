@@ -1,10 +1,24 @@
 import './petPortrait.css';
-import { type PointerEvent, useRef } from 'react';
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
 import { translate } from '@/i18n/translate';
 import type { ZubiStage } from '@/pet/rules/stages';
 
 const LEAN_DEGREES = 1.5;
+
+/** Without network a new stage has no large picture yet, and the small one of the growth journey stands in for it. */
+function usePicture(art: ZubiStage['art']) {
+  const [missing, setMissing] = useState<ZubiStage['art'] | null>(null);
+  useEffect(() => {
+    const tryAgain = () => setMissing(null);
+    window.addEventListener('online', tryAgain);
+    return () => window.removeEventListener('online', tryAgain);
+  }, []);
+  return {
+    src: `/assets/zubi/${art}-${art === missing ? 'thumb' : 'hero'}-v2.webp`,
+    onError: () => setMissing(art),
+  };
+}
 
 interface PetPortraitProps {
   stage: ZubiStage;
@@ -15,6 +29,7 @@ interface PetPortraitProps {
 /** Breathes, blinks and leans towards whoever points at it. */
 export function PetPortrait({ stage, name, isSleeping }: PetPortraitProps) {
   const pose = useRef<HTMLSpanElement>(null);
+  const picture = usePicture(stage.art);
   const lean = (degrees: number) => pose.current?.style.setProperty('--lean', `${degrees}deg`);
 
   function follow({ clientX, currentTarget }: PointerEvent) {
@@ -36,7 +51,7 @@ export function PetPortrait({ stage, name, isSleeping }: PetPortraitProps) {
       <span ref={pose} className="pet-pose">
         <span className="pet-breath">
           <img
-            src={`/assets/zubi/${stage.art}-hero-v2.webp`}
+            {...picture}
             alt={translate('{0} at the {1} stage', [name, translate(stage.name).toLowerCase()])}
             width={480}
             height={600}

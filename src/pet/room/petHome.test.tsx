@@ -124,6 +124,19 @@ test('the last quest of a day may be done in another tab, and day 100 is Mythic'
   expect(applyZubiEvent(claimed, { type: 'claim' })).toBe(claimed);
 });
 
+test('a stage that is reached without network is seen all the same', async () => {
+  storeZubiGame(userId, finishedDay());
+  await show();
+  await button('Claim today’s reward').click();
+  const pet = page.getByRole('img', { name: 'Zubi at the newborn stage' });
+  const seen = () => (pet.element() as HTMLImageElement).src;
+  expect(seen()).toContain('newborn-hero');
+  pet.element().dispatchEvent(new Event('error'));
+  await expect.poll(seen).toContain('newborn-thumb');
+  window.dispatchEvent(new Event('online'));
+  await expect.poll(seen).toContain('newborn-hero');
+});
+
 test('somebody is told when the device keeps nothing, and the pet is not fed', async () => {
   await show();
   vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
