@@ -11,7 +11,8 @@ const EMAIL = /[\w.+-]+@[\w.-]+\.[a-z]{2,}/i;
 const LONG_NUMBER = /(?<!\d)(\d[ -]?){10,19}(?!\d)/;
 
 export function holdsPrivateData(text: string): boolean {
-  const rest = text.replace(PLACEHOLDER, 'x');
+  // No letter: "[ENTITY_…]@example.com" would become an address again.
+  const rest = text.replace(PLACEHOLDER, '|');
   return EMAIL.test(rest) || LONG_NUMBER.test(rest);
 }
 

@@ -18,7 +18,7 @@ import {
   runsTable,
   saveAdapter,
 } from './adapters.ts';
-import { type RecordRow, requireApproved, toExample } from './recordStore.ts';
+import { type RecordRow, recordsTable, requireApproved, toExample } from './recordStore.ts';
 import { requireService, requireTrainer, wordModelName } from './services.ts';
 import { learningRate, trainWordModel } from './wordModel.ts';
 
@@ -39,6 +39,7 @@ async function* trainLive(
     return;
   }
   busy.add(world);
+  const isWithdrawn = () => !records.every(({ id }) => world.table(recordsTable).has(id));
   try {
     const id = randomUUID();
     yield { type: 'started', jobId: id };
@@ -46,7 +47,7 @@ async function* trainLive(
     const training = trainWordModel(records.map(toExample), rank);
     let steps = 0;
     let next = await training.next();
-    while (next.done !== true) {
+    while (next.done !== true && !isWithdrawn()) {
       const { epoch, epochs, step, loss } = next.value;
       const seconds = (performance.now() - start) / 1000;
       steps = step;
@@ -62,7 +63,12 @@ async function* trainLive(
       await sleep(STEP_TIME);
       next = await training.next();
     }
-    const adapterSha256 = await saveAdapter(world, id, next.value);
+    const adapterSha256 = next.done === true ? await saveAdapter(world, id, next.value) : '';
+    if (isWithdrawn()) {
+      await world.files.remove(id);
+      yield { type: 'error', error: 'TRAINING_CONSENT_REVOKED' };
+      return;
+    }
     world.table(runsTable).set(id, {
       id,
       userId,

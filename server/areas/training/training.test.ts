@@ -80,7 +80,7 @@ test('an example is made of what was written, once, and never of private details
   for (const [text, serverCode, fields] of refusals) {
     await expect(distill(text, fields), text).rejects.toMatchObject({ serverCode });
   }
-  await distill('[ENTITY_0123456789ABCDEF01234567] keeps the boat in the harbour');
+  await distill('[ENTITY_0123456789ABCDEF01234567]@example.org keeps the boat in the harbour');
   expect(await records('?status=&domain=legal&score=&cursor=')).toEqual([]);
 
   await apiDelete(`${ROOT}/consent/${dialogId}`);
@@ -116,6 +116,15 @@ test('other words need another approval, and an old revision changes nothing', a
   const hex = Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
   expect(file.headers.get('X-Dataset-SHA256')).toBe(hex);
   expect(JSON.parse(new TextDecoder().decode(bytes))).toEqual({ messages });
+});
+
+test('a training ends with the consent to its examples, and leaves nothing behind', async () => {
+  await distill(train);
+  const body = { record_ids: await approveAll(), rank: 8 };
+  const stream = await apiPost<Response>(`${ROOT}/live-train`, body, { raw: true });
+  await apiDelete(`${ROOT}/consent/${dialogId}`);
+  expect(await stream.text()).toMatch(/"error":"TRAINING_CONSENT_REVOKED"}\n\n$/);
+  expect(await apiGet(`${ROOT}/jobs`)).toEqual({ jobs: [] });
 });
 
 test('a trained model answers what it has learned, in both languages', async () => {
