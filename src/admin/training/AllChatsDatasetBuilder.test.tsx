@@ -74,12 +74,13 @@ test('creation stops where it is asked to, and goes on from there', async () => 
       'The card 4111 1111 1111 1111 pays for the plants',
       'The garden needs water every evening. '.repeat(120),
     ],
+    ['I will be there at five'],
   );
   await show();
   await page.getByRole('textbox', { name: 'Names or project details to hide' }).fill('Ada');
   await prepare().click();
-  await expect.element(status()).toHaveTextContent(/^5 text sections prepared .* fully read\.$/);
-  await expect.element(page.getByText('5 text sections · 3 batches')).toBeVisible();
+  await expect.element(status()).toHaveTextContent(/^6 text sections prepared .* fully read\.$/);
+  await expect.element(page.getByText('6 text sections · 4 batches')).toBeVisible();
   expect(page.getByText('Greeting or short text; excluded').elements()).toHaveLength(1);
 
   await consent().click();
@@ -87,17 +88,18 @@ test('creation stops where it is asked to, and goes on from there', async () => 
   await create().click();
   await expect
     .element(status())
-    .toHaveTextContent('1 examples created; 2 batches remain. Training was stopped.');
+    .toHaveTextContent('1 examples created; 3 batches remain. Training was stopped.');
   beforeSending = () => undefined;
-  await button('Continue 2 remaining batches').click();
+  await button('Continue 3 remaining batches').click();
   await expect.element(status()).toHaveTextContent('2 examples created; 0 already existed.');
+  await expect.element(status()).toHaveTextContent('1 batches held too little to learn from.');
   await expect.element(create()).toBeDisabled();
   expect(created).toBe(2);
-  expect(sent).toHaveLength(3);
+  expect(sent).toHaveLength(4);
 
   const texts = sent.flatMap(({ sources }) => sources.map(({ text }) => text));
   expect(texts.join()).not.toMatch(/Ada|4111|Thanks/);
-  expect(new Set(sent.map(({ dialogId }) => dialogId)).size).toBe(2);
+  expect(new Set(sent.map(({ dialogId }) => dialogId)).size).toBe(3);
 
   await prepare().click();
   await consent().click();

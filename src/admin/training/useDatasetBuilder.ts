@@ -37,6 +37,15 @@ function describePreparation({ sources, unreadable, failedDialogs }: OwnMessages
   return `${counts} ${advice}`;
 }
 
+function describeCreation({ done, duplicates, empty }: ExampleCount): string {
+  const counts = translate(
+    '{0} examples created; {1} already existed. Review and approve them below before starting model training.',
+    [done - duplicates - empty, duplicates],
+  );
+  if (empty === 0) return counts;
+  return `${counts} ${translate('{0} batches held too little to learn from.', [empty])}`;
+}
+
 /** The work behind `AllChatsDatasetBuilder`. It is lost when the builder closes, and stops with it. */
 export function useDatasetBuilder(
   capabilities: TrainingCapabilities | null,
@@ -99,7 +108,7 @@ export function useDatasetBuilder(
     if (batches.length === 0) return;
     const signal = begin(session.ended);
     setRemaining(batches);
-    let count: ExampleCount = { done: 0, duplicates: 0 };
+    let count: ExampleCount = { done: 0, duplicates: 0, empty: 0 };
     const showNext = () =>
       setStatus(translate('Creating example {0} of {1}…', [count.done + 1, batches.length]));
     showNext();
@@ -110,15 +119,11 @@ export function useDatasetBuilder(
         if (now.done < batches.length) showNext();
       });
       setConsent(false);
-      setStatus(
-        translate(
-          '{0} examples created; {1} already existed. Review and approve them below before starting model training.',
-          [count.done - count.duplicates, count.duplicates],
-        ),
-      );
+      setStatus(describeCreation(count));
     } catch (error) {
       const left = batches.length - count.done;
-      const counts = translate('{0} examples created; {1} batches remain.', [count.done, left]);
+      const made = count.done - count.empty;
+      const counts = translate('{0} examples created; {1} batches remain.', [made, left]);
       setStatus(`${counts} ${trainingErrorText(error)}`);
     }
     setBusy(false);

@@ -148,5 +148,6 @@ export default {
   'Creating example {0} of {1}…': 'در حال ساختن نمونهٔ {0} از {1}…',
   '{0} examples created; {1} already existed. Review and approve them below before starting model training.':
     '{0} نمونه ساخته شد؛ {1} نمونه از پیش وجود داشت. پیش از آغاز آموزش مدل، آن‌ها را پایین بررسی و تأیید کنید.',
+  '{0} batches held too little to learn from.': 'در {0} دسته چیزی برای یاد گرفتن نبود.',
   '{0} examples created; {1} batches remain.': '{0} نمونه ساخته شد؛ {1} دسته مانده است.',
 } as Record<string, string>;
