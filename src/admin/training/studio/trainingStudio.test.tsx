@@ -91,8 +91,13 @@ test('an example is corrected, approved as it was saved, and never over the chan
     .toBeVisible();
   await expect.element(answer()).toHaveValue('It leaves at ten.');
 
-  await status().selectOptions('Needs review');
   await review(train);
+  await button('Keep editing').click();
+  await expect.element(answer()).toHaveValue('It leaves at ten.');
+  await status().selectOptions('Needs review');
+  await button('Keep editing').click();
+  await review(train);
+  await button('Discard changes').click();
   await expect.element(page.getByText(`Version ${changed.revision_number}`)).toBeVisible();
   await answer().fill('It leaves at ten.');
   await note().fill('New timetable');

@@ -1,9 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import type { Actions } from '@/admin/training/studio/useActions';
 import { changeTrainingRecord, getTrainingRevisions } from '@/admin/training/trainingApi';
+import { isApiError } from '@/api/errors';
 import { isMotionOff } from '@/appearance/perfStore';
 import type {
+  JudgeRecordRequest,
   ReviewStatus,
+  RewordRecordRequest,
   TrainingMessage,
   TrainingRecord,
   TrainingRevision,
@@ -74,16 +77,26 @@ export function ExampleReview(props: ExampleReviewProps) {
     pane.current?.focus({ preventScroll: true });
   }, [request]);
 
+  async function change(body: JudgeRecordRequest | RewordRecordRequest): Promise<TrainingRecord> {
+    try {
+      return await changeTrainingRecord(id, body);
+    } catch (error) {
+      // The card has to open what was written elsewhere. What stands here stays until then.
+      const isOutdated = isApiError(error) && error.serverCode === 'REVISION_CONFLICT';
+      if (isOutdated) await reload().catch(() => undefined);
+      throw error;
+    }
+  }
+
   const rate = (quality: number) =>
     actions.run(async () => {
-      onChanged(await changeTrainingRecord(id, { revision, status, score: quality }));
+      onChanged(await change({ revision, status, score: quality }));
       await reload();
     });
 
   const save = () =>
     actions.run(async () => {
-      const change = { revision, messages: [...messages], note };
-      const saved = await changeTrainingRecord(id, change);
+      const saved = await change({ revision, messages: [...messages], note });
       onChanged(saved);
       // Somebody may have gone on writing.
       setMessages((now) => (now === messages ? saved.messages_json : now));
@@ -95,7 +108,7 @@ export function ExampleReview(props: ExampleReviewProps) {
 
   const judge = (verdict: ReviewStatus) =>
     actions.run(async () => {
-      await changeTrainingRecord(id, { revision, status: verdict, score });
+      await change({ revision, status: verdict, score });
       onJudged();
       await reload();
     });

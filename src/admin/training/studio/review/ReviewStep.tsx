@@ -5,6 +5,7 @@ import type { RecordFilter } from '@/admin/training/trainingApi';
 import { trainingTopics } from '@/admin/training/trainingTopics';
 import { reviewStatuses, type TrainingRecord, trainingDomains } from '@/contract/training';
 import { translate } from '@/i18n/translate';
+import { leaveThen } from '@/page/backNavigation';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { FormField } from '@/ui/forms/FormField';
@@ -65,19 +66,20 @@ export function ReviewStep(props: ReviewStepProps) {
   const [open, setOpen] = useState<OpenExample | null>(null);
 
   function change(part: RecordFilter) {
-    onSelect([]);
-    setOpen(null);
-    actions.say('');
-    list.setFilter({ ...filter, ...part });
+    leaveThen(() => {
+      onSelect([]);
+      setOpen(null);
+      actions.say('');
+      list.setFilter({ ...filter, ...part });
+    });
   }
 
   function review(record: TrainingRecord) {
-    setOpen((before) => {
-      const request = (before?.request ?? 0) + 1;
-      const isSame =
-        before?.record.id === record.id && before.record.revision_number === record.revision_number;
-      return isSame ? { ...before, request } : { record, key: request, request };
-    });
+    const request = (open?.request ?? 0) + 1;
+    const isSame =
+      open?.record.id === record.id && open.record.revision_number === record.revision_number;
+    if (isSame) setOpen({ ...open, request });
+    else leaveThen(() => setOpen({ record, key: request, request }));
   }
 
   return (
