@@ -133,13 +133,15 @@ test('a damaged message lets nothing be prepared, and a name added meanwhile is 
 
 test('whoever takes the permission back hears what is left', async () => {
   await write(knowledge);
-  const created = vi.fn();
-  await render(<TrainingConsentForm dialogId={dialogId} onCreated={created} />);
+  const withdrawn = vi.fn();
+  await render(
+    <TrainingConsentForm dialogId={dialogId} onCreated={() => undefined} onWithdrawn={withdrawn} />,
+  );
   await page.getByText('Manage permission').click();
   const withdraw = button('Withdraw permission for this conversation');
   await withdraw.click();
   await expect.element(status()).toHaveTextContent('Consent revoked.');
-  expect(created).toHaveBeenCalledOnce();
+  expect(withdrawn).toHaveBeenCalledOnce();
   const path = `/api/training/consent/${dialogId}`;
   serve(path, () => ({ cleanup: [[], [{ error: 'ADAPTER_CLEANUP_REQUIRED' }]] }));
   await withdraw.click();

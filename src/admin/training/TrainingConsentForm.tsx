@@ -25,8 +25,10 @@ const topics = Object.entries(trainingTopics) as [TrainingDomain, string][];
 
 export interface TrainingConsentFormProps {
   dialogId: number;
-  /** Examples were made of the conversation, or taken back. */
+  /** An example was made of the conversation. */
   onCreated: () => void;
+  /** Its examples are gone. */
+  onWithdrawn?: () => void;
 }
 
 type Provider = TrainingCapabilities['distillation'];
@@ -73,7 +75,8 @@ async function withdraw(dialogId: number): Promise<string> {
  * Has an example made of what somebody has written in one conversation: first it is cleaned here, then read by its
  * person, then sent. Another conversation needs another form (`key`).
  */
-export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentFormProps) {
+export function TrainingConsentForm(props: TrainingConsentFormProps) {
+  const { dialogId, onCreated, onWithdrawn } = props;
   useLanguage();
   const [names, setNames] = useState('');
   const namesNow = useRef(names);
@@ -156,7 +159,7 @@ export function TrainingConsentForm({ dialogId, onCreated }: TrainingConsentForm
   async function takeBack(): Promise<string> {
     const answer = await withdraw(dialogId);
     showPreview([]);
-    onCreated();
+    onWithdrawn?.();
     return answer;
   }
 

@@ -10,11 +10,11 @@ import { StudioStep } from './StudioStep';
 
 interface ConversationStepProps {
   id: string;
-  /** Examples were made, or taken back. */
   onCreated: () => void;
+  onWithdrawn: () => void;
 }
 
-export function ConversationStep({ id, onCreated }: ConversationStepProps) {
+export function ConversationStep({ id, onCreated, onWithdrawn }: ConversationStepProps) {
   const [dialogId, setDialogId] = useState(0);
   const { data: dialogs = [] } = useDialogs();
   const dialogIds = useMessageStore(
@@ -58,7 +58,12 @@ export function ConversationStep({ id, onCreated }: ConversationStepProps) {
         </FormField>
       )}
       {dialogId > 0 && (
-        <TrainingConsentForm key={dialogId} dialogId={dialogId} onCreated={onCreated} />
+        <TrainingConsentForm
+          key={dialogId}
+          dialogId={dialogId}
+          onCreated={onCreated}
+          onWithdrawn={onWithdrawn}
+        />
       )}
     </StudioStep>
   );

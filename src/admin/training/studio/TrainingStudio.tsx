@@ -40,6 +40,7 @@ export function TrainingStudio() {
   const using = useActions();
   const isBusy = reviewing.isBusy || using.isBusy;
 
+  const reload = () => void list.load().catch(() => undefined);
   const countOf = (status: TrainingRecord['review_status']) =>
     list.records.filter((record) => record.review_status === status).length;
   const counts = [
@@ -67,7 +68,15 @@ export function TrainingStudio() {
           </div>
         ))}
       </dl>
-      <ConversationStep id={stepIds[0]} onCreated={() => void list.load().catch(() => undefined)} />
+      <ConversationStep
+        id={stepIds[0]}
+        onCreated={reload}
+        onWithdrawn={() => {
+          // Some of them are gone, and no card is left to take them out.
+          setSelection([]);
+          reload();
+        }}
+      />
       <ReviewStep
         id={stepIds[1]}
         list={list}
