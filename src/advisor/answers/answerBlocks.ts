@@ -1,7 +1,7 @@
 const LONG_BLOCK = 1200;
 const fence = /^\s{0,3}(```+|~~~+)/;
 const listItem = /^(?:[-*+]|\d{1,9}[.)])\s/;
-const definition = /^\s{0,3}\[[^\]]+\]:\s/m;
+const definition = /^ {0,3}\[[^\]\n]+\]:\s/m;
 
 /**
  * The answer in pieces that can be read one by one. What has come before the last one stays as it is: a long answer would

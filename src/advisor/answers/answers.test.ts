@@ -33,6 +33,17 @@ test('at no moment anything of a proposal, a link or a mask flashes up', () => {
   expect(shownWhileGrowing(answer)).toBe(`Go at nine ${link} soon.\n\n\n\n\n\nAct now.`);
 });
 
+test('no answer of the longest kind holds the page, whatever somebody has made the model write', () => {
+  const begun = performance.now();
+  for (const piece of ['ACTION:DRAFT_MESSAGE:{', '[', '[\n', '[a](']) {
+    const answer = `${piece.repeat(190_000 / piece.length)})]x`;
+    expect(parseAdvisorActions(answer).cleanContent).toBe(answer);
+    expect(shownWhileGrowing(answer).length).toBeLessThanOrEqual(answer.length);
+    expect(splitIntoBlocks(answer).join('')).toBe(answer);
+  }
+  expect(performance.now() - begun).toBeLessThan(3000);
+});
+
 test('what has come of an answer stays as it is while more arrives', () => {
   const list = Array.from({ length: 80 }, (_, place) => `- point ${place} of a long list`).join(
     '\n',

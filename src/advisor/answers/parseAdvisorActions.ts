@@ -21,9 +21,10 @@ export interface AdvisorActions {
   draftAction: DraftProposal | null;
 }
 
-const reminderTag = /ACTION:CREATE_REMINDER:(\{[^}]*\})/i;
+// Each pattern also takes what never ends: looking for the end from every beginning anew could hold the page for seconds.
+const reminderTag = /ACTION:CREATE_REMINDER:(\{[^}]*(?:\}|$))/i;
 const reminderBlock = /```reminder\b([\s\S]*?)```/i;
-const draftTag = /ACTION:DRAFT_MESSAGE:(\{[^}]*\})/i;
+const draftTag = /ACTION:DRAFT_MESSAGE:(\{[^}]*(?:\}|$))/i;
 
 function parseObject(json: string | undefined): Record<string, unknown> {
   try {
@@ -65,14 +66,16 @@ export function parseAdvisorActions(answer: string): AdvisorActions {
 }
 
 const completeProposals = [
-  /ACTION:(?:CREATE_REMINDER|DRAFT_MESSAGE):\{[^}]*\}/gi,
+  /ACTION:(?:CREATE_REMINDER|DRAFT_MESSAGE):\{[^}]*(?:\}|$)/gi,
   /```reminder\b[\s\S]*?```/gi,
 ];
-const openProposal = /(?:ACTION:(?:CREATE_REMINDER|DRAFT_MESSAGE):(?:\{|$)|```reminder\b)[\s\S]*$/i;
+const openProposal = /(?:ACTION:(?:CREATE_REMINDER|DRAFT_MESSAGE):$|```reminder\b[\s\S]*$)/i;
 const beginnings = ['ACTION:CREATE_REMINDER:', 'ACTION:DRAFT_MESSAGE:', '```REMINDER'];
 const longestBeginning = Math.max(...beginnings.map((each) => each.length));
 /** A link or a name of which only a part has come. */
 const openLink = /!?\[[^\]\n]*(?:\](?:\([^)\n]*)?)?$/;
+/** Where it is searched: it takes longer the more brackets there are. */
+const LONGEST_LINK = 2000;
 
 /** Whether more of the text may turn its last letters into a proposal. */
 function openBeginning(text: string): number {
@@ -91,6 +94,6 @@ export function shownWhileGrowing(answer: string): string {
     .reduce((text, pattern) => text.replace(pattern, ''), answer)
     .replace(openProposal, '');
   const shown = clean.slice(0, clean.length - openBeginning(clean));
-  const line = shown.lastIndexOf('\n') + 1;
+  const line = Math.max(shown.lastIndexOf('\n') + 1, shown.length - LONGEST_LINK);
   return (shown.slice(0, line) + shown.slice(line).replace(openLink, '')).trim();
 }
