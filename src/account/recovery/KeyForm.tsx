@@ -43,7 +43,7 @@ export function KeyForm(props: KeyFormProps) {
               'Generate a new encryption identity. Content tied only to the previous identity may no longer be readable.',
             )
           : translate(
-              'Enter the recovery key you saved when you set up encryption. It restores your identity, not a complete ratchet or chat-history backup.',
+              'Enter the recovery key you saved when you set up encryption. It brings your keys to this device, and with them your messages.',
             )
       }
     >

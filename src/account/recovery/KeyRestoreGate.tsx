@@ -42,7 +42,7 @@ export function KeyRestoreGate() {
         await unlockWithRecovery(userId, recoveryKey);
         toast.success(
           'Encryption identity restored',
-          'New secure sessions can now be established on this device.',
+          'Your messages can now be read on this device.',
         );
       }
       setRecoveryKey('');

@@ -17,7 +17,7 @@ function recoveryKeyFile(recoveryKey: string, username: string): string {
     recoveryKey,
     '',
     translate('Keep this somewhere safe and private. It is the ONLY way to restore your'),
-    translate('encryption identity on a new device. It is not a chat-history backup.'),
+    translate('encryption identity on a new device, and with it your messages.'),
     translate('Osmire cannot recover it for you.'),
     '',
   ].join('\n');
@@ -93,7 +93,7 @@ export function RecoveryKeyModal() {
       initialFocus="panel"
       title={translate('Save your recovery key')}
       description={translate(
-        'This key restores your encryption identity, not new message history. History stays on the devices that sent or received it. Store the key safely — it is shown only once.',
+        'This key brings your encryption keys to a new device, and with them your messages. Store it safely — it is shown only once.',
       )}
       footer={
         <>

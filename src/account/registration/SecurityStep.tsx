@@ -33,7 +33,7 @@ export function SecurityStep({ registration }: { registration: Registration }) {
             'Protected against future quantum computers, so messages saved today stay unreadable.',
           ),
           translate(
-            'You get a recovery key for your encryption identity. Keep it safe; it is not a complete chat-history backup.',
+            'You get a recovery key. Keep it safe: it brings your messages to a new device.',
           ),
         ]}
         isRecommended

@@ -65,8 +65,8 @@ export default {
   'Restore your encryption': 'بازیابی رمزگذاری',
   'Generate a new encryption identity. Content tied only to the previous identity may no longer be readable.':
     'کلیدهای جدیدی برای رمزگذاری بسازید. ممکن است آنچه فقط با کلیدهای قبلی باز می‌شد دیگر خواندنی نباشد.',
-  'Enter the recovery key you saved when you set up encryption. It restores your identity, not a complete ratchet or chat-history backup.':
-    'کلید بازیابی‌ای را که هنگام راه‌اندازی رمزگذاری نگه داشتید وارد کنید. این کلید هویت رمزگذاری شما را برمی‌گرداند، نه نسخهٔ کاملی از تاریخچهٔ گفتگوها را.',
+  'Enter the recovery key you saved when you set up encryption. It brings your keys to this device, and with them your messages.':
+    'کلید بازیابی‌ای را که هنگام راه‌اندازی رمزگذاری نگه داشتید وارد کنید. با آن، کلیدها و پیام‌هایتان روی این دستگاه برمی‌گردند.',
   'Enter your recovery key.': 'کلید بازیابی خود را وارد کنید.',
   'Recovery key': 'کلید بازیابی',
   'Restore encryption': 'بازیابی رمزگذاری',
@@ -99,8 +99,7 @@ export default {
   'New encryption keys created': 'کلیدهای جدید ساخته شدند',
   'Save the new recovery key when prompted.': 'وقتی کلید بازیابی جدید را دیدید، آن را نگه دارید.',
   'Encryption identity restored': 'رمزگذاری شما بازیابی شد',
-  'New secure sessions can now be established on this device.':
-    'از این پس روی این دستگاه هم می‌توانید گفتگوی امن داشته باشید.',
+  'Your messages can now be read on this device.': 'پیام‌هایتان اکنون روی این دستگاه خواندنی‌اند.',
   'Confirm your password': 'رمز عبورتان را تأیید کنید',
   'Creating new encryption keys needs your password, because it changes your identity.':
     'ساختن کلیدهای جدید رمز عبور می‌خواهد، چون هویت رمزگذاری شما را عوض می‌کند.',

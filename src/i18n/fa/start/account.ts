@@ -130,8 +130,8 @@ export default {
     'پیام‌ها را فقط شما و طرف گفتگویتان می‌توانید بخوانید؛ حتی ما هم نمی‌توانیم.',
   'Protected against future quantum computers, so messages saved today stay unreadable.':
     'در برابر رایانه‌های کوانتومی آینده مقاوم است؛ پیامی که امروز ذخیره شود فردا هم خوانده نمی‌شود.',
-  'You get a recovery key for your encryption identity. Keep it safe; it is not a complete chat-history backup.':
-    'برای هویت رمزگذاری‌تان یک کلید بازیابی می‌گیرید. خوب نگهش دارید؛ این کلید پشتیبانِ کامل گفتگوها نیست.',
+  'You get a recovery key. Keep it safe: it brings your messages to a new device.':
+    'یک کلید بازیابی می‌گیرید. خوب نگهش دارید: پیام‌هایتان را به دستگاه جدید می‌آورد.',
   'Choose a password': 'یک رمز عبور انتخاب کنید',
   'Your password never leaves this device — it is used to prove who you are without ever being sent. Your confirmed email can recover the account if you forget it.':
     'رمز عبور هرگز از این دستگاه بیرون نمی‌رود؛ بدون فرستادنش هویت شما را ثابت می‌کند. اگر فراموشش کنید، با ایمیل تأییدشده حساب را برمی‌گردانید.',
@@ -205,8 +205,8 @@ export default {
 
   // The recovery key
   'Save your recovery key': 'کلید بازیابی را نگه دارید',
-  'This key restores your encryption identity, not new message history. History stays on the devices that sent or received it. Store the key safely — it is shown only once.':
-    'این کلید هویت رمزگذاری شما را برمی‌گرداند، نه پیام‌های جدید را. پیام‌ها روی همان دستگاه‌هایی می‌مانند که آن‌ها را فرستاده یا گرفته‌اند. کلید را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
+  'This key brings your encryption keys to a new device, and with them your messages. Store it safely — it is shown only once.':
+    'با این کلید، کلیدهای رمزگذاری و پیام‌هایتان روی دستگاه جدید برمی‌گردند. آن را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
   Copy: 'کپی',
   Download: 'دریافت',
   'Recovery key copied': 'کلید بازیابی کپی شد',
@@ -218,8 +218,8 @@ export default {
   'Osmire recovery key for @{0}': 'کلید بازیابی اسمایر برای @{0}',
   'Keep this somewhere safe and private. It is the ONLY way to restore your':
     'این کلید را جایی امن و خصوصی نگه دارید. تنها راه برگرداندن',
-  'encryption identity on a new device. It is not a chat-history backup.':
-    'هویت رمزگذاری شما در دستگاه جدید همین است. این کلید پشتیبان گفتگوها نیست.',
+  'encryption identity on a new device, and with it your messages.':
+    'هویت رمزگذاری و پیام‌هایتان در دستگاه جدید همین است.',
   'Osmire cannot recover it for you.': 'اسمایر نمی‌تواند آن را برایتان بازیابی کند.',
 
   // Answers of the server
