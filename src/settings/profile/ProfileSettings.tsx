@@ -2,8 +2,10 @@ import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { latinField } from '@/account/entrance/entranceStyles';
 import { updateProfile } from '@/account/profileApi';
+import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { Profile } from '@/contract/users';
 import { chatColorChoices } from '@/conversation/appearance/chatAccent';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -28,8 +30,18 @@ import { profileQuery } from './uploadProfileImage';
 export const personalLink = (username: string) =>
   `${location.origin}/?add=${encodeURIComponent(username)}`;
 
+/** Asks twice where only the answer may have been lost: saving the same again changes nothing. */
+async function sendProfile(form: ProfileForm): Promise<Profile> {
+  try {
+    return await updateProfile(form);
+  } catch (error) {
+    if (!isApiError(error) || error.code !== 'OFFLINE') throw error;
+    return updateProfile(form);
+  }
+}
+
 async function saveProfile(userId: number, form: ProfileForm): Promise<void> {
-  const saved = await updateProfile(form);
+  const saved = await sendProfile(form);
   const { user } = requireSession(userId);
   queryClient.setQueryData(queryKeys.profile, saved);
   const { displayName, avatarUrl } = saved;

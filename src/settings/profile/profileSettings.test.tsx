@@ -35,6 +35,7 @@ test('news from another device replaces only what nobody is changing here, and a
   await expect.element(save).toBeEnabled();
   await expect.element(field('Display name')).toHaveValue('Mina');
 
+  await controlServer({ fault: { path, method: 'PUT', kind: 'lose-answer', times: 1 } });
   await save.click();
   await expect.poll(() => useAuthStore.getState().user?.displayName).toBe('Mina');
   expect(await getProfile()).toMatchObject({
