@@ -11,6 +11,8 @@ import { toCurrentUser } from '@/contract/users';
 import { showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
+import { keepNotificationSettings } from '@/preferences/sync/notificationSettings';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
@@ -123,6 +125,19 @@ test('the keyboard reaches every conversation and its actions', async () => {
   await expect
     .element(page.getByRole('dialog', { name: 'Search people, bots and conversations' }))
     .toBeVisible();
+});
+
+test('what is muted before the settings are in step with the account reaches it', async () => {
+  const earlier = Date.now() - 60_000;
+  await updatePreferences({ notifications: { mutedDialogIds: [sport], updatedAt: earlier } });
+  await openAt();
+  await page.getByRole('link', { name: /News/ }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Mute' }).click();
+  const stop = keepNotificationSettings(me);
+  const mutedThere = async () => (await getPreferences()).notifications?.mutedDialogIds;
+  await expect.poll(mutedThere).toEqual([news]);
+  expect(Object.keys(useChatPrefsStore.getState().muted)).toEqual([String(news)]);
+  stop();
 });
 
 test('a list that cannot be read says so, and can be read again', async () => {

@@ -14,6 +14,7 @@ import { deleteDialog, pinDialog, unpinDialog } from '@/messaging/api/dialogs';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { noteUnsentNotifications } from '@/preferences/sync/unsentNotifications';
 import { useAuthStore } from '@/session/authStore';
 import {
   ArchiveIcon,
@@ -87,6 +88,11 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
   useHoldRows(isFiling);
   const encryption = useEncryptionItem(dialog);
   const { toggleMute, toggleArchive } = useChatPrefsStore.getState();
+  const changeHere = (toggle: typeof toggleMute) => () => {
+    const userId = useAuthStore.getState().user?.id;
+    if (userId !== undefined) noteUnsentNotifications(userId);
+    toggle(dialogId);
+  };
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const isArchived = useChatPrefsStore(({ archived }) => archived[dialogId] === true);
 
@@ -120,12 +126,12 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
     {
       label: isMuted ? translate('Unmute') : translate('Mute'),
       icon: isMuted ? <SpeakerIcon /> : <MutedIcon />,
-      onSelect: () => toggleMute(dialogId),
+      onSelect: changeHere(toggleMute),
     },
     {
       label: isArchived ? translate('Unarchive') : translate('Archive'),
       icon: <ArchiveIcon />,
-      onSelect: () => toggleArchive(dialogId),
+      onSelect: changeHere(toggleArchive),
     },
     'separator',
     {

@@ -2,9 +2,9 @@ import type { Preferences } from '@/contract/preferences';
 import type { IdMap } from '@/lib/idMap';
 import { safeStorage } from '@/lib/storage';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
-import { accountScopedKey } from '@/preferences/localState';
 import { updatePreferences } from '@/preferences/preferencesApi';
 import { keepInStep, watchFields } from './settingsSync';
+import { noteUnsentNotifications, unsentNotificationsKey } from './unsentNotifications';
 
 const idsOf = (map: IdMap) => Object.keys(map).map(Number);
 
@@ -34,7 +34,7 @@ function applyNotificationSettings({ notifications, chat }: Preferences): void {
 
 /** Keeps muted and archived conversations and the other settings of notifications the same on all devices. */
 export function keepNotificationSettings(userId: number): () => void {
-  const key = accountScopedKey('osmire.notifications.unsentSince', userId);
+  const key = unsentNotificationsKey(userId);
   return keepInStep({
     pushDelay: 350,
     watch: (onChange) => [
@@ -46,7 +46,7 @@ export function keepNotificationSettings(userId: number): () => void {
       if (!hasOwnChanges && !hasUnsent) applyNotificationSettings(preferences);
       return hasUnsent || !notifications || !chat;
     },
-    noteChange: () => void safeStorage.set(key, String(Date.now())),
+    noteChange: () => noteUnsentNotifications(userId),
     push: async () => {
       const unsentSince = safeStorage.get(key);
       await updatePreferences(buildNotificationSnapshot());
