@@ -29,8 +29,12 @@ beforeAll(async () => {
   dialogId = await createTestGroup([bea.userId, ada.userId]);
 });
 
-/** From here on this person is in the room, with these identities. */
-async function enterRoom(others: string[], person = bea): Promise<KeyExchange> {
+/** From here on this person is in the room, with these identities, who were there before or came `later`. */
+async function enterRoom(
+  others: string[],
+  { person = bea, later = false } = {},
+): Promise<KeyExchange> {
+  const arrival = later ? 10 : 0;
   await actAs(person);
   await connect();
   sent = [];
@@ -44,6 +48,11 @@ async function enterRoom(others: string[], person = bea): Promise<KeyExchange> {
     get otherIdentities() {
       return identities;
     },
+    // They came one after the other.
+    get others() {
+      return identities.map((identity, index) => ({ identity, joinedAt: arrival + index + 1 }));
+    },
+    me: { joinedAt: 10 },
     has: (identity: string) => identities.includes(identity),
     isEncrypting: true,
     sealWith,
@@ -124,7 +133,7 @@ test('a device that cannot open the key asks again, and gets a copy for any devi
     KeyExchange['takeShare']
   >[0];
 
-  const adas = await enterRoom([inRoom(bea)], ada);
+  const adas = await enterRoom([inRoom(bea)], { person: ada });
   await adas.takeShare({ ...share, sealed: 'for another device' });
   expect(sent).toEqual([
     {
@@ -138,4 +147,16 @@ test('a device that cannot open the key asks again, and gets a copy for any devi
   expect(sealWith).not.toHaveBeenCalled();
   await adas.takeShare(share);
   expect(sealWith).toHaveBeenCalledExactlyOnceWith(key, share.keyIndex);
+});
+
+test('of those who join at the same time, the first one makes the key for all', async () => {
+  const keys = await enterRoom([inRoom(ada)], { later: true });
+  keys.ask();
+  await expect.poll(sharesTo).toEqual([inRoom(ada)]);
+  expect(sealWith).toHaveBeenCalledOnce();
+
+  const second = await enterRoom([inRoom(ada)]);
+  second.ask();
+  expect(sent.map(({ event }) => event)).toEqual(['room_key_request']);
+  expect(sealWith).not.toHaveBeenCalled();
 });

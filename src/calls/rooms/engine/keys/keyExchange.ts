@@ -84,8 +84,8 @@ export class KeyExchange {
     const others = media.otherIdentities;
     if (others.length === 0) {
       void this.makeFirst();
-    } else if (attempt > MOST_REQUESTS) {
-      console.warn('[room] no key received; creating a fresh room key');
+    } else if (attempt > MOST_REQUESTS || this.cameFirst()) {
+      if (attempt > 1) console.warn('[room] no key received; creating a fresh room key');
       void this.makeFirst().then(() => this.shareWithAll());
     } else {
       const accounts = new Set(others.map(accountOf).filter((userId) => userId !== null));
@@ -93,6 +93,23 @@ export class KeyExchange {
       getSocket().emit('room_key_request', { dialogId, identity, toUserIds });
       this.stopAsking = this.room.after(ASK_EVERY, () => this.askAgain(attempt + 1));
     }
+  }
+
+  /**
+   * Others may have come while this device was still connecting. They have nobody else to get a key from. The media
+   * server tells arrivals by the second: within one, the lowest identity was first.
+   */
+  private cameFirst(): boolean {
+    const { me, others } = this.room.media;
+    const { identity } = this.room;
+    const at = me.joinedAt;
+    return others.every(
+      (other) =>
+        !isHidden(other.identity) &&
+        at !== null &&
+        other.joinedAt !== null &&
+        (at < other.joinedAt || (at === other.joinedAt && identity < other.identity)),
+    );
   }
 
   /** For a room in which nobody has a key. */
