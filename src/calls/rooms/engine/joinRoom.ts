@@ -16,6 +16,7 @@ import { canEncryptMedia, MediaRoom } from './media/mediaRoom';
 import { switchSource } from './mediaControls';
 import { refreshParticipants } from './participants';
 import { stopLobbyPreview } from './preview';
+import { announceRecording } from './recording';
 import { keepRoomAudioAlive } from './roomAudio';
 import { refreshRoomStatus } from './roomStatus';
 
@@ -117,6 +118,8 @@ export async function joinRoom(): Promise<void> {
   }
   const recording = state.status === 'fulfilled' ? state.value.recording : undefined;
   const isRecorded = state.status === 'fulfilled' ? recording?.active === true : wasRecorded;
+  // The lobby has not said so.
+  if (isRecorded && !wasRecorded) announceRecording();
   patch({ recording: isRecorded, recordingStartedAt: recording?.startedAt ?? null });
 
   const room = enter(session, dialogId, admission.value, isRecorded, ended);

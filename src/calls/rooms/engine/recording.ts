@@ -15,6 +15,14 @@ async function setEncryption(room: LiveRoom, on: boolean): Promise<void> {
   if (!room.isOver) room.keys.showState();
 }
 
+/** Nobody is recorded without having been told. */
+export function announceRecording(): void {
+  toast.info(
+    text('Server is recording this room'),
+    text('The voice note is sent to the chat when you stop or the room ends.'),
+  );
+}
+
 /** What the server reports overrides what this device believes. */
 export async function takeRecording(
   room: LiveRoom,
@@ -26,12 +34,7 @@ export async function takeRecording(
     recordingStartedAt: active ? startedAt : null,
     recordingSending: false,
   });
-  if (active && !wasActive) {
-    toast.info(
-      text('Server is recording this room'),
-      text('The voice note is sent to the chat when you stop or the room ends.'),
-    );
-  }
+  if (active && !wasActive) announceRecording();
   room.keys.setRecorded(active);
   await setEncryption(room, !active);
 }
