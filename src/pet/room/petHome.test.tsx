@@ -10,6 +10,7 @@ import { loadZubiGame, storeZubiGame, zubiGameKey } from '@/pet/rules/gameStorag
 import { questFlags } from '@/pet/rules/quests';
 import { zubiDayNumber } from '@/pet/rules/stages';
 import { findBarriers } from '@/testing/findBarriers';
+import { findCutOff } from '@/testing/findCutOff';
 import { signInNewAccount } from '@/testing/people';
 import { ZubiPetView } from './ZubiPetView';
 
@@ -60,6 +61,30 @@ test('everyone can use the home of the pet and its games', { timeout: 60_000 }, 
   }
   await button('Close meadow games').click();
   await expect.element(button('Play')).toHaveFocus();
+});
+
+test('large letters find room on the narrowest phone', async () => {
+  const root = document.documentElement;
+  const { innerWidth, innerHeight } = window;
+  await page.viewport(320, 700);
+  root.style.fontSize = '200%';
+  try {
+    await show();
+    expect(findCutOff()).toEqual([]);
+    await button('Play').click();
+    expect(findCutOff()).toEqual([]);
+    for (const { title } of petGames) {
+      await page
+        .getByRole('button', { name: new RegExp(`${title}.*\\.$`) })
+        .last()
+        .click();
+      expect(findCutOff()).toEqual([]);
+      await button(`Close ${title}`).click();
+    }
+  } finally {
+    root.style.fontSize = '';
+    await page.viewport(innerWidth, innerHeight);
+  }
 });
 
 test('the keyboard stays on the board while it is locked', async () => {
