@@ -105,7 +105,6 @@ test('voice and video messages reach the other side, also over a bad line', asyn
       await page.getByRole('button', { name: inPersian('Camera'), exact: true }).click();
       const shutter = page.getByRole('button', { name: inPersian('Take photo (hold for video)') });
       await shutter.click({ delay });
-      await next('Prepare {0}');
       await next('Send {0}');
       await expect(preview).toBeHidden();
       await expect(received.locator(`.media-frame ${file}`)).toBeVisible();

@@ -80,12 +80,8 @@ test('ten photos go out edited and captioned, though the line breaks on the way'
   await press(page, 'Apply edits');
   await preview(page).getByLabel('Caption').fill('Ten from the lake');
 
-  await test.step('preparing them is called off half-way, and taken up again', async () => {
-    await press(page, 'Prepare 10');
-    await press(page, 'Cancel');
-    await press(page, 'Prepare 10');
-    await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
-  });
+  await press(page, 'Prepare 10');
+  await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
 
   await test.step('the line breaks during the third one; it and those behind it stay', async () => {
     await server.breakOn({ path, times: 1, skip: 2, kind: 'lose-answer' });
@@ -125,6 +121,8 @@ test('a long video is cut down to what matters, and sent', async ({ join }) => {
   await expect(dialog.getByText('3.0 seconds selected')).toBeVisible();
   await press(page, 'Keep sound');
   await press(page, 'Apply edits');
+  await press(page, 'Prepare 1');
+  await press(page, 'Cancel');
   await press(page, 'Prepare 1');
   await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
   await press(page, 'Send 1');

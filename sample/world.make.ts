@@ -137,7 +137,6 @@ async function sendPhoto(person: Person, photo: string, caption = ''): Promise<v
   await preview.getByLabel(person.say('Caption')).fill(caption);
   const press = (label: string) =>
     preview.getByRole('button', { name: person.say(label).replace('{0}', '').trim() }).click();
-  await press('Prepare {0}');
   await press('Send {0}');
   await expect(preview).toBeHidden();
 }

@@ -1,5 +1,5 @@
 import './compose.css';
-import { useLayoutEffect, useState } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { MediaEditor } from '@/media/editor/MediaEditor';
 import { hasVisualEdits } from '@/media/editor/mediaEdits';
@@ -50,6 +50,9 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
   useLanguage();
   const { items, selected, caption, phase, progress, error } = composition.useStore();
   const [edited, setEdited] = useState<File | null>(null);
+  useEffect(() => {
+    if (items.length > 0) void composition.prepareAhead();
+  }, [composition, items]);
   const shown = items.find(({ file }) => file === selected) ?? items[0];
   const isBusy = phase !== null;
   const isReady = items.length > 0 && items.every(({ prepared }) => prepared !== null);

@@ -72,6 +72,24 @@ test('added files begin afresh; the others keep what was chosen for them', async
   expect(state().items.map(({ prepared }) => prepared?.name)).toEqual(['a.txt', undefined]);
 });
 
+test('what needs no look is ready before anybody asks, as it was chosen last', async () => {
+  const canvas = new OffscreenCanvas(3000, 2000);
+  canvas.getContext('2d')?.fillRect(0, 0, 900, 900);
+  const photo = new File([await canvas.convertToBlob()], 'lake.png', { type: 'image/png' });
+  const edited = new File([photo], 'edited.png', { type: 'image/png' });
+  composition.list([photo, edited, new File([], 'empty.txt')]);
+  const [first, second] = state().items;
+  if (!first || !second) throw new Error('The photos are missing');
+  composition.choose(second, { edits: { ...second.edits, rotation: 90 } });
+  const ahead = composition.prepareAhead();
+  composition.choose(first, { imageQuality: 'sd' });
+  await ahead;
+  expect(state()).toMatchObject({ phase: null, error: '' });
+  expect(state().items.map(({ prepared }) => prepared !== null)).toEqual([true, false, false]);
+  const { width } = await createImageBitmap(state().items[0]?.prepared as File);
+  expect(width).toBe(1280);
+});
+
 test('the files say which of them cannot go, and why', async () => {
   composition.list([...notes('a.txt'), new File([], 'empty.txt')]);
   await composition.prepare();

@@ -1,6 +1,11 @@
 import { create } from 'zustand';
 import { text } from '@/i18n/text';
-import { type MediaInfo, trimmedDuration } from '@/media/editor/mediaEdits';
+import {
+  hasVisualEdits,
+  type MediaInfo,
+  needsVideoExport,
+  trimmedDuration,
+} from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
 import { createMediaUrl } from '@/media/load/mediaTypes';
 import { type FileKind, guessFileMime, kindOfFile } from '@/media/payload/guessFileMime';
@@ -47,6 +52,10 @@ function reasonOf(error: unknown, otherwise: string): string {
   return (isForPeople && error.message) || otherwise;
 }
 
+/** Neither takes long nor makes anything that its person has to look at first. */
+const isSimple = ({ kind, edits, quality }: ComposerItem) =>
+  kind === 'video' ? !needsVideoExport(edits, quality) : !hasVisualEdits(edits);
+
 const isCancelled = (error: unknown) =>
   error instanceof DOMException && error.name === 'AbortError';
 
@@ -67,6 +76,8 @@ export class Composition {
   /** Previews of the messages whose upload has failed, by the file that they were to carry. */
   private readonly failed = new Map<File, string>();
   private isCaptionSent = false;
+  private isAhead = false;
+  private readonly notAhead = new WeakSet<File>();
   private isClosed = false;
 
   private get state(): CompositionState {
@@ -140,6 +151,37 @@ export class Composition {
     if (item.preparedUrl) URL.revokeObjectURL(item.preparedUrl);
     this.change(item.file, { ...choice, prepared: null, preparedUrl: null });
     this.set({ error: '' });
+  }
+
+  /**
+   * Prepares simple files while their person still looks at them, so that one press sends them. What fails here is
+   * told when they ask for it.
+   */
+  async prepareAhead(): Promise<void> {
+    if (this.isAhead) return;
+    this.isAhead = true;
+    while (!this.running && !this.isClosed) {
+      const item = this.state.items.find(
+        (each) => !each.prepared && isSimple(each) && !this.notAhead.has(each.file),
+      );
+      if (!item) break;
+      await this.prepareOneAhead(item).catch(() => this.notAhead.add(item.file));
+    }
+    this.isAhead = false;
+  }
+
+  private async prepareOneAhead(item: ComposerItem): Promise<void> {
+    const prepared = await prepareFile(item, this.probes.signal, () => undefined);
+    const preparedUrl = await createMediaUrl(prepared, messageTypeForMime(prepared.type));
+    const now = this.state.items.find(({ file }) => file === item.file);
+    const isSame =
+      now?.prepared === null &&
+      now.edits === item.edits &&
+      now.quality === item.quality &&
+      now.imageQuality === item.imageQuality;
+    if (isSame && !this.running && !this.isClosed)
+      this.change(item.file, { prepared, preparedUrl });
+    else URL.revokeObjectURL(preparedUrl);
   }
 
   prepare(): Promise<void> {
