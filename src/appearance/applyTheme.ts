@@ -5,7 +5,8 @@ import { type ThemeMode, type ThemeSettings, useThemeStore } from './themeStore'
 
 export type EffectiveTheme = 'light' | 'dark';
 
-const messageTextSizes = { sm: '14px', md: '15px', lg: '16px', xl: '17.5px' };
+/** 14, 15, 16 and 17.5 px, and more where the browser shows all letters larger. */
+const messageTextSizes = { sm: '0.875rem', md: '0.9375rem', lg: '1rem', xl: '1.09375rem' };
 
 const fontStacks = {
   inter:
