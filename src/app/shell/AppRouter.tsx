@@ -6,9 +6,8 @@ import { readLastRoute } from '@/app/start/lastRoute';
 import { forgetReturnRoute, returnRouteFor } from '@/app/start/returnRoute';
 import { useSessionRestore } from '@/app/start/useSessionRestore';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
-import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
 import { ChatHomePlaceholder } from './ChatHomePlaceholder';
@@ -75,7 +74,7 @@ export function AppRouter() {
   const status = useAuthStore((state) => state.status);
   if (status === 'loading') return <SplashScreen />;
   return (
-    <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+    <Suspense fallback={<SplashScreen label={text('Loading…')} />}>
       <Routes>
         <Route path="/direct-connect" element={<ScreenOnDemand screen={directConnectPage} />} />
         <Route element={<SignedOutOnly />}>

@@ -1,13 +1,12 @@
 import { Suspense, useEffect, useState } from 'react';
 import { Outlet, useMatch } from 'react-router';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { learnOwnMessages } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useIsSigningOut } from '@/session/logout';
-import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { LazyScreen, ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
 import { SplashScreen } from '@/ui/controls/SplashScreen';
 
@@ -51,7 +50,7 @@ export function AuthedShell() {
       {isSigningOut ? (
         <SplashScreen label={text('Signing out…')} />
       ) : (
-        <Suspense fallback={<RouteFallback label={translate('Loading…')} />}>
+        <Suspense fallback={<SplashScreen label={text('Loading…')} />}>
           <Outlet />
         </Suspense>
       )}
