@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
+import { fontLicenses } from './scripts/fontLicensesPlugin.ts';
 import { scriptPolicy } from './scripts/scriptPolicyPlugin.ts';
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts';
 import { localServer } from './server/plugin.ts';
@@ -11,6 +12,7 @@ export default defineConfig({
     react(),
     tailwindcss(),
     scriptPolicy(),
+    fontLicenses(),
     serviceWorker(),
     localServer({ forTests: process.env.OSMIRE_TEST_SERVER === '1' }),
   ],
@@ -20,6 +22,7 @@ export default defineConfig({
     // The oldest browsers that docs/architecture.md names.
     target: ['es2023', 'chrome111', 'firefox128', 'safari16.4'],
     sourcemap: false,
+    license: { fileName: 'licenses.md' },
     rolldownOptions: {
       input: ['index.html', 'native-signup-verify.html'],
       output: {
