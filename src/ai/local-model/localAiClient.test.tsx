@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { cdp, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { StoredModel } from '@/settings/ai/StoredModel';
@@ -118,11 +118,32 @@ test('what it may not read never reaches the model', async () => {
   await expect(client.status()).rejects.toMatchObject({ code: 'FEATURE_DISABLED' });
 });
 
+async function openVersions(): Promise<FileSystemDirectoryHandle> {
+  const root = await navigator.storage.getDirectory();
+  return (await root.getDirectoryHandle('osmire-ai')).getDirectoryHandle('models');
+}
+
+test('a full disk is told as one, and leaves the installed model as it is', async () => {
+  const { installedVersion } = await localAiClient.status();
+  const { usage = 0 } = await navigator.storage.estimate();
+  const { origin } = location;
+  await cdp().send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + half });
+  for (const other of [1, 2]) {
+    await publishModel(model.with(-1, other));
+    await expect(localAiClient.install()).rejects.toMatchObject({ code: 'INSUFFICIENT_STORAGE' });
+  }
+  await cdp().send('Storage.overrideQuotaForOrigin', { origin });
+  expect(await localAiClient.status()).toMatchObject({ installedVersion });
+  await localAiClient.verify();
+  // Nobody will ask for the rest of the first of the two.
+  const versions: string[] = [];
+  for await (const name of (await openVersions()).keys()) versions.push(name);
+  expect(versions).toHaveLength(2);
+});
+
 test('a damaged file is noticed, and loaded again', async () => {
   const { installedVersion } = await localAiClient.status();
-  const root = await navigator.storage.getDirectory();
-  const models = await (await root.getDirectoryHandle('osmire-ai')).getDirectoryHandle('models');
-  const folder = await models.getDirectoryHandle(installedVersion ?? '');
+  const folder = await (await openVersions()).getDirectoryHandle(installedVersion ?? '');
   const file = await (await folder.getFileHandle('tiny.gguf')).createWritable();
   await file.write(new Uint8Array(model.length));
   await file.close();

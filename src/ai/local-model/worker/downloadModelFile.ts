@@ -1,16 +1,16 @@
 import { LocalAiError } from '@/ai/local-model/localAiState';
 import type { ModelFile } from '@/contract/localModel';
 import { text } from '@/i18n/text';
-import { digestModelFile, findModelFile, type ModelFileAccess, openModelFile } from './modelFolder';
+import {
+  digestModelFile,
+  findModelFile,
+  type ModelFileAccess,
+  openModelFile,
+  storageIsFull,
+  writeWhole,
+} from './modelFolder';
 
 export const downloadCancelled = () => new DOMException('Download cancelled', 'AbortError');
-
-export const storageIsFull = (cause?: unknown) =>
-  new LocalAiError(
-    text('There is not enough browser storage for Osmire AI. Free some space and try again.'),
-    'INSUFFICIENT_STORAGE',
-    { cause },
-  );
 
 const downloadFailed = (cause?: unknown) => {
   const message = text('A Osmire AI model file could not be downloaded.');
@@ -56,7 +56,7 @@ async function receive(
       if (position + value.length > bytes) {
         throw wrongSize(text('A Osmire AI model file had the wrong size.'));
       }
-      file.write(value, { at: position });
+      writeWhole(file, value, position);
       position += value.length;
       onBytes(value.length);
     }

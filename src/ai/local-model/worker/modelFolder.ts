@@ -30,6 +30,18 @@ export const isMissing = (error: unknown): boolean =>
 export const modelBusy = () =>
   new LocalAiError(text('Osmire AI is busy with its model in another tab.'), 'MODEL_BUSY');
 
+export const storageIsFull = (cause?: unknown) =>
+  new LocalAiError(
+    text('There is not enough browser storage for Osmire AI. Free some space and try again.'),
+    'INSUFFICIENT_STORAGE',
+    { cause },
+  );
+
+/** On a full disk `write` does not fail: it gives another number, in Chromium even a larger one. */
+export function writeWhole(file: ModelFileAccess, bytes: Uint8Array, at: number): void {
+  if (file.write(bytes, { at }) !== bytes.length) throw storageIsFull();
+}
+
 /** The folder of everything that the model keeps on this device. */
 export async function openModelFolder(): Promise<FileSystemDirectoryHandle> {
   try {

@@ -3,7 +3,7 @@ import type { ModelManifest } from '@/contract/localModel';
 import { text } from '@/i18n/text';
 import { utf8Encode } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
-import { downloadCancelled, downloadModelFile, storageIsFull } from './downloadModelFile';
+import { downloadCancelled, downloadModelFile } from './downloadModelFile';
 import {
   digestModelFile,
   findModelFile,
@@ -11,6 +11,8 @@ import {
   modelBusy,
   openModelFile,
   openModelFolder,
+  storageIsFull,
+  writeWhole,
 } from './modelFolder';
 import { validateModelManifest } from './modelManifest';
 
@@ -20,6 +22,7 @@ const MAX_POINTER = 2 * 1024 * 1024;
 /** A folder for each version, named by it. */
 const MODELS = 'models';
 const SPARE_BYTES = 64 * 1024 * 1024;
+const SPACE = 0x20;
 
 export interface InstallProgress {
   downloadedBytes: number;
@@ -43,18 +46,21 @@ async function writePointer(manifest: ModelManifest): Promise<void> {
   const file = await openModelFile(handle);
   try {
     const pointer = { schema: 1, committedAt: new Date().toISOString(), manifest };
-    file.truncate(0);
-    file.write(utf8Encode(JSON.stringify(pointer)), { at: 0 });
+    const size = file.getSize();
+    const bytes = utf8Encode(JSON.stringify(pointer).padEnd(size));
+    // Spaces first: when there is no room for more, the pointer to the version before is still whole.
+    writeWhole(file, new Uint8Array(bytes.length - size).fill(SPACE), size);
+    writeWhole(file, bytes, 0);
     file.flush();
   } finally {
     file.close();
   }
 }
 
-async function removeOtherVersions(version: string): Promise<void> {
-  const models = await (await openModelFolder()).getDirectoryHandle(MODELS);
+async function keepOnly(...versions: (string | undefined)[]): Promise<void> {
+  const models = await (await openModelFolder()).getDirectoryHandle(MODELS, { create: true });
   const others: string[] = [];
-  for await (const name of models.keys()) if (name !== version) others.push(name);
+  for await (const name of models.keys()) if (!versions.includes(name)) others.push(name);
   await Promise.allSettled(others.map((name) => models.removeEntry(name, { recursive: true })));
 }
 
@@ -90,6 +96,8 @@ export class ModelStore {
     onProgress: (progress: InstallProgress) => void,
   ): Promise<void> {
     const { version, totalBytes, files } = manifest;
+    // Nobody goes on with half of a version that the server no longer has, or could free its space.
+    await keepOnly(version, (await this.installed())?.version);
     let downloadedBytes = await this.presentBytes(manifest);
     const report = (currentFile: string | null, verifying: boolean) =>
       onProgress({ downloadedBytes, currentFile, verifying });
@@ -109,7 +117,7 @@ export class ModelStore {
     report(null, true);
     await this.verify(manifest, (path) => report(path, true), signal);
     await writePointer(manifest);
-    await removeOtherVersions(version);
+    await keepOnly(version);
   }
 
   async verify(
