@@ -1,5 +1,6 @@
 import './story.css';
 import { memo } from 'react';
+import { flushSync } from 'react-dom';
 import { useStore } from 'zustand';
 import type { ExplorePost } from '@/contract/explore';
 import { exploreNewsTime } from '@/explore/feed/postList';
@@ -67,6 +68,18 @@ function Brief({ post }: { post: ExplorePost }) {
   const isLong = isLongBrief(brief);
   const isExpanded = useStore(stories, ({ expanded }) => expanded.has(post.id));
   const isCut = isLong && !isExpanded;
+
+  /** The end of the story stays where it was pressed: what follows would take its place, and the reader would be lost. */
+  function toggle(button: HTMLElement) {
+    const { top } = button.getBoundingClientRect();
+    flushSync(() => stories.setExpanded(post.id, !isExpanded));
+    if (!isExpanded) return;
+    button.closest('[data-feed]')?.scrollBy({
+      top: button.getBoundingClientRect().top - top,
+      behavior: 'instant',
+    });
+  }
+
   return (
     <>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it follows the focus of what it holds */}
@@ -82,7 +95,7 @@ function Brief({ post }: { post: ExplorePost }) {
           type="button"
           className="story-more"
           aria-expanded={isExpanded}
-          onClick={() => stories.setExpanded(post.id, !isExpanded)}
+          onClick={({ currentTarget }) => toggle(currentTarget)}
         >
           {translate(isExpanded ? 'Show less' : 'Show more')}
         </button>
