@@ -14,7 +14,13 @@ export interface ExploreVisit {
 
 export function createVisit(userId: number, order: PostOrder): ExploreVisit {
   const feed = createExploreFeed(userId, order);
-  return { userId, feed, stories: createStoryActions(userId, feed), reader: createStoryReader() };
+  const reader = createStoryReader();
+  feed.subscribe(({ posts }) => {
+    const { postId } = reader.getState();
+    // Its player has gone with the story: nobody could stop the voice.
+    if (postId !== null && !posts.some(({ id }) => id === postId)) reader.stop();
+  });
+  return { userId, feed, stories: createStoryActions(userId, feed), reader };
 }
 
 const VisitContext = createContext<ExploreVisit | null>(null);
