@@ -52,8 +52,13 @@ export function ExploreConsentModal({ open, onClose }: ExploreConsentModalProps)
   const progress = useExploreAnalysisProgress();
   const status = progress.userId === userId ? progress.status : 'idle';
   const isRunning = status === 'running';
-  // Found before the page was loaded again, and still not confirmed.
-  const isWaiting = value.confirmedTopics !== undefined && value.lastLocalAnalysisAt !== undefined;
+  const { confirmedTopics, automaticTopics = [] } = value;
+  // Found before the page was loaded again. After an analysis that was stopped, nothing is.
+  const isWaiting =
+    confirmedTopics !== undefined &&
+    automaticTopics.some(
+      (topic) => value.topics.includes(topic) && !confirmedTopics.includes(topic),
+    );
   const isFound = !isRunning && (status === 'completed' || (isWaiting && status === 'idle'));
   const [{ selection, isDaily }, change] = useDraft(
     `${userId} ${open} ${value.lastLocalAnalysisAt}`,

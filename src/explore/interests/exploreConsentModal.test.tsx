@@ -88,6 +88,14 @@ test('what is left to go on in the background needs no other answer', async () =
   release();
   await expect.poll(() => feedTopics(consent())).toEqual(['energy', 'Music', 'food']);
   expect(isChoiceOpen(consent())).toBe(false);
+
+  // Another one that is stopped has found nothing to confirm.
+  await button('Preferences').click();
+  const releaseAgain = holdRequests(`/api/chat/dialogs/${group}`);
+  await button('Auto-generate interests from chats').click();
+  await button('Stop analysis').click();
+  releaseAgain();
+  await expect.element(button('Allow local chat topic analysis')).toBeVisible();
 });
 
 test('interests of one’s own are checked, and there are twelve at most', async () => {
