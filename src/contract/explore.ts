@@ -42,6 +42,9 @@ export const explorePost = v.object({
 /** A story written by AI about one interest, from articles of others. */
 export interface ExplorePost extends v.InferOutput<typeof explorePost> {}
 
+/** Some fields of a post. */
+export const changedPost = v.partial(explorePost);
+
 export interface ExploreRefreshRequest {
   topics: string[];
   language: string;

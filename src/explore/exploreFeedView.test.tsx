@@ -10,6 +10,7 @@ import type { ExplorePost } from '@/contract/explore';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { requestLog, serve, whenQuiet } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
+import { quietClip } from '@/testing/quietClip';
 import type { TestExplore } from '../../server/areas/explore/explore';
 import { ExploreFeedView } from './ExploreFeedView';
 import { noChoiceYet } from './interests/exploreConsent';
@@ -118,18 +119,53 @@ test('a like that fails is taken back', async () => {
   await expect.element(like).not.toHaveTextContent('1');
 });
 
+test('the end of a long story stays under the finger that closes it', async () => {
+  const content = 'A line about one thing.\n\n'.repeat(80);
+  await control({ posts: stories('Canoes', 'canoe', 9).map((post) => ({ ...post, content })) });
+  setExploreConsent({ mode: 'manual', topics: ['Canoes'] });
+  await openExplore();
+  await expect.poll(() => cards().length).toBe(9);
+  const more = cards()[4]?.querySelector('.story-more') as HTMLElement;
+  more.click();
+  more.scrollIntoView({ block: 'center' });
+  const { top } = more.getBoundingClientRect();
+  more.click();
+  expect(Math.abs(more.getBoundingClientRect().top - top)).toBeLessThanOrEqual(1);
+});
+
+test('a voice ends with its story, whose player goes too', async () => {
+  await control({ posts: stories('Yachts', 'yacht', 2), clip: quietClip(30) });
+  setExploreConsent({ mode: 'manual', topics: ['Yachts'] });
+  await openExplore();
+  await button('Read aloud').first().click();
+  await expect.element(page.getByText('Reading this story')).toBeVisible();
+  const isSilent = () => document.querySelector('audio')?.paused;
+  sendPageEvent('osmire:explore-purged', ['yacht-1']);
+  expect(isSilent()).toBe(false);
+  sendPageEvent('osmire:explore-purged', ['yacht-0']);
+  expect(isSilent()).toBe(true);
+});
+
 test('stories with holes are shown, and what is none takes nothing away', async () => {
   await control({ posts: stories('Rafts', 'raft', 2) });
+  const sources = Array.from({ length: 200_000 }, () => ({ url: 'javascript:alert(1)' }));
   serve<{ posts: ExplorePost[] }>('/api/explore', ({ posts: [post] }) => ({
-    posts: [null, 7, { id: 'x' }, { ...post, tags: undefined, sources: null, image_url: 3 }],
+    posts: [
+      ...[null, 7, { id: 'x' }, { ...post, tags: undefined, sources: null, image_url: 3 }],
+      { ...post, id: 'huge', sources },
+    ],
   }));
   setExploreConsent({ mode: 'manual', topics: ['Rafts'] });
   await openExplore();
-  await expect.poll(() => cards().length).toBe(1);
+  await expect.poll(() => cards().length).toBe(2);
+  serve('/api/explore/huge/like', () => ({ liked: true, tags: null, sources: null }));
+  const like = page.getByRole('article').last().getByRole('button', { name: 'Like' });
+  await like.click();
+  await expect.element(like).toHaveAttribute('aria-disabled', 'false');
   await page.getByRole('searchbox', { name: 'Search stories' }).fill('nothing like it');
   await expect.element(page.getByText('No stories match your filters')).toBeVisible();
   await button('Clear filters').click();
-  await expect.poll(() => cards().length).toBe(1);
+  await expect.poll(() => cards().length).toBe(2);
 });
 
 test('nothing is asked of the server while the first question is open', async () => {

@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiGet, apiPost, apiPut } from '@/api/client';
-import { type ExplorePost, explorePost } from '@/contract/explore';
+import { changedPost, type ExplorePost, explorePost } from '@/contract/explore';
 import { readable } from '@/contract/fields';
 import { CodedError } from '@/lib/codedError';
 
@@ -32,12 +32,13 @@ export async function fetchExploreFeed(
 }
 
 /** Answers the fields of the post that have changed. */
-export function likePost(
+export async function likePost(
   postId: string,
   liked: boolean,
   signal?: AbortSignal,
 ): Promise<Partial<ExplorePost>> {
-  return apiPost(`/api/explore/${postId}/like`, { liked }, { signal });
+  const answer = await apiPost(`/api/explore/${postId}/like`, { liked }, { signal });
+  return readable(changedPost, [answer])[0] ?? {};
 }
 
 export async function readReferenceSites(signal?: AbortSignal): Promise<string[]> {

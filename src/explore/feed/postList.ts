@@ -20,7 +20,8 @@ const timeOf = (date: string): number => Date.parse(date) || 0;
 
 /** When the newest of its sources was published, else when it was written; 0 when nobody knows. */
 export function exploreNewsTime({ sources, created_at }: ExplorePost): number {
-  const published = Math.max(0, ...sources.map(({ published_at }) => timeOf(published_at)));
+  // Not by `Math.max(...)`: thousands of arguments are more than a call can take.
+  const published = sources.reduce((last, one) => Math.max(last, timeOf(one.published_at)), 0);
   return published || timeOf(created_at);
 }
 
@@ -48,7 +49,7 @@ export function mergeExplorePosts(
 }
 
 export const likesOf = ({ likes_count = 0 }: Pick<ExplorePost, 'likes_count'>): number =>
-  Math.max(0, likes_count);
+  Number.isFinite(likes_count) ? Math.max(0, likes_count) : 0;
 
 export function sortExplorePosts(
   posts: readonly ExplorePost[],
