@@ -184,7 +184,7 @@ export function ExploreFeedScreen({ choices }: { choices: ReturnType<typeof useF
         onSites={() => openSites(true)}
         onRefresh={() => research()}
       />
-      <div ref={scroller} className="feed" data-feed>
+      <div ref={scroller} className="feed" data-feed data-still-backdrop>
         <header className="feed-intro">
           <p>{translate('FOR THE CURIOUS')}</p>
           <h2>{translate(isSimple ? 'News & topics' : 'Discover something new.')}</h2>
