@@ -99,6 +99,12 @@ function RestoreKeys({
           spellCheck={false}
           value={recoveryKey}
           onChange={(event) => onRecoveryKey(event.target.value)}
+          onKeyDown={(event) => {
+            // A key has no lines: who presses Enter is done.
+            if (event.key !== 'Enter') return;
+            event.preventDefault();
+            event.currentTarget.form?.requestSubmit();
+          }}
         />
       </FormField>
       <Button type="submit" fullWidth loading={busy}>
@@ -157,7 +163,7 @@ function CreateKeys({
           <Notice
             tone="danger"
             icon={<AlertIcon />}
-            title={translate('This cannot be undone, and it is almost never the end choice.')}
+            title={translate('This cannot be undone, and it is almost never the right choice.')}
           >
             <ul className="list-disc space-y-1 ps-4">
               <li>

@@ -91,7 +91,7 @@ function FullHome() {
         {translate('Everything starts here')}
       </h2>
       <p className="mt-2 text-balance text-muted">
-        {translate('Message someone, discover a public community, or pick up where you start off.')}
+        {translate('Message someone, discover a public community, or pick up where you left off.')}
       </p>
       <div className="my-7 grid gap-3 sm:grid-cols-2">
         <Action

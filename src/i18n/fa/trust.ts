@@ -80,7 +80,7 @@ export default {
     'کلید بازیابی را برای همیشه گم کرده‌اید؟ از نو شروع کنید (همهٔ گفتگوها از کار می‌افتند)',
   'Your private key never left your devices, so it can only be recreated — not recovered — without the recovery key.':
     'کلید خصوصی شما هرگز از دستگاه‌هایتان بیرون نرفته است؛ پس بدون کلید بازیابی نمی‌شود آن را برگرداند، فقط می‌شود از نو ساختش.',
-  'This cannot be undone, and it is almost never the end choice.':
+  'This cannot be undone, and it is almost never the right choice.':
     'این کار برگشت‌پذیر نیست و تقریباً هیچ‌وقت تنها راه نیست.',
   'Every existing chat stops working for you': 'همهٔ گفتگوهای فعلی از کار می‌افتند، برای شما',
   and: 'و',

@@ -19,7 +19,7 @@ export default {
   'Find a chat': 'پیدا کردن گفتگو',
   'AI tools': 'ابزارهای هوش مصنوعی',
   'Everything starts here': 'همه‌چیز از اینجا شروع می‌شود',
-  'Message someone, discover a public community, or pick up where you start off.':
+  'Message someone, discover a public community, or pick up where you left off.':
     'به کسی پیام بدهید، یک جمع عمومی پیدا کنید یا از همان‌جا که بودید ادامه دهید.',
   'New conversation': 'گفتگوی جدید',
   'Person, group, or channel': 'شخص، گروه یا کانال',
