@@ -116,6 +116,19 @@ test('a group is made with its members, under a user name that can be one', asyn
   await expect.poll(address).toMatch(/^\/chat\/\d+$/);
 });
 
+test('Enter in the search opens what stands first, and joins nothing', async () => {
+  const { page, address } = await show(<GlobalSearchDialog open onClose={onClose} />);
+  const field = page.getByRole('textbox');
+  await field.fill('petra');
+  await expect.element(page.getByRole('button', { name: /Petra paints/ })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await field.fill('holm');
+  await expect.element(page.getByRole('button', { name: /Petra paints/ })).not.toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+  expect(requestLog).not.toContainEqual(expect.stringMatching(/^POST .*\/join$/));
+});
+
 test('a public channel is joined from the search', async () => {
   const { page, address } = await show(<GlobalSearchDialog open onClose={onClose} />);
   await page.getByRole('textbox').fill('petra');

@@ -101,7 +101,7 @@ export function BoardListHeader(props: BoardListHeaderProps) {
           </Button>
           <div>
             <IconButton
-              label={translate('Move list start')}
+              label={translate('Move list left')}
               size="lg"
               disabled={busy || previousId === undefined}
               onClick={() => move(previousId)}

@@ -211,6 +211,16 @@ function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
     setJoining(false);
   }
 
+  /** What stands first, unless that means to join something. */
+  function openFirst() {
+    const [conversation] = dialogs;
+    const [person] = people;
+    if (disabled || search.isSearching) return;
+    if (conversation) {
+      if (!conversation.discoverable) void openConversationResult(conversation);
+    } else if (person && rooms.length === 0) void openPerson(person);
+  }
+
   function hint(): string | null {
     if (!search.isLongEnough) return translate('Type at least two characters to search.');
     if (!isEmpty || search.isSearching) return null;
@@ -237,6 +247,9 @@ function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
             </>
           }
           onType={setTyped}
+          onKeyDown={({ key, nativeEvent }) => {
+            if (key === 'Enter' && !nativeEvent.isComposing) openFirst();
+          }}
         />
         <div className="search-results">
           <p role="status" className="empty:hidden px-2.5 py-6 text-center text-muted">

@@ -133,7 +133,9 @@ function Composer(props: ChatComposerProps) {
 
   // With a real keyboard one writes at once; on a touch screen this would open the keyboard.
   useEffect(() => {
-    if (!matchMedia('(pointer: fine)').matches || document.querySelector('[role="dialog"]')) return;
+    // The search that led here may still be on its way out.
+    const dialog = document.querySelector('[role="dialog"]:not([data-closing] *)');
+    if (dialog !== null || !matchMedia('(pointer: fine)').matches) return;
     if (!isTextEntryElement(document.activeElement)) {
       field.ref.current?.focus({ preventScroll: true });
     }

@@ -243,7 +243,7 @@ export default {
   '{0} list': 'فهرست {0}',
   '{0} options': 'گزینه‌های {0}',
   'Rename list': 'تغییر نام فهرست',
-  'Move list start': 'بردن فهرست به سوی آغاز',
+  'Move list left': 'بردن فهرست به سوی آغاز',
   'Move list right': 'بردن فهرست به سوی پایان',
   'Archive list': 'بایگانی فهرست',
   'No matching cards': 'کارتی پیدا نشد',
