@@ -141,7 +141,10 @@ async function answer(
 
   // In one breath: the answer must not stand there twice, nor vanish for a moment.
   patchAsk({ isBusy: false, streamed: '', sent: '' });
-  const appended = appendSessionTurn(chat, question, result.given, includeBoards);
+  const appended = appendSessionTurn(chat, question, result.given, {
+    boardContext: includeBoards,
+    scopes: ids,
+  });
   const pair: AdvisorTurn[] = [
     { role: 'user', content: question, boardContext: includeBoards },
     { role: 'assistant', content: result.given, boardContext: includeBoards },

@@ -1,3 +1,4 @@
+import type { ChatTurn } from '@/advisor/chats/advisorChat';
 import type { MemoryMapSettings } from '@/advisor/memory/mapState';
 import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
 import type { AdvisorRecord } from '@/advisor/preferences/advisorRecord';
@@ -89,18 +90,21 @@ const cutMasked = (masked: string) =>
 
 /** Earlier turns go along when they were made of nothing that this question may not read. */
 function historyFor(
-  turns: readonly AdvisorTurn[],
+  turns: readonly ChatTurn[],
   { record, snapshot }: AskedQuestion,
 ): readonly AdvisorTurn[] {
-  if (!record.scopes.every((id) => snapshot.ids.includes(id))) return [];
-  return turns.filter(({ boardContext }) => boardContext !== true).slice(-MOST_TURNS);
+  const readable = new Set(snapshot.ids);
+  // By each turn: of a conversation that is gone the record tells for ever, and no question would have a history again.
+  const mayGoAlong = ({ boardContext, scopes = record.scopes }: ChatTurn) =>
+    boardContext !== true && scopes.every((id) => readable.has(id));
+  return turns.filter(mayGoAlong).slice(-MOST_TURNS);
 }
 
 /** The request as it leaves the device: without names, numbers and secrets. */
 export async function sealQuestion(
   asked: AskedQuestion,
   material: ContextMaterial,
-  turns: readonly AdvisorTurn[],
+  turns: readonly ChatTurn[],
   tokenizer: EntityTokenizer,
 ): Promise<AdvisorQuestion> {
   const { question, settings, snapshot } = asked;

@@ -8,14 +8,21 @@ import { changeStoredChats } from '@/advisor/chats/storedChats';
 import ExecutiveAdvisor from '@/advisor/workspace/ExecutiveAdvisor';
 import { apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import type { AdvisorStreamRequest } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { Board } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
+import { removeGroupMember } from '@/messaging/api/groups';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { currentUserId } from '@/session/authStore';
 import { setNextAnswer } from '@/testing/assistant';
-import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import {
+  addTestMessages,
+  createTestChannel,
+  createTestDialog,
+  createTestGroup,
+} from '@/testing/conversations';
 import { actAs, registerPerson, registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { useAskState } from './askState';
@@ -111,6 +118,28 @@ test('what leaves the device names nobody, and every source in it can be opened'
       new RegExp(`^\\[[\\d-]+T.+Z\\] .+ \\[source: /chat/${dialogId}\\?message=${messageId}\\]$`),
     ),
   ]);
+});
+
+test('earlier turns go along unless they were made of a conversation that is gone', async () => {
+  localStorage.setItem(`osmire.advisor.boards.${userId}`, 'false');
+  const gone = await createTestGroup([omid, userId], 'Harbour Club');
+  const sent = watchQuestions();
+  await show();
+  for (const question of ['one', 'two', 'three', 'four']) {
+    if (question === 'three') {
+      await removeGroupMember(gone, userId);
+      await queryClient.refetchQueries({ queryKey: queryKeys.dialogs });
+    }
+    await ask(question);
+    await expect
+      .element(page.getByRole('button', { name: 'Copy' }).nth(sent.length - 1))
+      .toBeVisible();
+    await expect.poll(() => useAskState.getState().isBusy).toBe(false);
+  }
+  const questions = sent.map(({ history }) =>
+    history.filter(({ role }) => role === 'user').map(({ content }) => content),
+  );
+  expect(questions).toEqual([[], ['one'], [], ['three']]);
 });
 
 test('a line that breaks gives the question back, and leaves nothing in the chat', async () => {

@@ -7,6 +7,8 @@ import { cutText } from '@/lib/texts';
 export interface ChatTurn extends AdvisorTurn {
   /** When it was said, in milliseconds; older ones do not know. */
   at?: number;
+  /** The conversations that the answer could be made of; older ones do not know. */
+  scopes?: readonly number[];
 }
 
 /** One conversation with the advisor. */
@@ -103,12 +105,12 @@ export function withAnswer(
   target: AdvisorSession,
   question: string,
   answer: string,
-  boardContext: boolean,
+  context: Pick<ChatTurn, 'boardContext' | 'scopes'>,
 ): ChatChange {
   const now = Date.now();
   const turns: ChatTurn[] = [
-    { role: 'user', content: question, boardContext, at: now },
-    { role: 'assistant', content: answer, boardContext, at: now },
+    { role: 'user', content: question, ...context, at: now },
+    { role: 'assistant', content: answer, ...context, at: now },
   ];
   const append = changeOne(target.id, (session) => ({
     ...session,

@@ -7,6 +7,7 @@ import {
   type AdvisorSession,
   advisorSessionTitle,
   type ChatChange,
+  type ChatTurn,
   cleared,
   createAdvisorSession,
   renamed,
@@ -123,5 +124,5 @@ export const appendSessionTurn = (
   session: AdvisorSession,
   question: string,
   answer: string,
-  boardContext: boolean,
-): Promise<void> => changeChats(withAnswer(session, question, answer, boardContext));
+  context: Pick<ChatTurn, 'boardContext' | 'scopes'>,
+): Promise<void> => changeChats(withAnswer(session, question, answer, context));

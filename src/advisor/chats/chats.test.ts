@@ -56,9 +56,9 @@ test('what another tab has written stays, and comes to this one', async () => {
   const own = activeSession() ?? createAdvisorSession();
   const other = createAdvisorSession('From another tab');
   await changeStoredChats(userId, withFirst(other));
-  await appendSessionTurn(own, 'Where?', 'At the gate', false);
+  await appendSessionTurn(own, 'Where?', 'At the gate', {});
   expect(shown()).toEqual(['From another tab', 'Where?']);
-  await changeStoredChats(userId, withAnswer(other, 'When?', 'At nine', false));
+  await changeStoredChats(userId, withAnswer(other, 'When?', 'At nine', {}));
   new BroadcastChannel('osmire-advisor-chats').postMessage(userId);
   await expect.poll(() => useChatStore.getState().sessions[0]?.turns.length).toBe(2);
 });
@@ -71,7 +71,7 @@ test('a deleted chat comes back from nowhere, not even with the answer that it w
   expect(startChat()).toBe(true);
   expect(startChat()).toBe(false);
   deleteChat(gone.id);
-  await appendSessionTurn(gone, 'And now?', 'Now this', false);
+  await appendSessionTurn(gone, 'And now?', 'Now this', {});
   expect((await stored()).flatMap(({ turns }) => turns.map(({ content }) => content))).toEqual([
     'And now?',
     'Now this',
