@@ -69,6 +69,16 @@ interface AdvisorRecordChange {
   replacesUnreadable?: boolean;
 }
 
+/** Other tabs go on with what one of them has changed: a narrower source, or another name to hide. */
+const tabs = new BroadcastChannel('osmire-advisor-record');
+
+export function onRecordChangedElsewhere(userId: number, signal: AbortSignal, take: () => void) {
+  const hear = ({ data }: MessageEvent) => {
+    if (data === userId) take();
+  };
+  tabs.addEventListener('message', hear, { signal });
+}
+
 export function changeAdvisorRecord(userId: number, change: AdvisorRecordChange): Promise<void> {
   const { fields, known, replacesUnreadable = false } = change;
   return withCryptoLock(`advisor-record:${userId}`, async () => {
@@ -84,5 +94,6 @@ export function changeAdvisorRecord(userId: number, change: AdvisorRecordChange)
     };
     const record = { accessVersion: VERSION, history, style, facts, entities, scopes, sourceId };
     await setAppSecret(userId, NAME, JSON.stringify(record));
+    tabs.postMessage(userId);
   });
 }

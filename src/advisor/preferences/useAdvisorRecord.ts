@@ -6,7 +6,7 @@ import type { CurrentUser } from '@/contract/users';
 import { dialogsQuery } from '@/messaging/api/queries';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { currentSession } from '@/session/session';
-import { type AdvisorRecord, readAdvisorRecord } from './advisorRecord';
+import { type AdvisorRecord, onRecordChangedElsewhere, readAdvisorRecord } from './advisorRecord';
 import { defaultStyle } from './writingStyles';
 
 /** Everybody whom the account knows by name. */
@@ -65,12 +65,14 @@ export function useAdvisorRecord(isActive: boolean) {
 
   useEffect(() => {
     if (!isActive) return;
-    let isOver = false;
+    const handle = new AbortController();
     void reload().then(() => {
-      if (!isOver) setLoaded(true);
+      if (!handle.signal.aborted) setLoaded(true);
     });
+    const userId = currentSession()?.userId;
+    if (userId !== undefined) onRecordChangedElsewhere(userId, handle.signal, reload);
     return () => {
-      isOver = true;
+      handle.abort();
       setLoaded(false);
     };
   }, [isActive, reload]);

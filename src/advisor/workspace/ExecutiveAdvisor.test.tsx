@@ -4,7 +4,7 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
-import { readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
+import { changeAdvisorRecord, readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { apiPut } from '@/api/client';
@@ -12,6 +12,7 @@ import { queryClient } from '@/api/queryClient';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestChannel } from '@/testing/conversations';
+import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
 import ExecutiveAdvisor from './ExecutiveAdvisor';
 
@@ -83,6 +84,21 @@ test('conversation context that is switched on can be switched off again', async
   expect(hasAiConsentForDialog(other)).toBe(false);
   await page.getByRole('tab', { name: /^Mind Map/ }).click();
   await expect.element(heading('Brain Mind Map')).toBeVisible();
+});
+
+test('a source that another tab has narrowed holds here as well', async () => {
+  await allowAi();
+  await show();
+  const context = page.getByRole('button', { name: /^AI context/ });
+  await expect.element(context).toHaveTextContent('All conversations+ Boards');
+  const tab = openOtherTab();
+  tab.window.localStorage.setItem(`osmire.advisor.boards.${userId}`, 'false');
+  await expect.element(context).toHaveTextContent(/All conversations$/);
+  const known = { history: [], style: '', facts: '', entities: '', scopes: [], sourceId: 'all' };
+  await changeAdvisorRecord(userId, { fields: { sourceId: 'saved_only' }, known });
+  new tab.window.BroadcastChannel('osmire-advisor-record').postMessage(userId);
+  await expect.element(context).toHaveTextContent(/Saved Messages$/);
+  tab.close();
 });
 
 test('erasing forgets notes and names, and keeps the way of writing', async () => {
