@@ -132,7 +132,8 @@ export function ExampleReview(props: ExampleReviewProps) {
           <p className="form-label">
             {translate('Original messages, with private details removed')}
           </p>
-          <ul className="train-originals">
+          {/* biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll what has the focus */}
+          <ul className="train-originals" tabIndex={0}>
             {record.sanitized_source.map(({ messageId, text }, place) => (
               // biome-ignore lint/suspicious/noArrayIndexKey: a long message may have several parts
               <SourceText key={`${messageId}-${place}`}>{text}</SourceText>
