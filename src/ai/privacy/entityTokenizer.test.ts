@@ -33,6 +33,13 @@ test('known names are found however they are typed, the longer ones first', () =
   expect(restore(masked)).toBe('ada_b and ada ask علیرضا and علی‌رضا about room 5 x');
 });
 
+test('a name may hold any sign', () => {
+  const names = ['jean-luc', 'a/b', '^_^ (team) [1]', '{x}|$5.*+?\\'];
+  expect(short(createEntityTokenizer(names).tokenize(names.join(' and ')))).toBe(
+    '# and # and # and #',
+  );
+});
+
 test('names of hex letters leave the tokens before them whole', () => {
   const names = ['Leila Azad', ...'abcdef'].flatMap((name) => [name, `${name}${name}`]);
   const { tokenize, restore } = createEntityTokenizer([...names, '00', '11', 'EN']);

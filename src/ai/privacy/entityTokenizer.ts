@@ -36,7 +36,7 @@ const withoutJoiner = (text: string) => text.replaceAll('\u200c', '');
 
 /** Finds a name as people write it: with or without the joiner between its parts. */
 function nameAsPattern(name: string): RegExp {
-  const letters = [...name].map((letter) => letter.replace(/[\\^$.*+?()[\]{}|/-]/, '\\$&'));
+  const letters = [...name].map((letter) => letter.replace(/[\\^$.*+?()[\]{}|]/, '\\$&'));
   return new RegExp(letters.join('\u200c*'), 'gu');
 }
 
