@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { moveThroughRows } from '@/chat-list/search/moveThroughRows';
 import type { UserSearchHit } from '@/contract/users';
 import { translate, useLanguage } from '@/i18n/translate';
 import { searchUsers } from '@/messaging/api/people';
@@ -32,14 +33,27 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
     if (resultCount > 0) picker.current?.scrollIntoView({ block: 'nearest' });
   }, [resultCount]);
 
+  function add(person: UserSearchHit) {
+    onChange([...members, person]);
+    setTyped('');
+    // Its row leaves, and the next name is typed here.
+    picker.current?.querySelector('input')?.focus();
+  }
+
   return (
-    <div ref={picker} className="mt-4 grid grid-cols-1 gap-2">
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the field and the rows in it
+    <div ref={picker} className="mt-4 grid grid-cols-1 gap-2" onKeyDown={moveThroughRows}>
       <FormField label={translate('Add members')}>
         <SearchInput
           aria-label={translate('Add members')}
           value={typed}
           placeholder={translate('Enter full name or @username')}
           onType={setTyped}
+          onKeyDown={({ key, nativeEvent }) => {
+            const [first] = people;
+            if (key === 'Enter' && first && !search.isSearching && !nativeEvent.isComposing)
+              add(first);
+          }}
         />
       </FormField>
       {members.length > 0 && (
@@ -69,15 +83,7 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
         people.length > 0 && (
           <div className="-mx-2.5 max-h-52 overflow-y-auto">
             {people.map((person) => (
-              <PersonRow
-                key={person.id}
-                person={person}
-                size={32}
-                onPress={() => {
-                  onChange([...members, person]);
-                  setTyped('');
-                }}
-              />
+              <PersonRow key={person.id} person={person} size={32} onPress={() => add(person)} />
             ))}
           </div>
         )

@@ -8,6 +8,8 @@ const shortcuts = [
   [text('Enter'), text('Send message')],
   [text('Shift + Enter'), text('New line')],
   [text('↑ (empty composer)'), text('Edit your last message')],
+  ['↑ ↓', text('From message to message')],
+  ['← →', text('Buttons in a message')],
   [text('Esc'), text('Cancel reply / edit / search')],
   ['?', text('Show this help')],
 ] as const;
@@ -21,7 +23,7 @@ export function KeyboardHelp({ open, onClose }: { open: boolean; onClose: () => 
             <dt>{translate(action)}</dt>
             <dd>
               <kbd className="control rounded-sm px-2 py-0.5 font-medium font-sans text-sm">
-                {keys === '?' ? keys : translate(keys)}
+                {/^\W+$/.test(keys) ? keys : translate(keys)}
               </kbd>
             </dd>
           </div>

@@ -88,6 +88,8 @@ export default {
   'New line': 'خط تازه',
   '↑ (empty composer)': '↑ (در کادر خالی پیام)',
   'Edit your last message': 'ویرایش آخرین پیام شما',
+  'From message to message': 'رفتن از پیامی به پیام دیگر',
+  'Buttons in a message': 'دکمه‌های درون یک پیام',
   Esc: 'Esc',
   'Cancel reply / edit / search': 'لغو پاسخ / ویرایش / جستجو',
   'Show this help': 'نمایش این راهنما',
