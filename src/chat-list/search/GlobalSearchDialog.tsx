@@ -247,8 +247,11 @@ function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
             </>
           }
           onType={setTyped}
-          onKeyDown={({ key, nativeEvent }) => {
-            if (key === 'Enter' && !nativeEvent.isComposing) openFirst();
+          onKeyDown={(event) => {
+            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            // The same key would press the button that gets the focus back.
+            event.preventDefault();
+            openFirst();
           }}
         />
         <div className="search-results">
