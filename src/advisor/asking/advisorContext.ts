@@ -116,6 +116,8 @@ function baseContext(material: ContextMaterial) {
       ? []
       : nodeEvidence(graph, focusNodeId, ids, FOCUS_EVIDENCE, boardIds);
   return {
+    // Without it, whoever answers cannot tell what is due this week.
+    referenceDate: new Date().toISOString(),
     timezone: deviceTimezone(),
     requestedPeriod: since && { from: since.toISOString(), to: new Date().toISOString() },
     preferredLanguage,

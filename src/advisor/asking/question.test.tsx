@@ -105,6 +105,7 @@ test('what leaves the device names nobody, and every source in it can be opened'
   for (const name of ['Omid', 'Leila', 'Harbour', 'Winter']) expect(all).not.toContain(name);
   const context = JSON.parse(request?.context ?? '');
   expect(context.languageDirective).toBe('Answer naturally in English.');
+  expect(Date.now() - Date.parse(context.referenceDate)).toBeLessThan(60_000);
   expect(context.boardMemories[0]).toMatchObject({
     url: `/chat/boards/${board.id}`,
     dueAt: '2020-03-04T12:00:00.000Z',
