@@ -3,16 +3,19 @@ import { askAdvisor } from '@/advisor/asking/askAdvisor';
 import { patchAsk } from '@/advisor/asking/askState';
 import { ChatDrawer } from '@/advisor/chats/ChatDrawer';
 import { MemoryGraphView } from '@/advisor/map/MemoryGraphView';
+import type { ContextSource } from '@/advisor/memory/sources/advisorScope';
 import { useMemoryMap } from '@/advisor/memory/useMemoryMap';
 import { AdvisorPreferencesDialog } from '@/advisor/preferences/AdvisorPreferencesDialog';
 import {
   eraseAdvisorMemory,
+  isWideSource,
   saveAdvisorPreferences,
 } from '@/advisor/preferences/advisorPreferences';
 import { useIncludeBoards } from '@/advisor/preferences/includeBoards';
 import { useAdvisorRecord } from '@/advisor/preferences/useAdvisorRecord';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
+import type { DialogSummary } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -46,6 +49,16 @@ function useConsentOnOpening(savedDialogId: number): void {
   }, [isPolicyKnown, savedDialogId]);
 }
 
+/**
+ * Enabled for its own conversation alone, the advisor would answer nothing with a source that it may no longer read. The
+ * stored choice stays, for when it may.
+ */
+function sourceInForce(chosen: ContextSource, dialogs: readonly DialogSummary[]): ContextSource {
+  const isMeant = ({ type }: DialogSummary) => chosen === 'all' || type === 'group';
+  const isClosed = ({ dialogId }: DialogSummary) => !hasAiConsentForDialog(dialogId);
+  return isWideSource(chosen) && dialogs.filter(isMeant).some(isClosed) ? 'saved_only' : chosen;
+}
+
 export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
   const { userId, savedDialogId, initialPrompt } = props;
   useLanguage();
@@ -64,6 +77,7 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
     [allReminders],
   );
   const { record, isLoaded, reload, adopt } = useAdvisorRecord(isActive);
+  const sourceId = useAiSettingsStore(() => sourceInForce(record.sourceId, dialogs));
   const [includeBoards, setIncludeBoards] = useIncludeBoards(userId);
   const [areOptionsOpen, setOptionsOpen] = useState(false);
   const [arePreferencesOpen, setPreferencesOpen] = useState(false);
@@ -85,7 +99,7 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
   }
   const map = useMemoryMap({
     savedDialogId,
-    sourceId: record.sourceId,
+    sourceId,
     includeBoards,
     facts: record.facts,
     reminders,
@@ -101,7 +115,7 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
   }
 
   if (!isActive) return <AdvisorConsent savedDialogId={savedDialogId} isLocal={isLocal} />;
-  const { sourceId, style, facts, entities } = record;
+  const { style, facts, entities } = record;
   return (
     <div className="advisor">
       <AdvisorHead

@@ -86,6 +86,20 @@ test('conversation context that is switched on can be switched off again', async
   await expect.element(heading('Brain Mind Map')).toBeVisible();
 });
 
+test('enabled for its own conversation alone, it answers from that', async () => {
+  await allowAi();
+  await show();
+  const context = page.getByRole('button', { name: /^AI context/ });
+  await expect.element(context).toHaveTextContent('All conversations');
+  settings().revokeAllE2eeConsent();
+  await button('Enable for this chat only').click();
+  await expect.element(context).toHaveTextContent('Saved Messages');
+  await page.getByRole('tab', { name: /^Mind Map/ }).click();
+  await expect.element(page.getByText('0/1')).toBeVisible();
+  settings().grantAllE2eeConsent();
+  await expect.element(context).toHaveTextContent('All conversations');
+});
+
 test('a source that another tab has narrowed holds here as well', async () => {
   await allowAi();
   await show();
