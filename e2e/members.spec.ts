@@ -57,6 +57,10 @@ test('a group of two hundred is run from a phone while another admin is at work'
   await test.step('she names an admin, and lets people ask to join', async () => {
     await choose(owner, 'Members');
     await expect(dialog(owner, 'Members')).toContainText('200 Members');
+    const name = dialog(owner, 'Members').getByRole('textbox');
+    await name.fill('@Walker_123');
+    await expect(dialog(owner, 'Members').getByRole('listitem')).toHaveCount(1);
+    await name.clear();
     await chooseFor(owner, 'omid', 'Promote to admin');
     await expect(row(owner, 'omid')).toContainText('admin');
     await owner.getByRole('tab', { name: 'Permissions' }).click();

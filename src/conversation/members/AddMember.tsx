@@ -22,10 +22,11 @@ export const isUsername = (name: string) => /^[a-z0-9_]{3,30}$/i.test(name);
 interface AddMemberProps {
   dialogId: number;
   members: readonly GroupMember[];
+  typed: string;
+  onType: (typed: string) => void;
 }
 
-export function AddMember({ dialogId, members }: AddMemberProps) {
-  const [typed, setTyped] = useState('');
+export function AddMember({ dialogId, members, typed, onType }: AddMemberProps) {
   const [isBusy, setBusy] = useState(false);
   const search = useTypedSearch(typed, nobody, searchUsers);
   const people = search.found.filter(({ id }) => !members.some((member) => member.id === id));
@@ -38,7 +39,7 @@ export function AddMember({ dialogId, members }: AddMemberProps) {
       addMember(userId, dialogId, person),
     );
     if (isDone) {
-      setTyped('');
+      onType('');
       toast.success(translate('Added {0}', [person.username]));
     }
     setBusy(false);
@@ -55,7 +56,7 @@ export function AddMember({ dialogId, members }: AddMemberProps) {
         value={typed}
         placeholder={translate('Enter full name or @username')}
         enterKeyHint="done"
-        onType={setTyped}
+        onType={onType}
         rightSlot={isBusy && <Spinner className="me-3.5" />}
       />
       <Button type="submit" variant="secondary" disabled={!canAdd} leftIcon={<PersonPlusIcon />}>

@@ -15,7 +15,7 @@ import { PeopleIcon, SignOutIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
-import { AddMember } from './AddMember';
+import { AddMember, typedUsername } from './AddMember';
 import { GroupMemberLog } from './GroupMemberLog';
 import { GroupPermissionsPanel } from './GroupPermissionsPanel';
 import { JoinRequests } from './JoinRequests';
@@ -53,6 +53,15 @@ export interface GroupMembersModalProps {
   onLeft: () => void;
 }
 
+/** Whoever is looked for in a large group may be in it already. */
+function whoMatches(members: readonly GroupMember[], typed: string): readonly GroupMember[] {
+  const wanted = typedUsername(typed).toLowerCase();
+  if (wanted === '') return members;
+  return members.filter(({ username, display_name }) =>
+    `${display_name ?? ''}\n${username}`.toLowerCase().includes(wanted),
+  );
+}
+
 interface RosterProps {
   dialogId: number;
   members: readonly GroupMember[];
@@ -65,9 +74,6 @@ const FIRST_ROWS = 30;
 function Roster({ dialogId, members, me }: RosterProps) {
   // Hundreds at once would hold up the opening of the dialog.
   const drawn = useDeferredValue(members, members.slice(0, FIRST_ROWS));
-  if (members.length === 0) {
-    return <p className="py-10 text-center text-muted">{translate('No members yet.')}</p>;
-  }
   return (
     <ul>
       {drawn.map((member) => (
@@ -92,6 +98,7 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   });
   const [tabId, setTabId] = useState('members');
   const [isLeaving, setLeaving] = useState(false);
+  const [typed, setTyped] = useState('');
 
   const kind = detail?.type === 'channel' ? 'channel' : 'group';
   const wording = wordings[kind];
@@ -138,8 +145,13 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
         {tab === memberTabs[kind] && (
           <>
             {isManager(me) && <JoinRequests dialogId={dialogId} />}
-            {members && mayAddMembers(me) && <AddMember dialogId={dialogId} members={members} />}
-            {members && <Roster dialogId={dialogId} members={members} me={me} />}
+            {members && mayAddMembers(me) && (
+              <AddMember dialogId={dialogId} members={members} typed={typed} onType={setTyped} />
+            )}
+            {members?.length === 0 && (
+              <p className="py-10 text-center text-muted">{translate('No members yet.')}</p>
+            )}
+            {members && <Roster dialogId={dialogId} members={whoMatches(members, typed)} me={me} />}
             {!members && (error === null || isFetching) && (
               <Spinner className="mx-auto my-10" size={26} />
             )}

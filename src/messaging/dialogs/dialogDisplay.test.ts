@@ -35,6 +35,7 @@ test.each([
   [{ type: 'text', content: 'hello' }, 'hello'],
   [{ type: 'text', content: 'cipher', e2eeEncrypted: true }, 'Encrypted message'],
   [{ type: 'image', content: 'cipher', e2eeEncrypted: true }, '📷 Photo'],
+  [{ type: 'call', content: '' }, '📞 Call'],
   [null, 'No messages yet'],
 ])('a last message %o reads %s in the list', (lastMessage, preview) => {
   const dialog = { savedMessages: false, lastMessage: lastMessage as DialogLastMessage | null };

@@ -65,6 +65,8 @@ export function dialogPreviewText(
   if (type === 'voice' && !e2eeEncrypted && dialog.type === 'group' && id > 0) {
     return translate('🎤 Room recording');
   }
+  // Rooms are for many; two people call each other.
+  if (type === 'call' && (dialog.type ?? 'direct') === 'direct') return `📞 ${translate('Call')}`;
   if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');
   const isPlain = !e2eeEncrypted && mayBePlain(dialog.type, createdAt);
   return isPlain ? content : translate('Encrypted message');
