@@ -18,6 +18,8 @@ test('whoever enters the sample world reads its past, and goes on with it', asyn
 
     await test.step('a new device shows what was said last, before any conversation is opened', async () => {
       const row = mina.getByRole('link', { name: /سارا/ });
+      // Also when it was closed while it still read.
+      await mina.reload();
       await expect(row).toContainText('پس ایستگاه می‌بینمت');
       await expect(mina.getByText('Encrypted message')).toHaveCount(0);
       await mina.reload();
@@ -36,6 +38,7 @@ test('whoever enters the sample world reads its past, and goes on with it', asyn
       await expect(log.getByText('من که چای را آماده کرده‌ام')).toBeVisible();
       await log.hover();
       for (const older of [
+        log.getByRole('article', { name: /^Room recording/ }),
         log.getByRole('img', { name: 'lake.jpg' }),
         log.getByRole('link', { name: /Packing list/ }),
         log.getByRole('region', { name: 'When do we set off?' }).getByText('80%'),
@@ -52,7 +55,41 @@ test('whoever enters the sample world reads its past, and goes on with it', asyn
       await expect(log.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
     });
 
+    await test.step('a board whose days are still ahead', async () => {
+      await mina.goto('/chat/boards');
+      await mina
+        .getByRole('button', { name: /Spring trip/ })
+        .first()
+        .click();
+      const cabin = mina.getByRole('article').filter({ hasText: 'Reserve the cabin' });
+      await expect(cabin.getByRole('img', { name: 'Mina' })).toBeVisible();
+      await expect(cabin.locator('[data-due]')).toHaveCount(0);
+    });
+
+    await test.step('a bot that has talked with others asks the next one', async () => {
+      await sara.goto('/chat/bots/talk/cabin_kitchen_bot');
+      await expect(sara.getByRole('log').getByText('آش رشته')).toBeVisible();
+      await mina.goto('/chat/bots/talk/cabin_kitchen_bot');
+      await mina.getByRole('button', { name: 'Start bot' }).click();
+      await mina.getByRole('button', { name: 'Agree and send' }).click();
+      await expect(mina.getByRole('log').getByText('When do you arrive?')).toBeVisible();
+    });
+
+    await test.step('a pet that was cared for until yesterday', async () => {
+      await mina.goto('/chat/zubi');
+      await expect(mina.getByRole('heading', { name: 'Home, with Mah.' })).toBeVisible();
+      await expect(mina.getByText('12 days of showing up')).toBeVisible();
+    });
+
+    await test.step('stories about what somebody cares for', async () => {
+      await mina.goto('/chat/explore');
+      await mina.getByRole('button', { name: 'Energy', exact: true }).click();
+      await mina.getByRole('button', { name: 'Use selected interests' }).click();
+      await expect(mina.getByRole('article').first()).toBeVisible();
+    });
+
     await test.step('two of them write to each other', async () => {
+      await Promise.all([mina.goto('/chat'), sara.goto('/chat')]);
       await mina.getByRole('link', { name: /سارا/ }).click();
       await expect(log.getByText('پس ایستگاه می‌بینمت')).toBeVisible();
       await mina.getByRole('textbox', { name: 'Message', exact: true }).fill('I am on my way');

@@ -1,3 +1,5 @@
+import type { BotPlan } from './bots.ts';
+
 /** Everybody in the sample world; the first one runs its server. */
 export const people = {
   mina: { displayName: 'Mina', language: 'en' },
@@ -18,15 +20,28 @@ export const groups = {
   family: { title: 'شب یلدا', members: ['sara', 'leila', 'mina'], photo: 'dawn' },
 } as const satisfies Record<string, { title: string; members: readonly Name[]; photo: string }>;
 
+/** With whose it is, and in how many days it has to be done. */
+export type Card = string | { title: string; who: Name; dueIn: number };
+
+export interface Poll {
+  ask: string;
+  choices: readonly string[];
+  votes: readonly (readonly [Name, number])[];
+}
+
 /** What somebody does in a conversation; a text is simply sent. */
 export type Act =
   | string
   | { photo: string; caption?: string }
   | { voice: number }
   | { react: string; to: string }
-  | { ask: string; choices: readonly string[]; votes: readonly (readonly [Name, number])[] }
-  | { board: string; lists: Readonly<Record<string, readonly string[]>> }
-  | { remindMeOf: string };
+  | Poll
+  | { board: string; lists: Readonly<Record<string, readonly Card[]>> }
+  | { remindMeOf: string }
+  /** In the room of the group; so many milliseconds are recorded. */
+  | { meet: readonly Name[]; recorded: number }
+  | { bot: BotPlan }
+  | { tell: string; answers: readonly string[] };
 
 export interface Scene {
   /** Before the day on which the world is made. */
@@ -184,6 +199,54 @@ export const scenes: readonly Scene[] = [
     ],
   },
   {
+    daysAgo: 4,
+    time: '18:30',
+    where: 'hike',
+    acts: [
+      ['reza', 'Spring is far away, and I miss you all. Five minutes by voice?'],
+      ['mina', { meet: ['omid', 'reza'], recorded: 3000 }],
+      ['sara', 'من نرسیدم، ضبطش را گوش می‌دهم 🎧'],
+      [
+        'mina',
+        {
+          board: 'Spring trip',
+          lists: {
+            'To do': [
+              { title: 'Reserve the cabin', who: 'mina', dueIn: 1 },
+              { title: 'نقشه‌ی راه جنگل', who: 'sara', dueIn: 6 },
+            ],
+            'In progress': [{ title: 'Mend the big tent', who: 'reza', dueIn: 3 }],
+            Done: ['Choose a weekend'],
+          },
+        },
+      ],
+      ['mina', 'Here is what we said, with names on it.'],
+    ],
+  },
+  {
+    daysAgo: 3,
+    time: '12:20',
+    where: 'hike',
+    acts: [
+      [
+        'mina',
+        {
+          bot: {
+            name: 'Cabin kitchen',
+            handle: 'cabin_kitchen_bot',
+            idea: 'Ask “When do you arrive?” and “What shall we cook for you?”, and put a card on my board.',
+            board: 'Spring trip',
+          },
+        },
+      ],
+      ['mina', 'I made @cabin_kitchen_bot. Tell it what you would like to eat in spring.'],
+      ['reza', { tell: 'cabin_kitchen_bot', answers: ['Friday evening', 'Lentil soup'] }],
+      ['sara', { tell: 'cabin_kitchen_bot', answers: ['جمعه ظهر', 'آش رشته'] }],
+      ['reza', 'It said thank you. It has better manners than Omid.'],
+      ['omid', { react: '😂', to: 'It said thank you' }],
+    ],
+  },
+  {
     daysAgo: 3,
     time: '20:00',
     where: ['mina', 'leila'],
@@ -253,6 +316,9 @@ export const scenes: readonly Scene[] = [
     unreadBy: ['sara'],
   },
 ];
+
+/** Somebody has cared for it on each of these days before today. */
+export const pet = { of: 'mina', name: 'Mah', days: 12 } as const;
 
 export const stories: readonly { by: Name; photo: string; caption: string }[] = [
   { by: 'omid', photo: 'dawn', caption: 'First light' },

@@ -1,13 +1,10 @@
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import type { Locator, Page } from '@playwright/test';
-import { test as base, Device, expect } from '../e2e/device.ts';
-import { inEnglish, inPersian, type Say } from '../e2e/language.ts';
-import { fillSignIn, keepRecoveryKey } from '../e2e/signIn.ts';
-import { type Act, groups, type Name, people, scenes, stories } from './conversations.ts';
-import { takePhoto } from './photos.ts';
+import { test as base, expect } from '../e2e/device.ts';
+import { act } from './acts.ts';
+import { groups, type Name, people, pet, type Scene, scenes, stories } from './conversations.ts';
+import { enter, PASSWORD, type Person } from './person.ts';
 
-const PASSWORD = 'open sesame 12';
 const DAY = 24 * 3_600_000;
 const readme = new URL('../README.md', import.meta.url);
 const target = fileURLToPath(new URL('world', import.meta.url));
@@ -46,138 +43,6 @@ const test = base.extend<{ clock: Clock }>({
   },
 });
 
-/** Somebody with a device and the buttons of the app. */
-class Person extends Device {
-  private open: number | null = null;
-
-  constructor(
-    page: Page,
-    readonly name: Name,
-    readonly recoveryKey: string,
-    readonly say: Say,
-  ) {
-    super(page);
-  }
-
-  button(label: string): Locator {
-    return this.page.getByRole('button', { name: this.say(label), exact: true });
-  }
-
-  field(label: string): Locator {
-    return this.page.getByRole('textbox', { name: this.say(label), exact: true });
-  }
-
-  row(text: string): Locator {
-    return this.page.getByRole('log').locator('[data-message-row]', { hasText: text }).last();
-  }
-
-  async read(dialogId: number): Promise<void> {
-    if (this.open === dialogId) return;
-    await this.app.openConversation(dialogId);
-    this.open = dialogId;
-  }
-
-  async goTo(path: string): Promise<void> {
-    this.open = null;
-    await this.page.goto(path);
-  }
-
-  async attach(entry: string): Promise<void> {
-    await this.button('Attach').click();
-    const menu = this.page.getByRole('dialog', { name: this.say('Add to conversation') });
-    await menu.getByRole('button', { name: this.say(entry), exact: true }).click();
-  }
-
-  async pick(button: Locator, photo: string, width: number, height: number): Promise<void> {
-    const chooser = this.page.waitForEvent('filechooser');
-    await button.click();
-    await (await chooser).setFiles(await this.take(photo, width, height));
-  }
-
-  async take(photo: string, width: number, height: number) {
-    // A page without the clock of this one, and without the rules of the app.
-    const studio = await this.page.context().browser()?.newPage();
-    if (studio === undefined) throw new Error('The browser is gone.');
-    try {
-      return await takePhoto(studio, photo, width, height);
-    } finally {
-      await studio.close();
-    }
-  }
-}
-
-async function enter(page: Page, name: Name): Promise<Person> {
-  const { language } = people[name];
-  await page.addInitScript((code) => localStorage.setItem('osmire.language', code), language);
-  const say = language === 'fa' ? inPersian : inEnglish;
-  await page.goto('/login');
-  await fillSignIn(page, name, PASSWORD, say);
-  const person = new Person(page, name, await keepRecoveryKey(page, say), say);
-  // A page that is left at once shows the recovery key again.
-  await page.waitForTimeout(1000);
-  await page.goto('/settings/profile');
-  await person.pick(person.button('Change avatar'), `face-${name}`, 240, 240);
-  await expect(page.getByText(say('Avatar updated'))).toBeVisible();
-  return person;
-}
-
-async function send(person: Person, dialogId: number, text: string): Promise<void> {
-  await person.read(dialogId);
-  await person.app.send(text);
-  const sent = person.messages.last();
-  await expect(sent).toContainText(text);
-  await expect(sent).not.toHaveAttribute('data-status', 'sending');
-}
-
-async function sendPhoto(person: Person, photo: string, caption = ''): Promise<void> {
-  const [width, height] = photo === 'camp' ? [900, 1200] : [1200, 900];
-  await person.button('Attach').click();
-  await person.pick(person.button('Gallery'), photo, width, height);
-  const preview = person.page.getByRole('dialog', { name: person.say('Preview before sending') });
-  await preview.getByLabel(person.say('Caption')).fill(caption);
-  const press = (label: string) =>
-    preview.getByRole('button', { name: person.say(label).replace('{0}', '').trim() }).click();
-  await press('Send {0}');
-  await expect(preview).toBeHidden();
-}
-
-async function sendVoice(person: Person, milliseconds: number): Promise<void> {
-  await person.button('Record voice or video message').click();
-  await person.button('Record voice message').press('Enter');
-  await expect(person.page.getByRole('dialog').getByRole('status')).toContainText(
-    person.say('RECORDING'),
-  );
-  await person.page.waitForTimeout(milliseconds);
-  await person.button('Stop & preview').press('Enter');
-  await person.button('Send message').click();
-  await expect(person.page.getByRole('dialog')).toBeHidden();
-}
-
-async function makeBoard(
-  person: Person,
-  title: string,
-  lists: Readonly<Record<string, readonly string[]>>,
-): Promise<void> {
-  const { page } = person;
-  await person.attach('Board');
-  await page.getByRole('tab', { name: person.say('New board') }).click();
-  await person.field('Board name').fill(title);
-  await person.button('Create and share').click();
-  await page.getByRole('log').getByRole('link', { name: title }).click();
-  for (const [list, cards] of Object.entries(lists)) {
-    const place = page.locator('[data-list-id]', {
-      has: page.getByRole('heading', { name: list, exact: true }),
-    });
-    await place.getByRole('button', { name: person.say('Add a card') }).click();
-    for (const card of cards) {
-      await person.field('Card title').fill(card);
-      await page.keyboard.press('Enter');
-      await expect(page.getByRole('article').filter({ hasText: card })).toBeVisible();
-    }
-    await person.button('Cancel new card').click();
-  }
-}
-
 test('a world with a past', async ({ openBrowser, server, clock }) => {
   await clock.goTo(scenes[0]?.daysAgo ?? 0, '16:30');
   const everybody = new Map<Name, Person>();
@@ -194,7 +59,7 @@ test('a world with a past', async ({ openBrowser, server, clock }) => {
   const person = (name: Name) => everybody.get(name) as Person;
   const places = new Map<string, number>();
 
-  async function placeOf(where: (typeof scenes)[number]['where']): Promise<number> {
+  async function placeOf(where: Scene['where']): Promise<number> {
     const key = typeof where === 'string' ? where : where.toSorted().join();
     const known = places.get(key);
     if (known !== undefined) return known;
@@ -221,57 +86,32 @@ test('a world with a past', async ({ openBrowser, server, clock }) => {
     return dialogId;
   }
 
-  async function act(who: Person, what: Act, dialogId: number): Promise<void> {
-    if (typeof what === 'string') return send(who, dialogId, what);
-    if ('react' in what) {
-      await who.read(dialogId);
-      await expect(who.messages.filter({ hasText: what.to }).last()).toBeVisible();
-      return who.app.react(what.to, what.react);
+  async function play({ daysAgo, time, where, acts, unreadBy = [] }: Scene): Promise<void> {
+    await clock.goTo(daysAgo, time);
+    await server.dropSockets();
+    const dialogId = await placeOf(where);
+    const present = typeof where === 'string' ? groups[where].members : where;
+    await Promise.all(unreadBy.map((name) => person(name).goTo('about:blank')));
+    const readers = present.filter((name) => !unreadBy.includes(name)).map(person);
+    for (const reader of readers) {
+      if (reader.page.url() === 'about:blank') await reader.goTo('/chat');
     }
-    // Everything else has its screen.
-    await who.goTo(`/chat/${dialogId}`);
-    if ('photo' in what) return sendPhoto(who, what.photo, what.caption);
-    if ('voice' in what) return sendVoice(who, what.voice);
-    if ('board' in what) return makeBoard(who, what.board, what.lists);
-    if ('remindMeOf' in what) {
-      const row = who.row(what.remindMeOf);
-      await row.getByRole('button', { name: who.say('Create reminder') }).click();
-      await who.button('Save reminder').click();
-      return expect(row.getByText(who.say('Reminder set'))).toBeVisible();
+    await Promise.all(readers.map((reader) => reader.read(dialogId)));
+    for (const [name, what] of acts) {
+      await act(person(name), what, dialogId, person);
+      await clock.pass(typeof what === 'string' ? 30_000 + what.length * 1500 : 45_000);
     }
-    await who.attach('Poll');
-    await who.field('Question').fill(what.ask);
-    for (const [index, choice] of what.choices.entries()) {
-      if (index > 1) await who.button('Add another choice').click();
-      await who.page.getByLabel(`Choice ${index + 1}`, { exact: true }).fill(choice);
-    }
-    await who.button('Send poll').click();
-    for (const [name, choice] of what.votes) {
-      const voter = person(name);
-      await voter.goTo(`/chat/${dialogId}`);
-      await voter.page.getByRole('button', { name: what.choices[choice] }).click();
-      await expect(voter.page.getByText(voter.say('Your vote is counted'))).toBeVisible();
-    }
+    // Those who had to leave for a screen come back and read the rest.
+    await Promise.all(readers.map((reader) => reader.read(dialogId)));
   }
 
-  for (const { daysAgo, time, where, acts, unreadBy = [] } of scenes) {
-    await test.step(`${daysAgo} days ago, ${time}`, async () => {
-      await clock.goTo(daysAgo, time);
-      await server.dropSockets();
-      const dialogId = await placeOf(where);
-      const present = typeof where === 'string' ? groups[where].members : where;
-      await Promise.all(unreadBy.map((name) => person(name).goTo('about:blank')));
-      const readers = present.filter((name) => !unreadBy.includes(name)).map(person);
-      for (const reader of readers) {
-        if (reader.page.url() === 'about:blank') await reader.goTo('/chat');
+  for (let daysAgo = scenes[0]?.daysAgo ?? 0; daysAgo > 0; daysAgo -= 1) {
+    await test.step(`${daysAgo} days ago`, async () => {
+      if (daysAgo <= pet.days) {
+        await clock.goTo(daysAgo, '07:00');
+        await person(pet.of).app.spendDayWithPet(pet.name);
       }
-      await Promise.all(readers.map((reader) => reader.read(dialogId)));
-      for (const [name, what] of acts) {
-        await act(person(name), what, dialogId);
-        await clock.pass(typeof what === 'string' ? 30_000 + what.length * 1500 : 45_000);
-      }
-      // Those who had to leave for a screen come back and read the rest.
-      await Promise.all(readers.map((reader) => reader.read(dialogId)));
+      for (const scene of scenes) if (scene.daysAgo === daysAgo) await play(scene);
     });
   }
 

@@ -23,6 +23,10 @@ import { editTextMessage } from '@/messaging/send/editText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { type SendFailure, sendTextMessage } from '@/messaging/send/sendText';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
+import { applyZubiCare, loadZubiPet, renameZubi } from '@/pet/care/petStorage';
+import { syncZubi } from '@/pet/care/syncZubi';
+import { loadZubiGame, recordZubiGameEvent } from '@/pet/rules/gameStorage';
+import { zubiAdventure } from '@/pet/rules/quests';
 import { currentUserId } from '@/session/authStore';
 import { useToastStore } from '@/ui/overlays/toast';
 import { makeLongVideo } from './longVideo';
@@ -176,6 +180,23 @@ export function scrollUp(): boolean {
   const { hasMore, loadOlder } = conversation();
   loadOlder();
   return hasMore;
+}
+
+/** All that the pet wishes for on this day. Its games would take minutes. */
+export async function spendDayWithPet(name: string): Promise<void> {
+  const userId = me();
+  if (loadZubiPet(userId).name !== name) renameZubi(userId, name);
+  for (const care of ['feed', 'rest', 'play'] as const) applyZubiCare(userId, care);
+  for (const { id, target } of zubiAdventure(loadZubiGame(userId)).quests) {
+    for (let count = 1; count <= target; count += 1) {
+      if (id === 'messages') recordZubiGameEvent(userId, { type: 'message', id: `${count}` });
+      else if (id === 'chat') recordZubiGameEvent(userId, { type: 'chat', id: `${count}` });
+      else recordZubiGameEvent(userId, { type: id });
+    }
+  }
+  const { game } = recordZubiGameEvent(userId, { type: 'claim' });
+  if (game.lastClaimDay !== game.day) throw new Error('The pet still waits for something.');
+  await syncZubi(userId);
 }
 
 /** How many days ago somebody renewed the keys with which others begin to write to them. */

@@ -4,9 +4,12 @@ import { isRecord } from '../../../src/lib/ids.ts';
 import { type Api, answer, Refusal, readBody, requireUserId } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
 import type { SocketArea } from '../../sockets.ts';
+import type { World } from '../../world.ts';
 import { peopleAround } from '../dialogs/conversations.ts';
 import { maySee, preferencesTable, presenceFor } from '../privacy.ts';
-import { findUser, updateUser, whenAccountDeleted } from '../users.ts';
+import { findUser, updateUser, usersTable, whenAccountDeleted } from '../users.ts';
+
+const DAY = 24 * 3_600_000;
 
 const groups: readonly string[] = [
   'notifications',
@@ -16,6 +19,39 @@ const groups: readonly string[] = [
   'privacy',
   'zubi',
 ] satisfies (keyof Preferences)[];
+
+interface KeptPet {
+  /** Days since 1970. */
+  game: { day: number; lastClaimDay: number; claimedDays: number[] };
+  /** Absent until somebody has cared for it. */
+  pet?: { lastCareAt: number; bornAt: number; namedAt?: number };
+}
+
+/** As if all that people have done with their pets had happened so many days later. */
+export function movePets(world: World, days: number): void {
+  const table = world.table(preferencesTable);
+  const later = (time: number) => time + days * DAY;
+  for (const { id } of world.table(usersTable).all()) {
+    const preferences = table.get(id);
+    if (preferences?.zubi === undefined) continue;
+    const { game, pet } = preferences.zubi as KeptPet;
+    const zubi: KeptPet = {
+      game: {
+        ...game,
+        day: game.day + days,
+        lastClaimDay: game.lastClaimDay + days,
+        claimedDays: game.claimedDays.map((day) => day + days),
+      },
+      pet: pet && {
+        ...pet,
+        lastCareAt: later(pet.lastCareAt),
+        bornAt: later(pet.bornAt),
+        ...(pet.namedAt && { namedAt: later(pet.namedAt) }),
+      },
+    };
+    table.set(id, { ...preferences, zubi });
+  }
+}
 
 export function addPreferencesArea(api: Api): void {
   api.get('/api/user/preferences', (call) => {

@@ -9,6 +9,7 @@ import { whenAccountDeleted } from '../users.ts';
 import type { BoardContent } from './operations.ts';
 
 const LONGEST_ACTIVITY = 200;
+const DAY = 24 * 3_600_000;
 
 export interface BoardRow {
   id: string;
@@ -42,6 +43,19 @@ export function createBoard(world: World, ownerId: number, content: BoardContent
 /** Also for changes beside the content: the advisor reads a board again when its time moves. */
 export function saveBoard(world: World, board: BoardRow): BoardRow {
   return world.table(boardsTable).set(board.id, { ...board, updatedAt: world.isoNow() });
+}
+
+/** Of all cards, by whole days. */
+export function moveDueDates(world: World, days: number): void {
+  const table = world.table(boardsTable);
+  for (const board of table.all()) {
+    const cards = board.content.cards.map((card) => {
+      if (card.dueDate === null) return card;
+      const due = new Date(Date.parse(card.dueDate) + days * DAY);
+      return { ...card, dueDate: due.toISOString().slice(0, 10) };
+    });
+    table.set(board.id, { ...board, content: { ...board.content, cards } });
+  }
 }
 
 const ranks: Record<BoardRole, number> = { viewer: 1, editor: 2, owner: 3 };

@@ -41,8 +41,24 @@ function DecryptedText({ message }: { message: ChatMessage }) {
   return <Preview text={text || translate('Encrypted message')} />;
 }
 
+/** The device has neither the message nor its text: only the server can help. */
+function UnknownText({ dialogId, createdAt }: { dialogId: number; createdAt: string }) {
+  // Without its keys, a device could read nothing of it.
+  const canRead = useE2eeStore(({ status }) => status === 'unlocked');
+  useEffect(() => {
+    if (canRead) fetchLatestMessage(dialogId, createdAt);
+  }, [canRead, dialogId, createdAt]);
+  return <Preview text={translate('Encrypted message')} />;
+}
+
+interface StoredTextProps {
+  dialogId: number;
+  last: DialogLastMessage;
+  id: number;
+}
+
 /** The stored text of a message of which only the row is left, as after a start. */
-function StoredText({ last, id }: { last: DialogLastMessage; id: number }) {
+function StoredText({ dialogId, last, id }: StoredTextProps) {
   const me = useAuthStore(({ user }) => user?.id ?? 0);
   const [looked, setLooked] = useState(0);
   const known = peekDecryptedText(id);
@@ -59,17 +75,9 @@ function StoredText({ last, id }: { last: DialogLastMessage; id: number }) {
     };
   }, [isKnown, looked, last, id, me]);
   if (known === undefined && looked !== id) return <Preview text="" />;
+  // A page that closed early had noted the message, and not yet read it.
+  if (known === undefined) return <UnknownText dialogId={dialogId} createdAt={last.createdAt} />;
   return <Preview text={known || translate('Encrypted message')} />;
-}
-
-/** The server's list does not even say which message it is. */
-function UnknownText({ dialogId, createdAt }: { dialogId: number; createdAt: string }) {
-  // Without its keys, a device could read nothing of it.
-  const canRead = useE2eeStore(({ status }) => status === 'unlocked');
-  useEffect(() => {
-    if (canRead) fetchLatestMessage(dialogId, createdAt);
-  }, [canRead, dialogId, createdAt]);
-  return <Preview text={translate('Encrypted message')} />;
 }
 
 /** What was said last in a conversation, as far as this device can read it. */
@@ -89,7 +97,9 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
       )}
       {!isSecret && <Preview text={dialogPreviewText(dialog)} />}
       {isSecret && message && <DecryptedText message={message} />}
-      {isSecret && !message && id > 0 && <StoredText last={last} id={id} />}
+      {isSecret && !message && id > 0 && (
+        <StoredText dialogId={dialog.dialogId} last={last} id={id} />
+      )}
       {isSecret && !message && id <= 0 && (
         <UnknownText dialogId={dialog.dialogId} createdAt={last.createdAt} />
       )}
