@@ -108,6 +108,21 @@ test('what leaves was cleaned, read and allowed', async () => {
   expect((await getTrainingRecords()).records).toHaveLength(1);
 });
 
+test('an example that exists already is looked for on the list as well', async () => {
+  await write(knowledge);
+  const { signal } = new AbortController();
+  for (const message of loaded()) await readMessageForAdvisor(message, ada.userId, signal);
+  const created = vi.fn();
+  await render(<TrainingConsentForm dialogId={dialogId} onCreated={created} />);
+  for (const answer of ['Your example is ready.', 'This example already exists.']) {
+    await button('Preview messages safely').click();
+    await consent().click();
+    await create().click();
+    await expect.element(status()).toHaveTextContent(answer);
+  }
+  expect(created).toHaveBeenCalledTimes(2);
+});
+
 test('a damaged message lets nothing be prepared, and a name added meanwhile is hidden too', async () => {
   await write(knowledge);
   const [message] = loaded();

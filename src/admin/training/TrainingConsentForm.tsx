@@ -1,5 +1,6 @@
 import './training.css';
 import { useEffect, useRef, useState } from 'react';
+import { isApiError } from '@/api/errors';
 import type { TrainingCapabilities, TrainingDomain } from '@/contract/training';
 import { translate, useLanguage } from '@/i18n/translate';
 import { AccountChangedError, currentSession } from '@/session/session';
@@ -148,7 +149,11 @@ export function TrainingConsentForm(props: TrainingConsentFormProps) {
     await makeTrainingExample(
       { dialogId, endpoint, model, consentId, domain: topic, mode, sources },
       signal,
-    );
+    ).catch((error) => {
+      // Where the answer to an earlier attempt was lost, the list does not show its example yet.
+      if (isApiError(error) && error.serverCode === 'DUPLICATE_TRAINING_RECORD') onCreated();
+      throw error;
+    });
     showPreview([]);
     onCreated();
     return translate(
