@@ -6,6 +6,7 @@ import {
 import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { dropNotes, noteRemoval, readNotes, removalsIn } from './forget/notedRemovals';
 import { GATHER, hearRemovals, tellRemoval } from './forget/removals';
 import type { Removal } from './forget/withoutForgotten';
@@ -24,9 +25,10 @@ async function takeOutPending(): Promise<void> {
   if (all.length === 0) return;
   const { takeOutOfStored } = await import('./forget/takeOutOfStored');
   for (const [userId, removals] of all) {
+    if (!isSignedIn(userId)) continue;
     const notes = readNotes(userId);
     await takeOutOfStored(userId, [...removals, ...removalsIn(notes)]);
-    dropNotes(userId, notes);
+    if (isSignedIn(userId)) dropNotes(userId, notes);
   }
 }
 
@@ -43,8 +45,16 @@ hearRemovals((userId, removal) => {
   takeOutSoon(userId, [removal]);
 });
 
-const startsFor = currentUserId();
-if (startsFor !== null && readNotes(startsFor).length > 0) takeOutSoon(startsFor, []);
+/** What the last page of this account could not finish. */
+function takeOutNoted(): void {
+  const userId = currentUserId();
+  // Until the account's answer is known, AI may seem to be allowed nothing, and all that is stored would go.
+  if (userId === null || !useAiSettingsStore.getState().accountPolicyLoaded) return;
+  stopWaiting();
+  if (readNotes(userId).length > 0) takeOutSoon(userId, []);
+}
+const stopWaiting = useAiSettingsStore.subscribe(takeOutNoted);
+takeOutNoted();
 
 document.addEventListener('visibilitychange', () => {
   if (document.hidden) takeOut();
