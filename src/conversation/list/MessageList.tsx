@@ -307,7 +307,7 @@ export function MessageList(props: MessageListProps) {
               title={translate('No messages yet')}
               description={
                 savedMessages
-                  ? undefined
+                  ? translate('A place of your own: write a note, or keep a file here.')
                   : isDirect
                     ? translate(
                         'Say hello — your messages are end-to-end encrypted from the very first one.',

@@ -107,6 +107,9 @@ export function ExploreConsentModal({ open, onClose }: ExploreConsentModalProps)
       open={open}
       onClose={onClose}
       title={labels.consentTitle}
+      description={translate(
+        'Choose what you like to read about. Your messages are looked at on this device alone.',
+      )}
       dismissable={value.mode !== 'pending'}
       initialFocus="panel"
     >

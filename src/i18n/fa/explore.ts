@@ -3,6 +3,8 @@ export default {
   'Stream unavailable': 'جریان زنده در دسترس نیست',
   'Feed too large': 'حجم فید بیش از حد است',
   'Live update interrupted': 'به‌روزرسانی زنده قطع شد',
+  'Choose what you like to read about. Your messages are looked at on this device alone.':
+    'انتخاب کنید دربارهٔ چه بخوانید. پیام‌هایتان فقط روی همین دستگاه بررسی می‌شوند.',
   'Daily analysis': 'تحلیل روزانه',
   'Last analysis': 'آخرین تحلیل',
   'Analysis could not finish. Your topics are unchanged. Try again.':

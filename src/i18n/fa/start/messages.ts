@@ -13,6 +13,8 @@ export default {
   'Couldn’t load this conversation': 'این گفتگو بارگذاری نشد',
   'Say hello — your messages are end-to-end encrypted from the very first one.':
     'سلام کنید — پیام‌های شما از همان اولی رمزنگاری سرتاسری دارند.',
+  'A place of your own: write a note, or keep a file here.':
+    'جایی فقط برای خودتان: یادداشتی بنویسید یا پرونده‌ای نگه دارید.',
   'Be the first to post in this conversation.': 'اولین پیام این گفتگو را شما بنویسید.',
   'Jump to {0} new messages': 'رفتن به {0} پیام تازه',
   'Jump to latest messages': 'رفتن به تازه‌ترین پیام‌ها',

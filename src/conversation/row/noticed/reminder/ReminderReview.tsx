@@ -135,10 +135,13 @@ export function ReminderReview(props: ReminderReviewProps) {
           value={form.priority}
           onChange={(priority) => fill({ priority })}
         />
-        <figure className="notice-source">
-          <figcaption>{translate('From this message')}</figcaption>
-          <blockquote dir="auto">{text}</blockquote>
-        </figure>
+        {/* A short message is its own title, which stands above already. */}
+        {text.trim() !== intent.title && (
+          <figure className="notice-source">
+            <figcaption>{translate('From this message')}</figcaption>
+            <blockquote dir="auto">{text}</blockquote>
+          </figure>
+        )}
         {chosen && (
           <p className="notice-hint">
             {translate('Will remind you {0}', [formatDateTime(chosen)])}
