@@ -81,7 +81,7 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
   const [prompt, setPrompt] = useState(initialPrompt);
   const [hasConsent, setConsent] = useState(false);
   const [result, setResult] = useState<BotBuildResult | null>(null);
-  const { data: builds = [] } = useQuery({
+  const { data: builds = [], refetch } = useQuery({
     queryKey: botKeys.builds(editor.userId, botId),
     queryFn: ({ signal }) => botsApi.builds(botId, signal),
     enabled: open && role !== 'viewer',
@@ -90,7 +90,14 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
   });
 
   const build = (work: () => Promise<BotBuildResult>) =>
-    void editor.run(async () => setResult(await editor.ask(work)));
+    void editor.run(async () => {
+      try {
+        setResult(await editor.ask(work));
+      } finally {
+        // What is finished must not stand above its result as running.
+        void refetch();
+      }
+    });
   function generate(event: FormEvent) {
     event.preventDefault();
     const { definition } = editor.store.getState().draft;
