@@ -44,7 +44,8 @@ export function PublishDialog() {
   if (!open && agreed.length > 0) setAgreed([]);
 
   const wanted = requiredBotGrants(draft.definition, bot.grants);
-  const uses = usesOf(draft.definition);
+  // With a tick below, what is still asked for would look allowed.
+  const uses = usesOf(draft.definition).filter((use) => !wanted.some(({ label }) => label === use));
   return (
     <EditorModal
       open={open}
