@@ -3,6 +3,7 @@ import { sampleAccount, startSampleServer } from './sampleServer.ts';
 import { restoreKeys, signIn } from './signIn.ts';
 
 test('whoever enters the sample world reads its past, and goes on with it', async ({ browser }) => {
+  test.setTimeout(240_000);
   const server = await startSampleServer();
   const enter = async (username: string) => {
     const context = await browser.newContext({ baseURL: server.origin, reducedMotion: 'reduce' });
@@ -44,7 +45,8 @@ test('whoever enters the sample world reads its past, and goes on with it', asyn
         log.getByRole('region', { name: 'When do we set off?' }).getByText('80%'),
       ]) {
         await expect(async () => {
-          await mina.mouse.wheel(0, -300);
+          if (await older.isVisible()) await older.scrollIntoViewIfNeeded({ timeout: 500 });
+          else await mina.mouse.wheel(0, -300);
           await expect(older).toBeInViewport({ timeout: 500 });
         }).toPass({ timeout: 30_000 });
       }

@@ -38,7 +38,7 @@ const desktopPictures: readonly Picture[] = [
       await page.getByRole('log').hover();
       await expect(async () => {
         await page.mouse.wheel(0, -300);
-        await expect(recording).toBeInViewport({ timeout: 500 });
+        await expect(recording).toBeVisible({ timeout: 500 });
       }).toPass();
       await recording.evaluate((row) => row.scrollIntoView({ block: 'end' }));
     },
