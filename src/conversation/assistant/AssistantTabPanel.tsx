@@ -63,7 +63,8 @@ function CalendarPage({ entries }: { entries: readonly SavedEntry[] }) {
     <div className="assistant-page">
       <header>
         <h2 className="screen-title">
-          {translate('Your calendar')} <Badge>{formatNumber(entries.length)}</Badge>
+          {translate('Your calendar')}{' '}
+          {entries.length > 0 && <Badge>{formatNumber(entries.length)}</Badge>}
         </h2>
         {!isSimple && (
           <p className="text-muted">{translate('The dates that matter, all in one place.')}</p>

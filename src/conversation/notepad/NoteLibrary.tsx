@@ -45,7 +45,8 @@ export function NoteLibrary({ notebook, openId, entries, onOpen, onCreate }: Not
         <div>
           {!isSimple && <small className="note-motto">{translate('A SPACE FOR YOUR MIND')}</small>}
           <h2>
-            {translate('Notepad')} <span className="text-muted">{formatNumber(notes.length)}</span>
+            {translate('Notepad')}{' '}
+            {notes.length > 0 && <span className="text-muted">{formatNumber(notes.length)}</span>}
           </h2>
         </div>
         <IconButton

@@ -57,7 +57,7 @@ export function TabBar<Shown extends Tab>(props: TabBarProps<Shown>) {
         >
           {tab.icon && <tab.icon size={17} />}
           {translate(tab.label)}
-          {tab.count !== undefined && <small>{formatNumber(tab.count)}</small>}
+          {tab.count ? <small>{formatNumber(tab.count)}</small> : null}
         </button>
       ))}
     </div>
