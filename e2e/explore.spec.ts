@@ -66,6 +66,8 @@ for (const { language, say, messages, interest } of people) {
       await press(say('Send message'));
       await expect(page.getByRole('article').filter({ hasText: text })).toBeVisible();
     }
+    // What has not left yet would be a draft again after the page is loaded anew.
+    await expect(friend.getByRole('link', { name: /mina/ })).toContainText(messages[1]);
 
     await page.goto('/chat/explore');
     await press(labels.autoGenerate);
@@ -94,6 +96,8 @@ for (const { language, say, messages, interest } of people) {
     await expect(share).toBeHidden();
     await friend.getByRole('link', { name: /mina/ }).click();
     await expect(friend.getByRole('article').filter({ hasText: title })).toBeVisible();
-    expect(sent.filter((line) => /parvaneh|guitar|پروانه|گیتار/i.test(line))).toEqual([]);
+    // In the conversation AI is asked for reminders, to which this account has agreed.
+    const found = sent.filter((line) => !line.includes('/api/advisor/analyze-action'));
+    expect(found.filter((line) => /parvaneh|guitar|پروانه|گیتار/i.test(line))).toEqual([]);
   });
 }
