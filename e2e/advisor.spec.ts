@@ -110,6 +110,7 @@ test('a week is asked about: what was decided, what is late, what is due today',
     await advisor.button('Add to Reminders & Calendar').press('Enter');
     await expect(advisor.lastAnswer()).toContainText('Saved ✓');
     await advisor.button('Reminders').first().click();
+    await expect(advisor.field()).toBeHidden();
     const reminder = page.getByRole('article').filter({ hasText: 'call the hut' });
     await expect(reminder).toContainText('06:05 PM');
   });
