@@ -93,13 +93,17 @@ window.addEventListener('pageshow', ({ persisted }) => {
   if (persisted && boundAccount !== null) safeStorage.remove(closingEntry(boundAccount));
 });
 
-// Phones end pages in the background without a word.
-document.addEventListener('visibilitychange', () => {
-  if (document.visibilityState !== 'hidden') return;
+/** Ends the wait for a pause. */
+export function writeDraftsNow(): void {
   for (const [key, change] of unwritten) {
     clearTimeout(change.timer);
     writeDraft(key, change);
   }
+}
+
+// Phones end pages in the background without a word.
+document.addEventListener('visibilitychange', () => {
+  if (document.visibilityState === 'hidden') writeDraftsNow();
 });
 
 async function takeClosingDrafts(account: number): Promise<void> {

@@ -1,5 +1,6 @@
 import { whenAccountLeaves } from '@/session/accounts';
 import { useChatUiStore } from './chatUiStore';
+import { writeDraftsNow } from './composerDrafts';
 
 /**
  * The field of a conversation empties as soon as its text is on its way, but the text may still wait for keys or a
@@ -32,6 +33,12 @@ function save(dialogId: number, state: Unsent): void {
   useChatUiStore.getState().setDraft(dialogId, withEarlier(state, texts));
 }
 
+/** For what is not typed: a text that has left must not stand in the stored draft of a page that closes now. */
+function saveNow(dialogId: number, state: Unsent): void {
+  save(dialogId, state);
+  writeDraftsNow();
+}
+
 function stateOf(dialogId: number): Unsent {
   const typed = useChatUiStore.getState().getDraft(dialogId);
   return unsent.get(dialogId) ?? { waiting: [], typed, returned: '' };
@@ -61,7 +68,7 @@ export interface WaitingText {
 export function startSending(dialogId: number, text: string): WaitingText {
   const own = { text };
   const { waiting } = stateOf(dialogId);
-  save(dialogId, { waiting: [...waiting, own], typed: '', returned: '' });
+  saveNow(dialogId, { waiting: [...waiting, own], typed: '', returned: '' });
 
   /** Null when the account has left meanwhile. */
   const leave = () => {
@@ -72,7 +79,7 @@ export function startSending(dialogId: number, text: string): WaitingText {
   return {
     sent: () => {
       const state = leave();
-      if (state) save(dialogId, state);
+      if (state) saveNow(dialogId, state);
     },
     failed: () => {
       const state = leave();
@@ -81,7 +88,7 @@ export function startSending(dialogId: number, text: string): WaitingText {
       const returned = typed.startsWith(joined(state.returned, text))
         ? joined(state.returned, text)
         : text;
-      save(dialogId, { ...state, typed, returned });
+      saveNow(dialogId, { ...state, typed, returned });
       return typed === text;
     },
   };
