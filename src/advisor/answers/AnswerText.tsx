@@ -1,8 +1,11 @@
 import { memo, useMemo } from 'react';
-import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
+import { LazyMarkdownReader, loadMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { splitIntoBlocks } from './answerBlocks';
 import { linkSources } from './linkSources';
 import { renderSource } from './SourceLink';
+
+// The first answer would else begin as bare marks.
+loadMarkdownReader().catch(() => undefined);
 
 /** Pictures stay links: a message could have told the model to write one whose address carries private words. */
 const Block = memo(({ content }: { content: string }) => (

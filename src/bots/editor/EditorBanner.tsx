@@ -1,7 +1,11 @@
+import { useNavigate } from 'react-router';
+import { useBotRoutes } from '@/bots/botRoutes';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
+import { useNarrowScreen } from './canvas/useNarrowScreen';
+import { PUBLISHED } from './state/botEditor';
 import { useBotEditor, useEditorState } from './state/useBotEditor';
 
 /** What went wrong or well with the last action. */
@@ -12,6 +16,10 @@ export function EditorBanner() {
   const notice = useEditorState((state) => state.notice);
   const hasConflict = useEditorState((state) => state.hasConflict);
   const isBusy = useEditorState(({ running }) => running > 0);
+  const handle = useEditorState(({ bot }) => bot.handle);
+  const { conversation } = useBotRoutes();
+  const navigate = useNavigate();
+  const isNarrow = useNarrowScreen();
   if (!error && !notice) return null;
   return (
     <div className="studio-banner" data-error={error ? true : undefined}>
@@ -19,6 +27,12 @@ export function EditorBanner() {
       {hasConflict && (
         <Button variant="secondary" disabled={isBusy} onClick={() => editor.open('reload')}>
           {translate('Reload latest draft')}
+        </Button>
+      )}
+      {/* A wide screen has this button beside the tabs, a narrow one in a menu. */}
+      {isNarrow && !error && notice === PUBLISHED && (
+        <Button variant="secondary" onClick={() => void navigate(conversation(handle))}>
+          {translate('Chat with bot')}
         </Button>
       )}
       <IconButton label={translate('Dismiss')} onClick={editor.dismiss}>

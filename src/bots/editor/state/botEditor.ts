@@ -55,6 +55,8 @@ function freshDraft(bot: BotDetail) {
   } satisfies Partial<EditorState>;
 }
 
+export const PUBLISHED = text('Your bot is published.');
+
 const draftChanged = text('This draft changed on another device. Reload before saving.');
 
 const isOutdated = (error: unknown) =>
@@ -227,7 +229,7 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
           keep(await ask(() => botsApi.grant(id, mergeGrants(grants, agreed))));
         }
         keep(await ask(() => botsApi.publish(id, draftVersion, visibility)));
-        set({ dialog: null, notice: text('Your bot is published.') });
+        set({ dialog: null, notice: PUBLISHED });
       }),
 
     /** Gives up the draft for the one that the server has. */
