@@ -68,7 +68,7 @@ export function ChatLayout() {
 
   return (
     <div className="app-viewport app-panes chat-layout">
-      <aside className="pane list-pane" inert={!isWide && isOpen}>
+      <aside className="pane list-pane" aria-label={translate('Chats')} inert={!isWide && isOpen}>
         <ChatSidebar />
       </aside>
       <main

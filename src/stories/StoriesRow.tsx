@@ -115,6 +115,7 @@ export function StoriesRow() {
             name={user?.displayName || user?.username || translate('You')}
             size={AVATAR_SIZE}
             ring={own !== null}
+            aria-hidden="true"
           />
         </button>
         <button
@@ -144,6 +145,7 @@ export function StoriesRow() {
               name={name}
               size={AVATAR_SIZE}
               ring={hasUnseen}
+              aria-hidden="true"
               className={hasUnseen ? undefined : 'story-seen'}
             />
             <span dir="auto">{name.split(' ')[0]}</span>

@@ -1,16 +1,17 @@
-/** Whether it stands in a strip that scrolls sideways, such as a row of filters. */
+/** Whether it stands in a strip that scrolls sideways, such as a row of filters, or on a map that a finger moves. */
 function isScrolledInto(element: HTMLElement): boolean {
   const { parentElement: parent } = element;
   if (parent === null || parent === document.body) return false;
-  const { overflowX, overflowY } = getComputedStyle(parent);
-  return (overflowX === 'auto' && overflowY === 'hidden') || isScrolledInto(parent);
+  const { overflowX, overflowY, touchAction } = getComputedStyle(parent);
+  const isStrip = overflowX === 'auto' && overflowY === 'hidden';
+  return isStrip || touchAction === 'none' || isScrolledInto(parent);
 }
 
 /** What is pushed out of the control that it names, or out of the page. */
 export function findCutOff(): string[] {
   return [...document.querySelectorAll<HTMLElement>('body *')]
     .filter((element) => {
-      if (element.closest('.sr-only, svg') || isScrolledInto(element)) return false;
+      if (element.closest('.sr-only, svg, i:empty') || isScrolledInto(element)) return false;
       if (!element.checkVisibility({ visibilityProperty: true })) return false;
       const { left, right } = element.getBoundingClientRect();
       // An icon has nothing to cut off; what reaches beyond it is room for fingers.

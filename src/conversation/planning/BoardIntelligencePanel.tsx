@@ -81,9 +81,9 @@ export function BoardIntelligencePanel(props: BoardIntelligencePanelProps) {
           <small className="font-semibold text-accent-ink text-xs">
             {translate('YOUR NEXT MOVE')}
           </small>
-          <h3 className="font-semibold text-lg">
+          <h2 className="font-semibold text-lg">
             {translate('Turn a busy board into a clear plan.')}
-          </h3>
+          </h2>
           <p className="text-muted text-sm">
             {translate('Start with a suggestion or tell Osmire what you want to accomplish.')}
           </p>

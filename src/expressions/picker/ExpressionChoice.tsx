@@ -89,9 +89,7 @@ export function ExpressionChoice({
         />
         {!compact && <b dir="auto">{item.name}</b>}
         {!compact && item.animated && (
-          <span className="expression-badge" aria-hidden="true">
-            {item.gif ? 'GIF' : '✦'}
-          </span>
+          <span className="expression-badge" data-badge={item.gif ? 'GIF' : '✦'} />
         )}
       </button>
       {!compact && (

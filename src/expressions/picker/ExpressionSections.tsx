@@ -35,12 +35,12 @@ interface SectionProps {
 function Section({ id, title, icon, count, action, children }: SectionProps) {
   return (
     <section data-section={id} aria-label={title}>
-      <h3 className="picker-title">
+      <h2 className="picker-title">
         {icon}
         <bdi>{title}</bdi>
         {count !== undefined && <small>{formatNumber(count)}</small>}
         {action}
-      </h3>
+      </h2>
       {children}
     </section>
   );

@@ -4,7 +4,7 @@ export default {
   'A living view of decisions, tasks, people and ideas.':
     'نمایی زنده از تصمیم‌ها، کارها، افراد و ایده‌ها.',
   'Sync latest memories': 'همگام‌سازی خاطره‌های تازه',
-  'Sync latest': 'همگام‌سازی تازه‌ها',
+  'Sync latest': 'همگام‌سازی',
   'Syncing new messages…': 'در حال همگام‌سازی پیام‌های تازه…',
   'Live · saved encrypted on this device': 'زنده · رمزگذاری‌شده روی این دستگاه ذخیره شد',
   'Live · securing this map on your device…': 'زنده · در حال ذخیره امن نقشه روی دستگاه…',

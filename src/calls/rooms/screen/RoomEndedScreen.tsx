@@ -9,7 +9,9 @@ export function RoomEndedScreen() {
   const { error, title, dialogId, dialogType } = useRoomStore();
   return (
     <div className="room-ended">
-      <h1 role="status">{translate(error ?? 'You left the room')}</h1>
+      <h1>
+        <span role="status">{translate(error ?? 'You left the room')}</span>
+      </h1>
       <p>
         <bdi>{title}</bdi>
       </p>
