@@ -1,6 +1,6 @@
-import { useQuery } from '@tanstack/react-query';
+import { queryOptions, useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
-import { requestAiModules } from '@/ai/aiClient';
+import { type AiModulesRequest, requestAiModules } from '@/ai/aiClient';
 import { emptySummaryModule, normalizeSummaryModule } from '@/ai/modules';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { useAiMode } from '@/ai/useAiMode';
@@ -21,6 +21,26 @@ export interface UnreadSummary {
   summary: Readonly<SummaryModule>;
   /** Another one is on its way. */
   isPending: boolean;
+}
+
+type SummaryRequest = Omit<AiModulesRequest, 'modules'>;
+
+/**
+ * Apart from the hook: functions that are made in one place hold all that any of them uses, and each of these queries
+ * would keep the messages of every conversation as they were when it was made.
+ */
+function summaryQuery(userId: number, signature: string, request: SummaryRequest) {
+  return queryOptions({
+    queryKey: ['ai', 'unread-summary', 'remote', userId, request.locale, signature],
+    queryFn: async ({ signal }) => {
+      const answer = await requestAiModules({ ...request, modules: ['summary'] }, signal);
+      return normalizeSummaryModule(answer.summary_module);
+    },
+    staleTime: 300_000,
+    // Each change of the unread messages makes another one.
+    gcTime: 600_000,
+    retry: 1,
+  });
 }
 
 /**
@@ -61,21 +81,15 @@ export function useUnreadSummary(openDialogId: number | null): UnreadSummary {
     const timer = setTimeout(setSettled, QUIET_BEFORE_REQUEST, signature);
     return () => clearTimeout(timer);
   }, [signature]);
+  const isSettled = settled === signature;
 
   const { data, isPending } = useQuery({
-    queryKey: ['ai', 'unread-summary', 'remote', userId, locale, signature],
-    queryFn: async ({ signal }) => {
-      const request = { modules: ['summary'], locale, consentedDialogIds, e2eePlaintexts } as const;
-      return normalizeSummaryModule((await requestAiModules(request, signal)).summary_module);
-    },
-    enabled: isReadable && settled === signature,
-    staleTime: 300_000,
-    // Each new message makes another one.
-    gcTime: 600_000,
-    retry: 1,
+    // With `signature`, each message that arrives would leave a query behind.
+    ...summaryQuery(userId, settled, { locale, consentedDialogIds, e2eePlaintexts }),
+    enabled: isReadable && isSettled,
   });
   return {
-    summary: (isReadable && data) || emptySummaryModule,
-    isPending: isReadable && isPending,
+    summary: (isReadable && isSettled && data) || emptySummaryModule,
+    isPending: isReadable && (isPending || !isSettled),
   };
 }

@@ -19,6 +19,7 @@ import { timeOf } from '@/lib/timeOf';
 import { reportScrollPosition } from '@/media/load/fastScroll';
 import { useActiveMessages, useSeenSync } from '@/messaging/dialogs/dialogHooks';
 import { withProvenSender } from '@/messaging/guards/provenSender';
+import { noteReadingPlace } from '@/messaging/store/releaseMessages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
@@ -204,7 +205,9 @@ export function MessageList(props: MessageListProps) {
     return () => {
       clearTimeout(savePlace);
       clearTimeout(hideDay);
-      saveScrollPlace(me, dialogId, keeper.currentPlace());
+      const place = keeper.currentPlace();
+      saveScrollPlace(me, dialogId, place);
+      noteReadingPlace(dialogId, place && Number(place.id));
       stopFinding();
       sizes.disconnect();
       keeper.stop();

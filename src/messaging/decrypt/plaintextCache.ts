@@ -67,9 +67,11 @@ export function isSameToRead(a: ChatMessage, b: ChatMessage): boolean {
 /** The text that was decrypted from exactly this state of the message. */
 export function cachedPlaintextFor(message: ChatMessage): string | undefined {
   const cached = cachedTexts.get(message.id);
-  if (cached === undefined || !isSameSource(cached.source, textSource(message))) return undefined;
+  const source = textSource(message);
+  if (cached === undefined || !isSameSource(cached.source, source)) return undefined;
   cachedTexts.delete(message.id);
-  cachedTexts.set(message.id, cached);
+  // The strings of this copy: those of an earlier one would stay in memory beside them.
+  cachedTexts.set(message.id, { source, text: cached.text });
   return cached.text;
 }
 
@@ -81,6 +83,11 @@ export function rememberPlaintext(message: ChatMessage, text: string): void {
     if (cachedTexts.size <= CACHED_TEXTS) break;
     cachedTexts.delete(oldest);
   }
+}
+
+/** For messages that leave the memory: beside its text, each entry here holds all that the message was sealed in. */
+export function dropCachedTexts(messages: readonly ChatMessage[]): void {
+  for (const { id } of messages) cachedTexts.delete(id);
 }
 
 /** What was last read of a text message, without decrypting anything; nothing for a control event. */

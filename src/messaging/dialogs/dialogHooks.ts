@@ -17,6 +17,7 @@ import {
   refreshMessages,
 } from '@/messaging/store/loadMessages';
 import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { holdMessages } from '@/messaging/store/releaseMessages';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
@@ -108,6 +109,8 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
       setLatest((now) => ({ ...(now.place === place ? now : initialState(place)), ...fields })),
     [place],
   );
+
+  useEffect(() => holdMessages(dialogId), [dialogId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt begins anew
   useEffect(() => {

@@ -50,26 +50,29 @@ function withoutLocalFields(message: ChatMessage): ChatMessage {
   return saved.id <= 0 && saved.e2eeEncrypted ? { ...saved, fileName: null } : saved;
 }
 
-function trimDialog(entry: DialogMessages): DialogMessages {
-  const kept = entry.items.slice(-MAX_MESSAGES);
-  let { hasMore, nextBeforeId } = entry;
-  if (kept.length < entry.items.length) {
-    // Older pages are asked for by server id, so at least one has to stay.
-    if (!kept.some(({ id }) => id > 0)) {
-      const newestSent = entry.items.findLast(({ id }) => id > 0);
-      if (newestSent !== undefined) kept[0] = newestSent;
-    }
-    const sentIds = kept.map(({ id }) => id).filter((id) => id > 0);
-    if (sentIds.length > 0) {
-      // Messages that a search has found stand before the cursor, with a gap behind them.
-      nextBeforeId = Math.max(Math.min(...sentIds), nextBeforeId ?? 0);
-      hasMore = true;
-    }
+/** The newest messages, and where to go on reading before them. */
+export function withoutOlder(entry: DialogMessages, count: number): DialogMessages {
+  const kept = entry.items.slice(-count);
+  if (kept.length === entry.items.length) return entry;
+  // Older pages are asked for by server id, so at least one has to stay.
+  if (!kept.some(({ id }) => id > 0)) {
+    const newestSent = entry.items.findLast(({ id }) => id > 0);
+    if (newestSent !== undefined) kept[0] = newestSent;
   }
-  return { ...entry, hasMore, nextBeforeId, items: kept.map(withoutLocalFields) };
+  const sentIds = kept.map(({ id }) => id).filter((id) => id > 0);
+  if (sentIds.length === 0) return { ...entry, items: kept };
+  // Messages that a search has found stand before the cursor, with a gap behind them.
+  const nextBeforeId = Math.max(Math.min(...sentIds), entry.nextBeforeId ?? 0);
+  return { ...entry, items: kept, hasMore: true, nextBeforeId };
 }
 
-function newestConversations(conversations: MessagesByDialog): [string, DialogMessages][] {
+function trimDialog(entry: DialogMessages): DialogMessages {
+  const trimmed = withoutOlder(entry, MAX_MESSAGES);
+  return { ...trimmed, items: trimmed.items.map(withoutLocalFields) };
+}
+
+/** Those that the device keeps for the next start. */
+export function newestConversations(conversations: MessagesByDialog): [string, DialogMessages][] {
   return Object.entries(conversations)
     .filter(([, entry]) => entry.loaded && entry.items.length > 0)
     .sort(([, a], [, b]) => newestTime(b) - newestTime(a))

@@ -3,6 +3,7 @@ import { showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { acknowledgeOutboxItem } from '@/messaging/outbox/outbox';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { releaseMessages } from '@/messaging/store/releaseMessages';
 
 /** The messages that the socket has brought, by id and with the work on them, until the journal tells of them too. */
 const arrived = new Map<number, Promise<void>>();
@@ -33,6 +34,7 @@ export async function hasJustArrived(messageId: number): Promise<boolean> {
 export function takeMessage(message: ChatMessage): void {
   if (message.operationId) void acknowledgeOutboxItem(message.operationId, message);
   useMessageStore.getState().upsertIncoming(message.dialogId, message);
+  releaseMessages(message.dialogId);
   if (message.isDeleted) forgetTexts([message.id]);
   showInDialogList(message);
 }
