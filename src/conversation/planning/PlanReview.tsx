@@ -80,7 +80,7 @@ export function PlanReview({ board, plan, busy, run, onCard, onApplied }: PlanRe
 
   return (
     <div className="plan-review">
-      <h4>{translate('Plan overview')}</h4>
+      <h3>{translate('Plan overview')}</h3>
       <p dir="auto">{summary}</p>
       {risks.map(({ text, cardId }) => (
         <div key={`${cardId} ${text}`} className="plan-risk">
@@ -99,9 +99,9 @@ export function PlanReview({ board, plan, busy, run, onCard, onApplied }: PlanRe
       {operations.length > 0 && (
         <>
           <header>
-            <h4>
+            <h3>
               {translate('Proposed board changes')} ({formatNumber(operations.length)})
-            </h4>
+            </h3>
             <Button
               variant="ghost"
               disabled={isFixed}
