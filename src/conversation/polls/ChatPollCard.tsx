@@ -66,8 +66,8 @@ export function ChatPollCard(props: ChatPollCardProps) {
     data.optionCount === options.length
       ? data
       : undefined;
-  // A line that breaks for a moment takes no votes away that are known already.
-  const isUnavailable = poll === undefined ? Boolean(data ?? error) : isRefused(error);
+  // Without a connection the question can still be read: it stands in the message.
+  const isUnavailable = isRefused(error) || (poll === undefined && data !== undefined);
   if (isUnavailable) {
     return (
       <p className="chat-card chat-card-gone">

@@ -1,6 +1,8 @@
 import { Suspense } from 'react';
 import { useRoomStore } from '@/calls/rooms/roomStore';
+import { text } from '@/i18n/text';
 import { LazyScreen, ScreenOnDemand } from '@/ui/controls/ScreenOnDemand';
+import { SplashScreen } from '@/ui/controls/SplashScreen';
 
 const roomScreen = new LazyScreen(async () => (await import('./RoomScreen')).RoomScreen);
 
@@ -9,7 +11,13 @@ export function RoomShell() {
   const isIdle = useRoomStore(({ status }) => status === 'idle');
   if (isIdle) return null;
   return (
-    <Suspense>
+    <Suspense
+      fallback={
+        <div className="fixed inset-0 z-100 bg-background">
+          <SplashScreen label={text('Loading…')} />
+        </div>
+      }
+    >
       <ScreenOnDemand screen={roomScreen} isDialog />
     </Suspense>
   );
