@@ -1,8 +1,8 @@
 import './storyViewer.css';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
-import { getLocale, translate, useLanguage } from '@/i18n/translate';
-import { dateFormatter } from '@/lib/dateFormatter';
+import { formatClockTime } from '@/i18n/dates';
+import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -20,11 +20,6 @@ interface StoryViewerProps {
   initialGroup: number;
   onClose: () => void;
   onDeleted: () => void;
-}
-
-function formatTime(time: string): string {
-  const formatter = dateFormatter(getLocale(), { hour: 'numeric', minute: '2-digit' });
-  return formatter.format(new Date(time));
 }
 
 const viewsOf = (count: number) =>
@@ -117,7 +112,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
             <Avatar src={group.avatarUrl} name={author} size={38} />
             <span>
               <b>{isOwn ? translate('Your story') : <bdi>{author}</bdi>}</b>
-              <small>{formatTime(story.createdAt)}</small>
+              <small>{formatClockTime(story.createdAt)}</small>
             </span>
             {isOwn && (
               <IconButton label={translate('Manage story')} onClick={manage}>

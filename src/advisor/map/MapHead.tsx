@@ -29,7 +29,7 @@ function Counts({ graph }: { graph: MemoryGraph }) {
     [formatNumber(graph.nodes.length), 'memories'],
     [formatNumber(graph.edges.length), 'connections'],
     [`${formatNumber(readable)}/${formatNumber(sources)}`, 'conversations read'],
-    boards > 0 && [formatNumber(boards), 'boards'],
+    boards > 0 && [formatNumber(boards), boards === 1 ? 'board' : 'boards'],
     voiceResults > 0 && [formatNumber(voiceResults), 'voice results'],
   ].filter((count): count is [string, string] => count !== false);
   return (

@@ -59,7 +59,7 @@ export function StoryList(props: StoryListProps) {
         <h2 tabIndex={-1}>
           <bdi>{title}</bdi>
         </h2>
-        <span role="status">{isBusy ? work : count}</span>
+        <span role="status">{isBusy ? work : !isEmpty && count}</span>
       </header>
       {isEmpty && isBusy && (
         <div className="feed-list" aria-hidden="true">

@@ -20,7 +20,8 @@ export function SettingsMenu({ sections, shown, onOpen, onBack }: MenuProps) {
     const current = menu.current?.querySelector('[aria-current]')?.getBoundingClientRect();
     if (!menu.current || !current) return;
     const strip = menu.current.getBoundingClientRect();
-    const margin = 4;
+    // The section beside it looks in, so that the strip is seen to go on.
+    const margin = 48;
     if (current.left < strip.left) menu.current.scrollLeft += current.left - strip.left - margin;
     if (current.right > strip.right)
       menu.current.scrollLeft += current.right - strip.right + margin;
