@@ -172,6 +172,6 @@ test('a group meets, on phones and desktops, in two languages', async ({ openBro
       await expect(guest.page.getByText(guest.say('You left the room'))).toBeVisible();
       await guest.button('Back to chat').click();
     }
-    await expect(mina.page.getByRole('region', { name: 'Room ended' })).toBeVisible();
+    await expect(mina.page.getByRole('group', { name: 'Room ended' })).toBeVisible();
   });
 });

@@ -44,7 +44,8 @@ export function RoomEventCard({ message, event, isOwn }: RoomEventCardProps) {
   const isLive = event.status === 'live' && room?.active !== false;
   if (!isLive) {
     return (
-      <section aria-label={translate('Room ended')} className="room-card">
+      // biome-ignore lint/a11y/useSemanticElements: a fieldset is for forms, and a region stands once on a page
+      <div role="group" aria-label={translate('Room ended')} className="room-card">
         <span className="room-card-tile">
           <RoomIcon />
         </span>
@@ -55,7 +56,7 @@ export function RoomEventCard({ message, event, isOwn }: RoomEventCardProps) {
             formatClockTime(createdAt),
           ])}
         </p>
-      </section>
+      </div>
     );
   }
   const starter = sender.displayName || sender.username || translate('Someone');

@@ -1,0 +1,69 @@
+import { findChromium } from '../scripts/chromium.ts';
+import { operationsIn } from './device.ts';
+import { inPersian } from './language.ts';
+import { places } from './sampleScreens.ts';
+import { sampleAccount, startSampleServer } from './sampleServer.ts';
+import { restoreKeys, signIn } from './signIn.ts';
+import { expect, test } from './world.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+/** Names that say more than the short words shown, or the count. */
+const fullNames = [
+  ...['Chat folders', 'Step list', 'Build with AI'].flatMap((name) => [name, inPersian(name)]),
+  'Like',
+  'پسندیدن',
+].map((name) => `aria-label="${name}"`);
+const isShortened = (barrier: string) =>
+  barrier.startsWith('label-content-name-mismatch') &&
+  ['aria-label="Read at ', ...fullNames].some((name) => barrier.includes(name));
+
+for (const [place, steps] of Object.entries(places)) {
+  test(`everybody can use a full app, whatever its colours and letters: ${place}`, async ({
+    browser,
+  }) => {
+    test.setTimeout(240_000);
+    const server = await startSampleServer();
+    const context = await browser.newContext({
+      baseURL: server.origin,
+      reducedMotion: 'reduce',
+      serviceWorkers: 'block',
+      permissions: ['camera', 'microphone'],
+    });
+    try {
+      const page = await context.newPage();
+      const app = operationsIn(page);
+      const mina = sampleAccount('mina');
+      await signIn(page, mina);
+      await restoreKeys(page, mina.recoveryKey);
+      const devtools = await context.newCDPSession(page);
+      const show = async (width: number, height: number, standard: number) => {
+        await page.setViewportSize({ width, height });
+        await devtools.send('Page.setFontSizes', { fontSizes: { standard } });
+      };
+      for (const [name, open] of steps) {
+        await open(page);
+        const barriers = await app.findBarriers();
+        expect
+          .soft(
+            barriers.filter((barrier) => !isShortened(barrier)),
+            name,
+          )
+          .toEqual([]);
+        await show(320, 640, 32);
+        expect
+          .soft(await app.findCutOff(), `${name}, with large letters on a small phone`)
+          .toEqual([]);
+        await show(1280, 800, 16);
+      }
+    } finally {
+      await context.close();
+      await server.close();
+    }
+  });
+}
