@@ -30,7 +30,7 @@ export function AssistantSectionNav(props: AssistantSectionNavProps) {
         <BackIcon />
       </IconButton>
       <nav ref={row} aria-label={translate('Osmire Assistant sections')}>
-        {assistantTabs().map(({ id, label, Icon }) => (
+        {assistantTabs.map(({ id, label, Icon }) => (
           <button
             key={id}
             type="button"

@@ -21,8 +21,8 @@ interface TabEntry {
 
 const ownTabs = new Set<AssistantTab>(['all', 'reminders', 'calendar', 'notes']);
 
-/** In the order of the bar. */
-const tabs: readonly TabEntry[] = [
+/** In the order of the bar. All have their place from the start: none moves away from a finger. */
+export const assistantTabs: readonly TabEntry[] = [
   { id: 'all', label: text('Messages'), Icon: ChatIcon },
   { id: 'advisor', label: text('Osmire AI'), Icon: AiIcon },
   { id: 'bots', label: text('Bots'), Icon: BotIcon },
@@ -31,16 +31,15 @@ const tabs: readonly TabEntry[] = [
   { id: 'notes', label: text('Notepad'), Icon: NotepadIcon },
 ];
 
-export function assistantTabs(): TabEntry[] {
-  return tabs.filter(({ id }) => ownTabs.has(id) || workspaceOf(id) !== undefined);
-}
+/** What belongs to another feature opens once that has come. */
+const canOpen = ({ id }: TabEntry) => ownTabs.has(id) || workspaceOf(id) !== undefined;
 
 /** The tab stands in the address: it outlives a reload, and the browser's way back leads to the one before. */
 export function useAssistantTab(isSaved: boolean) {
   const [parameters, setParameters] = useSearchParams();
   useWorkspaces();
   const asked = isSaved ? parameters.get('tab') : null;
-  const tab = assistantTabs().find(({ id }) => id === asked)?.id ?? 'all';
+  const tab = assistantTabs.filter(canOpen).find(({ id }) => id === asked)?.id ?? 'all';
 
   function chooseTab(next: AssistantTab) {
     setParameters((current) => {
