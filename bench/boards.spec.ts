@@ -1,66 +1,15 @@
-import type { APIRequestContext, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { keepRecoveryKey } from '../e2e/signIn.ts';
-import type { Board, BoardOperation } from '../src/contract/boards.ts';
+import { OtherDevice } from './otherDevice.ts';
 import { test } from './release.ts';
 import { ownWork, workOf } from './workOf.ts';
 
-const LISTS = 10;
-const CARDS = 100;
 const POLL_MS = 8000;
 
 declare global {
   interface Window {
     dragFrames: number[];
     framesToPlace: number | undefined;
-  }
-}
-
-/** Talks to the server as another device of the same account. */
-class OtherDevice {
-  constructor(private readonly request: APIRequestContext) {}
-
-  private async send(method: string, path: string, data?: object) {
-    const headers = { 'X-CSRF-Token': 'bench' };
-    const answer = await this.request.fetch(path, { method, headers, data });
-    return (await answer.json()) as { board: Board };
-  }
-
-  async change(boardId: string, ...operations: BoardOperation[]): Promise<Board> {
-    const path = `/api/boards/${boardId}`;
-    const { version } = (await this.send('GET', path)).board;
-    const operation: BoardOperation = { type: 'applyPlan', operations };
-    return (await this.send('PATCH', path, { version, operation })).board;
-  }
-
-  /** A board as a large team keeps it. */
-  async makeBoard(): Promise<Board> {
-    const account = { username: 'ada', password: 'ada keeps this', aiConsentVersion: 99 };
-    await this.send('POST', '/api/_control', { account });
-    const details = { title: 'Year', color: 'teal', template: 'simple', language: 'en' };
-    let { board } = await this.send('POST', '/api/boards', details);
-    while (board.lists.length < LISTS) {
-      const path = `/api/boards/${board.id}`;
-      const operation = { type: 'addList', title: 'Later' };
-      ({ board } = await this.send('PATCH', path, { version: board.version, operation }));
-    }
-    for (const { id: listId } of board.lists) {
-      const cards = Array.from(
-        { length: CARDS },
-        (_, place): BoardOperation => ({
-          type: 'addCard',
-          listId,
-          title: 'A task with as many words as people need for it'.slice(0, 12 + (place % 5) * 9),
-          labels: place % 3 === 0 ? ['red', 'blue'] : [],
-          dueDate: place % 2 === 0 ? '2030-05-01' : null,
-          description: 'All that has to be known about it. '.repeat(place % 8),
-          cover: place % 10 === 0 ? 'amber' : null,
-        }),
-      );
-      for (let at = 0; at < CARDS; at += 20) {
-        board = await this.change(board.id, ...cards.slice(at, at + 20));
-      }
-    }
-    return board;
   }
 }
 
@@ -158,6 +107,7 @@ test('a board with 1,000 cards', async ({ context, page, baseURL, report }) => {
     requestAnimationFrame(look);
   });
   const other = new OtherDevice(context.request);
+  await other.enter();
   const board = await other.makeBoard();
   await page.goto('/chat');
   await keepRecoveryKey(page);

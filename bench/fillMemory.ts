@@ -77,5 +77,11 @@ export async function fillMemory() {
     ),
   });
   await setAppSecret(user.id, 'advisor-memory-graph-v1', stored);
-  return { savedDialogId, dialogId: ids[1] ?? 0, senderId };
+  return {
+    userId: user.id,
+    savedDialogId,
+    dialogId: ids[1] ?? 0,
+    channelIds: ids.slice(1),
+    senderId,
+  };
 }

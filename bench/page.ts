@@ -1,6 +1,7 @@
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { fillCaches } from './fillCaches';
 import { fillConversation } from './fillConversation';
+import { fillDay } from './fillDay';
 import { fillList, sealMessages } from './fillList';
 import { fillMemory } from './fillMemory';
 
@@ -14,13 +15,21 @@ declare global {
     runBenchmarks: (file: string) => Promise<BenchmarkRow[]>;
     fillCaches: typeof fillCaches;
     fillConversation: typeof fillConversation;
+    fillDay: typeof fillDay;
     fillList: typeof fillList;
     fillMemory: typeof fillMemory;
     sealMessages: typeof sealMessages;
   }
 }
 
-Object.assign(window, { fillCaches, fillConversation, fillList, fillMemory, sealMessages });
+Object.assign(window, {
+  fillCaches,
+  fillConversation,
+  fillDay,
+  fillList,
+  fillMemory,
+  sealMessages,
+});
 
 window.runBenchmarks = async (file) => {
   const rows: BenchmarkRow[] = [];
