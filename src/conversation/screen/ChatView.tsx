@@ -17,6 +17,7 @@ import { useMessageSelectionStore } from '@/conversation/row/messageSelectionSto
 import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { UploadIcon } from '@/ui/icons';
@@ -53,9 +54,11 @@ const ConversationAssistant = lazy(async () => ({
 
 /** Comes with the first chosen message, and stays: its dialogs outlive the choice. */
 function Selection({ dialogId }: { dialogId: number }) {
-  const isActive = useMessageSelectionStore(({ active }) => active);
-  const [wasActive, setWasActive] = useState(isActive);
-  if (isActive && !wasActive) setWasActive(true);
+  const { active, clear } = useMessageSelectionStore();
+  const [wasActive, setWasActive] = useState(active);
+  if (active && !wasActive) setWasActive(true);
+  // Here, since the bar may still be on its way: Escape would leave the conversation.
+  useBackHandler(active, clear);
   return wasActive ? (
     <Suspense>
       <SelectionActionBar dialogId={dialogId} />

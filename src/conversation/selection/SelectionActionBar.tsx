@@ -6,7 +6,6 @@ import type { PlanSource } from '@/conversation/planning/usePlanRequest';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { useBackHandler } from '@/page/useBackHandler';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BoardsIcon, CopyIcon, EyeOffIcon, ForwardIcon, XIcon } from '@/ui/icons';
@@ -46,7 +45,6 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
   const [forwarded, setForwarded] = useState<readonly ForwardItem[] | null>(null);
   const [planned, setPlanned] = useState<PlanSource | null>(null);
   const [hasPlanned, setHasPlanned] = useState(false);
-  useBackHandler(active, clear);
 
   async function plan() {
     const text = (await selectedTexts(messages)).map((each) => each.text).join('\n\n');
