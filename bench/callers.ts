@@ -41,7 +41,9 @@ export const test = base.extend<Calls>({
       const account = { username, password, aiConsentVersion: AI_CONSENT_VERSION };
       const { user } = await control<{ user: { id: number } }>('', { account });
       const own = await browser.newContext({ baseURL, permissions, reducedMotion: 'reduce' });
-      await own.addCookies(await context.cookies());
+      // Only the world: somebody else may be signed in there.
+      const cookies = await context.cookies();
+      await own.addCookies(cookies.filter(({ name }) => name === 'osmire_world'));
       const page = await own.newPage();
       if (watch) await page.addInitScript(watch);
       await page.goto('/login');
