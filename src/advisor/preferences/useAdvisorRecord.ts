@@ -4,7 +4,6 @@ import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
 import { dialogsQuery } from '@/messaging/api/queries';
-import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { currentSession } from '@/session/session';
 import { type AdvisorRecord, onRecordChangedElsewhere, readAdvisorRecord } from './advisorRecord';
 import { defaultStyle } from './writingStyles';
@@ -29,7 +28,8 @@ const atFirst = (): AdvisorRecord => ({
   facts: '',
   entities: '',
   scopes: [],
-  sourceId: useAiSettingsStore.getState().allowAllDialogs ? 'all' : 'saved_only',
+  // As far as it may be read: the account's answer about AI can come later than this record.
+  sourceId: 'all',
 });
 
 async function readFields(): Promise<Partial<AdvisorRecord> | null> {
