@@ -46,7 +46,10 @@ function UnknownText({ dialogId, createdAt }: { dialogId: number; createdAt: str
   // Without its keys, a device could read nothing of it.
   const canRead = useE2eeStore(({ status }) => status === 'unlocked');
   useEffect(() => {
-    if (canRead) fetchLatestMessage(dialogId, createdAt);
+    if (!canRead) return;
+    // Whoever scrolls by reads nothing of it.
+    const rest = setTimeout(fetchLatestMessage, 400, dialogId, createdAt);
+    return () => clearTimeout(rest);
   }, [canRead, dialogId, createdAt]);
   return <Preview text={translate('Encrypted message')} />;
 }

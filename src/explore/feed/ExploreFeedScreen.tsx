@@ -42,6 +42,15 @@ import { StoryList } from './StoryList';
 import { useAutomaticResearch } from './useAutomaticResearch';
 
 /** The dialog of interests stays until its person closes it, also when what they do there answers its question. */
+/** The colours behind the page rest while stories are read. */
+function useStillBackdrop(): void {
+  useLayoutEffect(() => {
+    const root = document.documentElement;
+    root.toggleAttribute('data-still-backdrop', true);
+    return () => void root.toggleAttribute('data-still-backdrop', false);
+  }, []);
+}
+
 function usePreferencesDialog() {
   const consent = useExploreConsent(({ value }) => value);
   const [isOpen, setOpen] = useState(() => isChoiceOpen(consent));
@@ -57,6 +66,7 @@ export function ExploreFeedScreen({ choices }: { choices: ReturnType<typeof useF
   const scroller = useRef<HTMLDivElement>(null);
   const [arePreferencesOpen, openPreferences] = usePreferencesDialog();
   const [areSitesOpen, openSites] = useState(false);
+  useStillBackdrop();
   const isHeld = arePreferencesOpen || areSitesOpen;
   const consent = useExploreConsent(({ value }) => value);
   // What is being changed in a dialog counts once that is closed.
@@ -184,7 +194,7 @@ export function ExploreFeedScreen({ choices }: { choices: ReturnType<typeof useF
         onSites={() => openSites(true)}
         onRefresh={() => research()}
       />
-      <div ref={scroller} className="feed" data-feed data-still-backdrop>
+      <div ref={scroller} className="feed" data-feed>
         <header className="feed-intro">
           <p>{translate('FOR THE CURIOUS')}</p>
           <h2>{translate(isSimple ? 'News & topics' : 'Discover something new.')}</h2>
