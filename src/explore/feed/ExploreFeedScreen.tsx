@@ -41,7 +41,6 @@ import { ResearchForm } from './ResearchForm';
 import { StoryList } from './StoryList';
 import { useAutomaticResearch } from './useAutomaticResearch';
 
-/** The dialog of interests stays until its person closes it, also when what they do there answers its question. */
 /** The colours behind the page rest while stories are read. */
 function useStillBackdrop(): void {
   useLayoutEffect(() => {
@@ -51,6 +50,7 @@ function useStillBackdrop(): void {
   }, []);
 }
 
+/** The dialog of interests stays until its person closes it, also when what they do there answers its question. */
 function usePreferencesDialog() {
   const consent = useExploreConsent(({ value }) => value);
   const [isOpen, setOpen] = useState(() => isChoiceOpen(consent));
