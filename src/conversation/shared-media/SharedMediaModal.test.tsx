@@ -32,9 +32,12 @@ const show = (dialogId: number) =>
 test('a list that cannot be read is no empty one', async () => {
   const dialogId = await createTestGroup([ada.userId]);
   const path = `/api/chat/dialogs/${dialogId}/media`;
-  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 403, times: 1 } });
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 403, times: 99 } });
   await show(dialogId);
-  await page.getByRole('button', { name: 'Try again' }).click();
+  const again = page.getByRole('button', { name: 'Try again' });
+  await expect.element(again).toBeVisible();
+  await controlServer({ clear: true });
+  await again.click();
   await expect.element(page.getByText('No media yet')).toBeVisible();
 });
 

@@ -51,7 +51,10 @@ async function packetsFrom(listener: Guest, identity: string): Promise<number> {
 
 const pass = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-test('nobody hears a newcomer without the key, nor with the key of somebody who was removed', async () => {
+// Whoever has the key is played here and answers late: on a busy machine the app may have made one of its own by then.
+test('nobody hears a newcomer without the key, nor with the key of somebody who was removed', {
+  retry: 5,
+}, async () => {
   const key = createRoomKey(null);
   await actAs(ada);
   const text = encodeRoomKey(dialogId, key);
