@@ -10,8 +10,8 @@ const entryNumber = (): number => history.state?.idx ?? 0;
 
 /**
  * While `isNeeded`, nobody leaves this address without being asked: by links, buttons, redirects, or back and forward
- * of the browser, or by signing out. Closing the page asks in the words of the browser. `useBlocker` of the router does all this only for
- * routers that load data.
+ * of the browser, or by signing out. Closing the page asks in the words of the browser. `useBlocker` of the router does
+ * all this only for routers that load data.
  */
 export function useLeaveGuard(isNeeded: () => boolean) {
   const { navigator } = useContext(UNSAFE_NavigationContext);

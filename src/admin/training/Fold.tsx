@@ -1,3 +1,4 @@
+import '@/ui/controls/fold.css';
 import './training.css';
 import type { ReactNode } from 'react';
 import { ChevronEndIcon } from '@/ui/icons';
@@ -12,7 +13,7 @@ interface FoldProps {
 /** Details that few people need. */
 export function Fold({ title, children, onToggle }: FoldProps) {
   return (
-    <details className="train-fold" onToggle={onToggle}>
+    <details className="fold" onToggle={onToggle}>
       <summary>
         <ChevronEndIcon size={17} />
         {title}

@@ -1,3 +1,4 @@
+import '@/ui/controls/aiTile.css';
 import { memo, useMemo } from 'react';
 import type { ChatTurn } from '@/advisor/chats/advisorChat';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -30,7 +31,7 @@ export const AnswerTurn = memo((props: AnswerTurnProps) => {
   return (
     <article className="advisor-turn" aria-busy={isGrowing}>
       <header>
-        <span className="advisor-sign" aria-hidden="true">
+        <span className="ai-tile advisor-sign" aria-hidden="true">
           <AiIcon size={17} />
         </span>
         <b>{translate('Osmire AI')}</b>

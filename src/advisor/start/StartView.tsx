@@ -1,3 +1,4 @@
+import '@/ui/controls/aiTile.css';
 import './start.css';
 import { useMemo } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
@@ -87,7 +88,7 @@ export function StartView({ isBusy, onAsk }: StartViewProps) {
   const heading = useHeading(isSimple);
   return (
     <section className="advisor-start">
-      <span className="advisor-sign" aria-hidden="true">
+      <span className="ai-tile advisor-sign" aria-hidden="true">
         <AiIcon size={30} />
       </span>
       {!isSimple && <p className="advisor-kicker">{translate('YOUR THINKING SPACE')}</p>}

@@ -2,6 +2,7 @@ import type { KeyboardEvent, RefObject } from 'react';
 import { cancelAsk } from '@/advisor/asking/askAdvisor';
 import { patchAsk, useAskState } from '@/advisor/asking/askState';
 import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
+import { FieldMirror } from '@/conversation/composer/FieldMirror';
 import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { isComposing } from '@/ui/forms/isComposing';
@@ -9,9 +10,6 @@ import { writingDirection } from '@/ui/forms/writingDirection';
 import { IdeaIcon, SendIcon, StopIcon } from '@/ui/icons';
 
 const MAX_LENGTH = 12_000;
-/** Elsewhere a copy of the text gives the field its height. */
-const growsByItself = CSS.supports('field-sizing', 'content');
-
 interface AdvisorComposerProps {
   field: RefObject<HTMLTextAreaElement | null>;
   trayId: string;
@@ -65,11 +63,7 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
             onChange={({ target }) => patchAsk({ draft: target.value })}
             onKeyDown={onKeyDown}
           />
-          {!growsByItself && (
-            <div aria-hidden="true" dir={writingDirection(draft)} className="composer-mirror">
-              {`${draft}\u200b`}
-            </div>
-          )}
+          <FieldMirror text={draft} />
         </div>
       </div>
       {isBusy ? (

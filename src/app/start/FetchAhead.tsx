@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { authedShell, chatLayout, conversationScreen, registerPage } from '@/app/shell/lazyScreens';
 import { getLanguage, loadPersian, loadPersianPart } from '@/i18n/translate';
+import { whenIdle } from '@/lib/whenIdle';
 import { currentUserId } from '@/session/authStore';
 import { registerServiceWorker } from './serviceWorker';
 
@@ -28,8 +29,7 @@ function fetchAhead(): void {
  */
 export function FetchAhead(): null {
   useEffect(() => {
-    if ('requestIdleCallback' in window) requestIdleCallback(fetchAhead);
-    else setTimeout(fetchAhead, 2000);
+    whenIdle(fetchAhead);
     // Who only looks at the sign-in page does not pay for the chats; who begins to sign in finds them there.
     const began = new AbortController();
     const onBegin = () => {

@@ -1,4 +1,5 @@
 import type { KeyboardEvent, RefObject } from 'react';
+import { FieldMirror } from '@/conversation/composer/FieldMirror';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -8,9 +9,6 @@ import { SendIcon } from '@/ui/icons';
 
 const MAX_LENGTH = 4000;
 const COUNTED_FROM = 3600;
-
-/** Elsewhere a copy of the text gives the field its height. */
-const growsByItself = CSS.supports('field-sizing', 'content');
 
 const plainNumber = (value: number) => formatNumber(value, { useGrouping: false });
 
@@ -81,11 +79,7 @@ export function BotComposer(props: BotComposerProps) {
             onChange={({ target }) => onChange(target.value)}
             onKeyDown={onKeyDown}
           />
-          {!growsByItself && (
-            <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
-              {`${text}\u200b`}
-            </div>
-          )}
+          <FieldMirror text={text} />
         </div>
         {text.length > COUNTED_FROM && (
           <small className="bot-count">

@@ -1,3 +1,4 @@
+import '@/ui/controls/aiTile.css';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { queryClient } from '@/api/queryClient';

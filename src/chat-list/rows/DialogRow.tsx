@@ -1,3 +1,4 @@
+import '@/ui/controls/aiTile.css';
 import { memo, useRef } from 'react';
 import { Link } from 'react-router';
 import { queryClient } from '@/api/queryClient';

@@ -22,7 +22,7 @@ type Workspaces = Partial<Record<WorkspaceTab, Workspace>>;
 /** A page that opens at one of them is drawn before the features above have come: it has to hear of them. */
 export const useWorkspaces = create<Workspaces>(() => ({}));
 
-/** The section has its button in the assistant from now on. */
+/** Its button has been there from the start; from now on it opens the section. */
 export function showInAssistant(tab: WorkspaceTab, workspace: Workspace): void {
   useWorkspaces.setState({ [tab]: workspace });
 }

@@ -29,6 +29,7 @@ import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, AttachIcon, EmojiIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { ComposerNotices } from './ComposerNotices';
+import { growsByItself } from './FieldMirror';
 import { FormatBar } from './FormatBar';
 import { lastEditableMessage } from './lastEditableMessage';
 import { MentionList, mentionListProps } from './MentionList';
@@ -60,9 +61,6 @@ const AiWritingPanel = lazy(() =>
     default: module.AiWritingPanel,
   })),
 );
-
-/** Elsewhere a copy of the text gives the field its height. Measuring it would lay out all messages at each key. */
-const growsByItself = CSS.supports('field-sizing', 'content');
 
 /** Longer texts fill the field: there is no room behind them. */
 const GHOST_TEXT_LIMIT = 280;

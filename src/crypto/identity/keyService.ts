@@ -8,6 +8,7 @@ import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
+import { whenIdle } from '@/lib/whenIdle';
 import { useAuthStore } from '@/session/authStore';
 import { isE2eeSupported } from '@/session/device';
 import { isSignedIn, requireSession } from '@/session/session';
@@ -217,12 +218,6 @@ async function rememberKeyVersion(
   if (keyVersion <= identity.keyVersion) return identity;
   await updateIdentity(identity.userId, identity.publicKeyB64, () => ({ keyVersion }));
   return { ...identity, keyVersion };
-}
-
-/** Upkeep lets the first screen come before it. */
-function whenIdle(work: () => void): void {
-  if ('requestIdleCallback' in window) requestIdleCallback(work, { timeout: 2000 });
-  else setTimeout(work, 500);
 }
 
 async function keepPublished(identity: AccountIdentity): Promise<void> {

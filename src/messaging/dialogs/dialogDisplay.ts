@@ -1,6 +1,7 @@
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import { translate } from '@/i18n/translate';
 import { mayBePlain } from '@/messaging/guards/downgrade';
+import { isRecordedIn } from '@/messaging/guards/placement';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */
@@ -62,7 +63,7 @@ export function dialogPreviewText(
     return savedMessages ? assistantSubtitle() : translate('No messages yet');
   }
   const { type, content, createdAt, e2eeEncrypted, _id: id = 1 } = lastMessage;
-  if (type === 'voice' && !e2eeEncrypted && dialog.type === 'group' && id > 0) {
+  if (isRecordedIn(dialog.type, { id, type, e2eeEncrypted })) {
     return translate('🎤 Room recording');
   }
   // Rooms are for many; two people call each other.

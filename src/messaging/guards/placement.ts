@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
+import type { DialogDetail, DialogSummary, DialogType } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { getDialog } from '@/messaging/api/dialogs';
 import { isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
@@ -30,17 +30,18 @@ export function isGenuinePlain({ id, dialogId, type, createdAt }: ChatMessage): 
   return id <= 0 || type === 'call' || !dialog || mayBePlain(dialog.type, createdAt);
 }
 
+type Recorded = Pick<ChatMessage, 'id' | 'type' | 'e2eeEncrypted'>;
+
 /**
  * Whether this is what the server itself has recorded in a group's room: nobody else can leave a voice message there
  * without encryption. Whose name it bears proves nothing.
  */
-export function isRoomRecording(
-  message: Pick<ChatMessage, 'id' | 'dialogId' | 'type' | 'e2eeEncrypted'>,
-): boolean {
-  const { id, dialogId, type, e2eeEncrypted } = message;
-  return (
-    type === 'voice' && !e2eeEncrypted && id > 0 && shownConversation(dialogId)?.type === 'group'
-  );
+export const isRecordedIn = (dialogType: DialogType | undefined, message: Recorded): boolean =>
+  message.type === 'voice' && !message.e2eeEncrypted && message.id > 0 && dialogType === 'group';
+
+export function isRoomRecording(message: Recorded & Pick<ChatMessage, 'dialogId'>): boolean {
+  // Most messages need no look at their conversation.
+  return isRecordedIn('group', message) && shownConversation(message.dialogId)?.type === 'group';
 }
 
 /**

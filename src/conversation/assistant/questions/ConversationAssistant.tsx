@@ -1,3 +1,5 @@
+import '@/ui/controls/aiTile.css';
+import '@/ui/controls/fold.css';
 import './questions.css';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { mayProcess } from '@/ai/processingBoundary';
@@ -164,7 +166,7 @@ function Assistant({
         }
       >
         <div className="ask-who">
-          <span className="ask-tile" aria-hidden="true">
+          <span className="ai-tile ask-tile" aria-hidden="true">
             <AiIcon size={20} />
           </span>
           <span>
@@ -290,7 +292,7 @@ function Assistant({
             </p>
           )}
           {evidence && (
-            <details className="ask-used">
+            <details className="fold ask-used">
               <summary>
                 <ChevronEndIcon size={16} />
                 {translate('Messages used')}
