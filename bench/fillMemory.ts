@@ -6,10 +6,10 @@ import { setAppSecret } from '@/crypto/vault/appSecrets';
 import { dialogsQuery } from '@/messaging/api/queries';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
+import { rememberedConversation } from '@/testing/rememberedConversation';
 import { controlServer } from '@/testing/world';
 import { attachPreviewSignatures } from '../src/advisor/memory/record/deltaPlan';
 import { serializeMemoryGraphCache } from '../src/advisor/memory/record/memoryCache';
-import type { ConversationMemory } from '../src/advisor/memory/sources/conversationMemory';
 import { toCurrentUser } from '../src/contract/users';
 import { useAiSettingsStore } from '../src/preferences/aiSettingsStore';
 import { useAuthStore } from '../src/session/authStore';
@@ -25,28 +25,13 @@ const sentences = [
   'See you at nine. I will bring tea, the map and something to eat for all of us.',
 ];
 
-function remembered(dialogId: number, now: string): ConversationMemory {
-  return {
-    dialogId,
-    dialog: `Channel ${dialogId}`,
-    type: 'channel',
-    status: 'available',
-    unreadable: 0,
-    recentMessages: [],
-    historyTruncated: false,
-    lastSeenAt: now,
-    memoryRecords: Array.from({ length: MESSAGES }, (_, place) => ({
-      dialogId,
-      // Far from those that the server gives.
-      messageId: 1_000_000 + place,
-      sender: `Person ${place % 7}`,
-      text: `${sentences[place % sentences.length]} (${dialogId}, ${place}) #topic${place % 90}`,
-      createdAt: now,
-      saved: false,
-      revision: 1,
-    })),
-  };
-}
+const remembered = (dialogId: number, now: string) =>
+  rememberedConversation(dialogId, now, MESSAGES, (place) => ({
+    // Far from those that the server gives.
+    messageId: 1_000_000 + place,
+    sender: `Person ${place % 7}`,
+    text: `${sentences[place % sentences.length]} (${dialogId}, ${place}) #topic${place % 90}`,
+  }));
 
 /** Leaves the device of somebody whose advisor remembers 6,000 messages. `dialogId` is where others write. */
 export async function fillMemory() {

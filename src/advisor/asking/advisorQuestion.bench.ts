@@ -7,7 +7,6 @@ import { startChat } from '@/advisor/chats/chatStore';
 import { useMapState } from '@/advisor/memory/mapState';
 import { attachPreviewSignatures } from '@/advisor/memory/record/deltaPlan';
 import { serializeMemoryGraphCache } from '@/advisor/memory/record/memoryCache';
-import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
 import ExecutiveAdvisor from '@/advisor/workspace/ExecutiveAdvisor';
 import { apiPut } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
@@ -21,6 +20,7 @@ import { setNextAnswer } from '@/testing/assistant';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
+import { rememberedConversation } from '@/testing/rememberedConversation';
 import { askAdvisor } from './askAdvisor';
 import { useAskState } from './askState';
 
@@ -46,27 +46,12 @@ async function until(holds: () => boolean): Promise<void> {
   while (!holds()) await pause(2);
 }
 
-function remembered(dialogId: number, now: string): ConversationMemory {
-  return {
-    dialogId,
-    dialog: `Channel ${dialogId}`,
-    type: 'channel',
-    status: 'available',
-    unreadable: 0,
-    recentMessages: [],
-    historyTruncated: false,
-    lastSeenAt: now,
-    memoryRecords: Array.from({ length: MESSAGES }, (_, place) => ({
-      dialogId,
-      messageId: 10_000_000 + dialogId * MESSAGES + place,
-      sender: `Person ${place % 7} of ${dialogId}`,
-      text: `${sentences[place % sentences.length]} (${dialogId}, ${place})`,
-      createdAt: now,
-      saved: false,
-      revision: 1,
-    })),
-  };
-}
+const remembered = (dialogId: number, now: string) =>
+  rememberedConversation(dialogId, now, MESSAGES, (place) => ({
+    messageId: 10_000_000 + dialogId * MESSAGES + place,
+    sender: `Person ${place % 7} of ${dialogId}`,
+    text: `${sentences[place % sentences.length]} (${dialogId}, ${place})`,
+  }));
 
 async function prepareAdvisor(): Promise<number> {
   const user = toCurrentUser(await registerTestAccount());
