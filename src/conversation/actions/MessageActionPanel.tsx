@@ -65,6 +65,18 @@ function wrapTab(event: KeyboardEvent<HTMLElement>): void {
   (event.shiftKey ? last : first)?.focus();
 }
 
+/** Up and down lead past the reactions, which are one line of the menu. */
+function moveBetweenLines(event: KeyboardEvent<HTMLElement>): void {
+  const { key, currentTarget, target } = event;
+  if (key !== 'ArrowDown' && key !== 'ArrowUp') return;
+  const lines = [...currentTarget.querySelectorAll<HTMLElement>('.reaction-tray, .menu-item')];
+  const here = lines.findIndex((line) => line.contains(target as Node));
+  if (here < 0) return;
+  event.preventDefault();
+  const next = lines[here + (key === 'ArrowDown' ? 1 : -1)];
+  (next?.matches('button') ? next : next?.querySelector('button'))?.focus();
+}
+
 /** Follows the size of the panel, of the window, and the keyboard on the screen. */
 function usePlacement(x: number, y: number, height: number | undefined, width: number) {
   const panel = useRef<HTMLDivElement>(null);
@@ -189,7 +201,10 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
         className="menu action-panel"
         style={placement ?? { visibility: 'hidden', width: WIDTH }}
         onPointerDown={(event) => event.stopPropagation()}
-        onKeyDown={wrapTab}
+        onKeyDown={(event) => {
+          wrapTab(event);
+          moveBetweenLines(event);
+        }}
       >
         {isPicking ? (
           <>

@@ -249,7 +249,12 @@ test('the list is one stop of the Tab key, with arrow keys inside', async () => 
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}');
   await expect.element(page.getByRole('link', { name: /trail.example/ })).toHaveFocus();
   await userEvent.keyboard('{ArrowLeft}{Enter}');
-  await expect.element(page.getByRole('dialog', { name: 'Message actions' })).toBeVisible();
+  const menu = page.getByRole('dialog', { name: 'Message actions' });
+  await expect.element(menu.getByRole('button', { name: 'React with 👍' })).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(menu.getByRole('button', { name: 'React with ❤️' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(menu.getByRole('button', { name: 'Reply' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
 });
 

@@ -28,6 +28,8 @@ export function useListKeys(onUp: () => void) {
   }
 
   function onFocus({ target, currentTarget: list, relatedTarget }: FocusEvent<HTMLElement>) {
+    // Dialogs that a row has opened are its children to React, not to the page.
+    if (!list.contains(target)) return;
     const row = target.closest<HTMLElement>(ROW);
     const cameFromInside = relatedTarget instanceof Node && list.contains(relatedTarget);
     // A dialog that has closed gives it back to the button that opened it.
@@ -50,7 +52,6 @@ export function useListKeys(onUp: () => void) {
 
   function onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const { key, target, currentTarget: list } = event;
-    // Dialogs that a row has opened are its children to React, not to the page.
     if (!(target instanceof HTMLElement) || !list.contains(target) || isField(target)) return;
     if (event.ctrlKey || event.altKey || event.metaKey) return;
     if (key === 'Tab') {
