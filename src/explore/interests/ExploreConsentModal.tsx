@@ -1,5 +1,4 @@
 import '@/ui/forms/settings.css';
-import '@/ui/forms/settings.css';
 import './exploreConsent.css';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
