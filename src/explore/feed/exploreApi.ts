@@ -37,7 +37,11 @@ export async function likePost(
   liked: boolean,
   signal?: AbortSignal,
 ): Promise<Partial<ExplorePost>> {
-  const answer = await apiPost(`/api/explore/${encodeURIComponent(postId)}/like`, { liked }, { signal });
+  const answer = await apiPost(
+    `/api/explore/${encodeURIComponent(postId)}/like`,
+    { liked },
+    { signal },
+  );
   return readable(changedPost, [answer])[0] ?? {};
 }
 
