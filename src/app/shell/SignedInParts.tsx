@@ -1,4 +1,5 @@
 import '@/app/liveFeatures';
+import { useEffect } from 'react';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
@@ -7,6 +8,7 @@ import { CallSlot } from '@/calls/screen/CallSlot';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useIsSigningOut } from '@/session/logout';
+import { watchForLostFocus } from '@/ui/controls/lostFocus';
 import { ConnectionBanner } from './ConnectionBanner';
 import { ExploreDailyAnalysisRunner } from './ExploreDailyAnalysisRunner';
 import { InAppMessageBanner } from './InAppMessageBanner';
@@ -18,6 +20,7 @@ import { useCallWakeLock } from './useCallWakeLock';
 export function SignedInParts() {
   useRealtimeSync();
   useCallWakeLock();
+  useEffect(watchForLostFocus, []);
   if (useIsSigningOut()) return null;
   return (
     <>

@@ -280,7 +280,11 @@ function Composer(props: ChatComposerProps) {
                 <IconButton
                   label={translate('Cancel')}
                   onMouseDown={keepFocus}
-                  onClick={clearComposerTargets}
+                  onClick={({ currentTarget }) => {
+                    const isByKey = currentTarget.matches(':focus-visible');
+                    clearComposerTargets();
+                    if (isByKey) field.ref.current?.focus();
+                  }}
                 >
                   <XIcon />
                 </IconButton>

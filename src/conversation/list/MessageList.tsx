@@ -348,7 +348,10 @@ export function MessageList(props: MessageListProps) {
               : translate('Jump to latest messages')
           }
           onMouseDown={keepCaret}
-          onClick={() => scroll.current?.goToEnd()}
+          onClick={({ currentTarget }) => {
+            scroll.current?.goToEnd();
+            if (currentTarget.matches(':focus-visible')) keys.focusLast(list.current);
+          }}
         >
           <ArrowDownIcon />
           <CountBadge count={newCount.count} />

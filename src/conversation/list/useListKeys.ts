@@ -67,9 +67,21 @@ export function useListKeys(onUp: () => void) {
     );
     const isRtl = getComputedStyle(list).direction === 'rtl';
     const along = (by: number) => inside[inside.indexOf(target) + by];
+    const here = rows.indexOf(row);
+    const topOf = (element: HTMLElement) => element.getBoundingClientRect().top;
+    const pageUp = () => {
+      const top = topOf(row) - list.clientHeight;
+      return rows.slice(0, here).find((other) => topOf(other) > top);
+    };
+    const pageDown = () => {
+      const top = topOf(row) + list.clientHeight;
+      return rows.slice(here + 1).findLast((other) => topOf(other) < top);
+    };
     const moves: Record<string, () => HTMLElement | undefined> = {
-      ArrowUp: () => rows[rows.indexOf(row) - 1],
-      ArrowDown: () => rows[rows.indexOf(row) + 1],
+      ArrowUp: () => rows[here - 1],
+      ArrowDown: () => rows[here + 1],
+      PageUp: pageUp,
+      PageDown: pageDown,
       Home: () => rows[0],
       End: () => rows.at(-1),
       ArrowRight: () => along(isRtl ? -1 : 1),
@@ -83,5 +95,10 @@ export function useListKeys(onUp: () => void) {
     else next?.focus();
   }
 
-  return { onFocus, onKeyDown, end };
+  /** For whoever jumps to the end by keyboard: the button that leads there disappears. */
+  function focusLast(list: HTMLElement | null) {
+    if (list) focusRow(rowsOf(list).at(-1));
+  }
+
+  return { onFocus, onKeyDown, focusLast, end };
 }

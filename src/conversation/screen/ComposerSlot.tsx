@@ -1,6 +1,7 @@
 import { ChatAiAccessPrompt } from '@/ai/writing-aids/ChatAiAccessPrompt';
 import type { DialogDetail } from '@/contract/dialogs';
 import { ChatComposer, type ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
@@ -22,8 +23,9 @@ export function ComposerSlot(props: ComposerSlotProps) {
   const me = useAuthStore(({ user }) => user?.id ?? null);
   const ownKey = useE2eeStore(({ publicKeyB64 }) => publicKeyB64);
   const ownPqKey = useE2eeStore(({ pqPublicKeyB64 }) => pqPublicKeyB64);
+  const isCovered = useMessageSelectionStore(({ active }) => active);
   return (
-    <div data-chat-composer="" className="composer-slot">
+    <div data-chat-composer="" className="composer-slot" inert={isCovered}>
       {canPost && <ChatAiAccessPrompt dialogId={detail.dialogId} />}
       {canPost ? (
         <ChatComposer

@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { Modal } from '@/ui/overlays/Modal';
+import { watchForLostFocus } from './lostFocus';
+
+let stop: () => void;
+beforeAll(() => {
+  stop = watchForLostFocus();
+});
+afterAll(() => stop());
+
+function Rows() {
+  const [names, setNames] = useState(['Ada', 'Bea', 'Cem']);
+  const [doomed, setDoomed] = useState<string | null>(null);
+  const [isBarOpen, setBarOpen] = useState(true);
+  const remove = () => {
+    setDoomed(null);
+    // The server has to agree first.
+    setTimeout(() => setNames((all) => all.filter((name) => name !== doomed)), 20);
+  };
+  return (
+    <>
+      <ul>
+        {names.map((name) => (
+          <li key={name}>
+            <a href="/">{name}</a>
+            <button type="button" onClick={() => setDoomed(name)}>
+              Delete {name}
+            </button>
+          </li>
+        ))}
+      </ul>
+      <input aria-label="Message" />
+      {isBarOpen && (
+        <button type="button" onClick={() => setBarOpen(false)}>
+          Cancel
+        </button>
+      )}
+      <Modal open={doomed !== null} onClose={() => setDoomed(null)} title="Sure?">
+        <button type="button" onClick={remove}>
+          Yes
+        </button>
+      </Modal>
+    </>
+  );
+}
+
+const hasFocus = (role: 'link' | 'textbox' | 'button', name: string) =>
+  expect.element(page.getByRole(role, { name, exact: true })).toHaveFocus();
+
+test('whoever works by keyboard keeps their place when what they pressed has gone', async () => {
+  await render(<Rows />);
+  const tab = () => userEvent.tab();
+  const removeNext = async (name: string) => {
+    await tab();
+    await hasFocus('button', `Delete ${name}`);
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByRole('dialog')).toHaveFocus();
+    await tab();
+    await tab();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByRole('link', { name })).not.toBeInTheDocument();
+  };
+  await tab();
+  await tab();
+  await tab();
+  await hasFocus('link', 'Bea');
+  await removeNext('Bea');
+  await hasFocus('link', 'Cem');
+  await removeNext('Cem');
+  await hasFocus('link', 'Ada');
+
+  await tab();
+  await tab();
+  await hasFocus('textbox', 'Message');
+  await tab();
+  await userEvent.keyboard(' ');
+  await hasFocus('textbox', 'Message');
+});
+
+test('a press beside a field gives the focus up for good', async () => {
+  const screen = await render(<Rows />);
+  await page.getByRole('textbox').click();
+  (document.activeElement as HTMLElement).blur();
+  await new Promise((resolve) => setTimeout(resolve));
+  await screen.rerender(<button type="button">Other</button>);
+  await new Promise((resolve) => setTimeout(resolve, 150));
+  expect(document.activeElement).toBe(document.body);
+});
