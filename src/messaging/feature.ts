@@ -3,11 +3,11 @@ import { keepLocalState } from '@/preferences/localState';
 import { whenAccountEnters, whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { useChatUiStore } from './drafts/chatUiStore';
 import { bindDraftAccount, releaseDraftAccount, type ShowDrafts } from './drafts/composerDrafts';
-import { addEarlierText } from './drafts/unsentText';
+import { addEarlierText, returnLeavingTexts } from './drafts/unsentText';
 import { clearPersistedCaches } from './store/persistedCaches';
 import { dropUnreadableMessages } from './store/unreadableMessages';
 
-const showDrafts: ShowDrafts = (stored, changedMeanwhile) => {
+const showDrafts: ShowDrafts = (userId, stored, changedMeanwhile) => {
   const unchanged = [...stored].filter(([dialogId]) => !changedMeanwhile.has(dialogId));
   useChatUiStore.setState(({ drafts }) => ({
     drafts: { ...drafts, ...Object.fromEntries(unchanged) },
@@ -15,6 +15,7 @@ const showDrafts: ShowDrafts = (stored, changedMeanwhile) => {
   for (const [dialogId, text] of stored) {
     if (changedMeanwhile.has(dialogId)) addEarlierText(dialogId, text);
   }
+  returnLeavingTexts(userId).catch(() => undefined);
 };
 
 keepLocalState({

@@ -180,6 +180,10 @@ export function sealedStore<
       transaction.objectStore(storeName).put(row);
     },
 
+    remove(transaction: IDBTransaction, place: Place): void {
+      transaction.objectStore(storeName).delete(keyOf(place));
+    },
+
     async write(row: Row, value: Value, options?: TransactionOptions): Promise<void> {
       const sealed = await seal(row, value);
       await vaultRequest(storeName, 'readwrite', (store) => store.put(sealed), options);

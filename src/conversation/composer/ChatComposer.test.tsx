@@ -6,7 +6,6 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { getMessages } from '@/messaging/api/messages';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { setTypedText } from '@/messaging/drafts/unsentText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -61,7 +60,7 @@ test('keys of an input method neither send nor choose anything', async () => {
 
 test('a text that is too long loses nothing; nothing more goes in', async () => {
   const target = await createChannel(ada, bea);
-  setTypedText(target.dialogId, 'a'.repeat(5001));
+  useChatUiStore.getState().setDraft(target.dialogId, 'a'.repeat(5001));
   await show(target);
   await userEvent.type(field, 'b');
   await expect.element(field).toHaveValue('a'.repeat(5001));

@@ -3,7 +3,6 @@ import type { ChatMessage } from '@/contract/messages';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { expectDrafts } from '@/messaging/drafts/composerDrafts';
-import { setTypedText, typedText } from '@/messaging/drafts/unsentText';
 import type { TextSelection } from '@/tools/markdown/markdownStyles';
 import { editFieldText } from '@/ui/forms/editFieldText';
 
@@ -40,6 +39,8 @@ function fill(field: HTMLTextAreaElement, text: string): void {
     field.value = text;
   }
 }
+
+const draftOf = (dialogId: number) => useChatUiStore.getState().getDraft(dialogId);
 
 interface FieldState {
   text: string;
@@ -106,12 +107,12 @@ export function useMessageField(dialogId: number): MessageField {
       };
     }
     const followDraft = () => {
-      fill(field, typedText(dialogId));
+      fill(field, draftOf(dialogId));
       show();
     };
     followDraft();
     return useChatUiStore.subscribe(({ drafts }, before) => {
-      if (drafts !== before.drafts && field.value !== typedText(dialogId)) followDraft();
+      if (drafts !== before.drafts && field.value !== draftOf(dialogId)) followDraft();
     });
   }, [dialogId, edited, show]);
 
@@ -132,7 +133,8 @@ export function useMessageField(dialogId: number): MessageField {
     const field = ref.current;
     if (!field) return;
     if (edited) unsavedEdits.set(edited, field.value);
-    else if (field.value !== typedText(dialogId)) setTypedText(dialogId, field.value);
+    else if (field.value !== draftOf(dialogId))
+      useChatUiStore.getState().setDraft(dialogId, field.value);
     show();
   }
 

@@ -4,7 +4,7 @@ import { getSocket } from '@/api/socket';
 import { findLoadedMessage } from '@/conversation/row/loadedMessage';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { setTypedText, startSending } from '@/messaging/drafts/unsentText';
+import { startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
 import { currentSession } from '@/session/session';
@@ -53,6 +53,7 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     field.ref.current?.focus({ preventScroll: true });
     setWaitingSends((count) => count + 1);
     const isSent = await sendText(text, {
+      operationId: waiting.operationId,
       ...(reply && { replyToMessageId: reply.id }),
       onFailure: (reason) => {
         if (!closed.current) setFailure(reason);
@@ -121,8 +122,8 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
   }
 
   function takeAnswer(answer: string) {
-    const isEditing = useChatUiStore.getState().editTarget?.dialogId === dialogId;
-    if (isEditing) setTypedText(dialogId, answer);
+    const { editTarget, setDraft } = useChatUiStore.getState();
+    if (editTarget?.dialogId === dialogId) setDraft(dialogId, answer);
     else field.write(answer);
   }
 

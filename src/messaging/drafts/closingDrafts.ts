@@ -9,7 +9,7 @@ import {
   utf8Decode,
   utf8Encode,
 } from '@/lib/bytes';
-import { updateComposerDraft } from './draftRecords';
+import { type LeavingText, updateComposerDraft } from './draftRecords';
 
 /**
  * The vault encrypts in the background, for which a page that closes has no time left. This seals at once what is not
@@ -22,6 +22,8 @@ interface ClosingDrafts {
   at: number;
   /** By conversation; an empty text stands for a draft that is gone. */
   texts: readonly (readonly [number, string])[];
+  /** Earlier versions knew none. */
+  leaving?: readonly LeavingText[];
 }
 
 async function cipherOf(userId: number) {
@@ -31,12 +33,15 @@ async function cipherOf(userId: number) {
   return managedNonce(xchacha20poly1305)(key);
 }
 
-export type SealClosingDrafts = (texts: ClosingDrafts['texts']) => string;
+export type SealClosingDrafts = (
+  texts: ClosingDrafts['texts'],
+  leaving?: ClosingDrafts['leaving'],
+) => string;
 
 export async function prepareClosingDrafts(userId: number): Promise<SealClosingDrafts> {
   const cipher = await cipherOf(userId);
-  return (texts) => {
-    const drafts: ClosingDrafts = { at: Date.now(), texts };
+  return (texts, leaving) => {
+    const drafts: ClosingDrafts = { at: Date.now(), texts, leaving };
     return base64Encode(cipher.encrypt(utf8Encode(JSON.stringify(drafts))));
   };
 }
@@ -45,6 +50,9 @@ export async function prepareClosingDrafts(userId: number): Promise<SealClosingD
 export async function openClosingDrafts(userId: number, sealed: string): Promise<void> {
   const cipher = await cipherOf(userId);
   const opened = utf8Decode(cipher.decrypt(base64Decode(sealed)));
-  const { at, texts }: ClosingDrafts = JSON.parse(opened);
-  for (const [dialogId, text] of texts) await updateComposerDraft(userId, dialogId, text, at);
+  const { at, texts, leaving = [] }: ClosingDrafts = JSON.parse(opened);
+  for (const [dialogId, text] of texts) {
+    const left = leaving.filter((each) => each.dialogId === dialogId);
+    await updateComposerDraft(userId, dialogId, text, at, left);
+  }
 }

@@ -1,9 +1,11 @@
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 import type { SealClosingDrafts } from './closingDrafts';
+import type { LeavingText } from './draftRecords';
 
 /** Receives the stored drafts, and the conversations whose draft changed while they were being read. */
 export type ShowDrafts = (
+  userId: number,
   stored: ReadonlyMap<number, string>,
   changedMeanwhile: ReadonlySet<number>,
 ) => void;
@@ -29,6 +31,8 @@ let queue: Promise<unknown> = Promise.resolve();
 const changed = new Set<number>();
 /** The latest texts that are not written yet. */
 const unwritten = new Map<string, DraftChange>();
+/** Likewise, by operation; each is written with the draft that it has left or come back to. */
+const unwrittenLeaving = new Map<string, LeavingText & { account: number }>();
 let lastWrite = 0;
 
 // The vault is not needed before somebody is signed in.
@@ -53,18 +57,41 @@ export function recordDraftChange(dialogId: number, text: string): void {
   unwritten.set(key, change);
   // What was sent must not come back as a draft.
   const wait = text === '' ? 0 : Math.min(QUIET, lastWrite + LONGEST_WAIT - Date.now());
-  if (wait > 0) change.timer = window.setTimeout(writeDraft, wait, key, change);
-  else writeDraft(key, change);
+  if (wait > 0) change.timer = window.setTimeout(writeDraft, wait, key);
+  else writeDraft(key);
 }
 
-function writeDraft(key: string, change: DraftChange): void {
+/** To be followed by the change of the draft that comes with it. */
+export function moveLeavingText(dialogId: number, operationId: string, text: string | null): void {
+  if (boundAccount === null) return;
+  const move = { account: boundAccount, dialogId, operationId, text, leftAt: Date.now() };
+  unwrittenLeaving.set(operationId, move);
+}
+
+/** Whoever removes a text that has left its field waits for this: it would otherwise be stored afterwards. */
+export async function leavingTextIsStored(operationId: string): Promise<void> {
+  if (unwrittenLeaving.has(operationId)) await queue;
+}
+
+const withoutAccount = ({ account: _, ...text }: LeavingText & { account: number }) => text;
+
+function writeDraft(key: string): void {
   lastWrite = Date.now();
   enqueue(async () => {
-    if (unwritten.get(key) !== change) return;
     const { persistComposerDraft } = await draftRecords();
+    const change = unwritten.get(key);
+    if (change === undefined) return;
     const { account, dialogId, text } = change;
-    await persistComposerDraft(account, dialogId, text).catch(() => undefined);
+    const leaving = [...unwrittenLeaving.values()].filter(
+      (each) => each.account === account && each.dialogId === dialogId,
+    );
+    const left = leaving.map(withoutAccount);
+    await persistComposerDraft(account, dialogId, text, { leaving: left }).catch(() => undefined);
     if (unwritten.get(key) === change) unwritten.delete(key);
+    for (const each of leaving) {
+      const { operationId } = each;
+      if (unwrittenLeaving.get(operationId) === each) unwrittenLeaving.delete(operationId);
+    }
   });
 }
 
@@ -82,22 +109,33 @@ export async function expectDrafts(): Promise<void> {
   }
 }
 
+/** One line a page: all tabs may close at once. */
+const closedPages = (account: number) => safeStorage.get(closingEntry(account))?.split('\n') ?? [];
+let ownLine: string | undefined;
+
 window.addEventListener('pagehide', () => {
   if (closing === null || closing.account !== boundAccount) return;
   const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
-  const sealed = closing.seal?.(own.map(({ dialogId, text }) => [dialogId, text]));
-  if (sealed !== undefined && own.length > 0) safeStorage.set(closingEntry(boundAccount), sealed);
+  if (own.length === 0) return;
+  const leaving = [...unwrittenLeaving.values()].filter(({ account }) => account === boundAccount);
+  const texts = own.map(({ dialogId, text }) => [dialogId, text] as const);
+  ownLine = closing.seal?.(texts, leaving.map(withoutAccount));
+  if (ownLine === undefined) return;
+  safeStorage.set(closingEntry(boundAccount), [...closedPages(boundAccount), ownLine].join('\n'));
 });
 window.addEventListener('pageshow', ({ persisted }) => {
+  if (!persisted || boundAccount === null) return;
   // The page goes on after all, and writes its drafts itself.
-  if (persisted && boundAccount !== null) safeStorage.remove(closingEntry(boundAccount));
+  const others = closedPages(boundAccount).filter((line) => line !== ownLine);
+  if (others.length === 0) safeStorage.remove(closingEntry(boundAccount));
+  else safeStorage.set(closingEntry(boundAccount), others.join('\n'));
 });
 
 /** Ends the wait for a pause. */
 export function writeDraftsNow(): void {
   for (const [key, change] of unwritten) {
     clearTimeout(change.timer);
-    writeDraft(key, change);
+    writeDraft(key);
   }
 }
 
@@ -107,10 +145,11 @@ document.addEventListener('visibilitychange', () => {
 });
 
 async function takeClosingDrafts(account: number): Promise<void> {
-  const sealed = safeStorage.get(closingEntry(account));
-  if (sealed === null) return;
+  const lines = closedPages(account);
+  if (lines.length === 0) return;
+  const { openClosingDrafts } = await closingDrafts();
   // Damaged, or of a key that is gone: it will not get better.
-  await (await closingDrafts()).openClosingDrafts(account, sealed).catch(() => undefined);
+  for (const line of lines) await openClosingDrafts(account, line).catch(() => undefined);
   safeStorage.remove(closingEntry(account));
 }
 
@@ -124,7 +163,7 @@ export function bindDraftAccount(accountId: number, show: ShowDrafts): void {
   enqueue(async () => {
     await takeClosingDrafts(accountId);
     const stored = await (await draftRecords()).loadComposerDrafts(accountId);
-    if (loading === generation) show(stored, changed);
+    if (loading === generation) show(accountId, stored, changed);
   });
 }
 
@@ -137,6 +176,9 @@ export function releaseDraftAccount(accountId: number | null): void {
     if (change.account !== accountId) continue;
     clearTimeout(change.timer);
     unwritten.delete(key);
+  }
+  for (const { account, operationId } of unwrittenLeaving.values()) {
+    if (account === accountId) unwrittenLeaving.delete(operationId);
   }
   closing = null;
   safeStorage.remove(closingEntry(accountId));

@@ -75,7 +75,7 @@ test('what is typed while the page closes is there at the next start', async () 
   await persistComposerDraft(6, 2, 'b');
   bindDraftAccount(6, show);
   await expect.poll(() => show.mock.calls.length).toBe(2);
-  expect(show.mock.lastCall?.[0].get(1)).toBe('a few last words');
+  expect(show.mock.lastCall?.[1].get(1)).toBe('a few last words');
   expect(localStorage.getItem('osmire.closing-drafts.6')).toBeNull();
   releaseDraftAccount(6);
 });

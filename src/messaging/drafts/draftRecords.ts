@@ -1,6 +1,6 @@
 import { utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { vaultStores } from '@/storage/localVault';
+import { vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 
 const MAX_DRAFT_BYTES = 32_000;
@@ -24,6 +24,27 @@ const drafts = sealedStore<DraftRow, string, 'dialogId'>({
   isValid: isDraft,
 });
 
+/** A text that has left its field, and is not in the outbox yet. */
+export interface LeavingText {
+  dialogId: number;
+  /** Of the message that it becomes. */
+  operationId: string;
+  /** Null when it is back in the field. */
+  text: string | null;
+  leftAt: number;
+}
+
+type LeavingRow = Omit<LeavingText, 'text'> & { userId: number };
+
+const leavingTexts = sealedStore<LeavingRow, string, 'operationId'>({
+  store: vaultStores.composerDrafts,
+  purpose: 'leaving-text',
+  id: ({ userId, operationId }) => `${userId}:leaving:${operationId}`,
+  context: ({ dialogId, operationId }) => `dialog:${dialogId}:${operationId}`,
+  isText: true,
+  isValid: isDraft,
+});
+
 function requireId(id: number, name: 'account' | 'dialog'): void {
   if (!isPositiveId(id)) throw new Error(`Invalid draft ${name}`);
 }
@@ -32,12 +53,56 @@ export async function persistComposerDraft(
   userId: number,
   dialogId: number,
   text: string,
+  { leaving = [], at = Date.now() }: { leaving?: readonly LeavingText[]; at?: number } = {},
 ): Promise<void> {
   requireId(userId, 'account');
   requireId(dialogId, 'dialog');
-  if (text === '') return drafts.delete({ userId, dialogId });
   if (!isDraft(text)) throw new Error('Draft is too large to persist');
-  await drafts.write({ userId, dialogId, updatedAt: Date.now() }, text);
+  const place = { userId, dialogId };
+  const draft = text === '' ? null : await drafts.seal({ ...place, updatedAt: at }, text);
+  await writeLeavingTexts(userId, leaving, (transaction) => {
+    if (draft === null) drafts.remove(transaction, place);
+    else drafts.put(transaction, draft);
+  });
+}
+
+async function writeLeavingTexts(
+  userId: number,
+  leaving: readonly LeavingText[],
+  writeDraft: (transaction: IDBTransaction) => void = () => undefined,
+): Promise<void> {
+  const left: LeavingRow[] = [];
+  for (const { text, ...place } of leaving) {
+    if (text !== null) left.push(await leavingTexts.seal({ userId, ...place }, text));
+  }
+  await vaultTransaction([vaultStores.composerDrafts], 'readwrite', (transaction) => {
+    writeDraft(transaction);
+    for (const row of left) leavingTexts.put(transaction, row);
+    for (const { operationId, text } of leaving) {
+      if (text === null) removeLeavingText(transaction, userId, operationId);
+    }
+    transaction.commit();
+    return () => undefined;
+  });
+}
+
+/** For whoever stores the message in the same transaction: from then on it is sent. */
+export function removeLeavingText(
+  transaction: IDBTransaction,
+  userId: number,
+  operationId: string,
+): void {
+  leavingTexts.remove(transaction, { userId, operationId });
+}
+
+/** In the order in which they were written. */
+export async function loadLeavingTexts(
+  userId: number,
+): Promise<(LeavingText & { text: string })[]> {
+  const texts = await leavingTexts.readAll(userId, {
+    choose: (rows) => rows.sort((a, b) => a.leftAt - b.leftAt),
+  });
+  return texts.map(({ row, value }) => ({ ...row, text: value }));
 }
 
 /** Leaves a draft that somebody has written since `at`. */
@@ -46,9 +111,16 @@ export async function updateComposerDraft(
   dialogId: number,
   text: string,
   at: number,
+  leaving: readonly LeavingText[] = [],
 ): Promise<void> {
   const row = await drafts.readRow({ userId, dialogId });
-  if (row === undefined || row.updatedAt <= at) await persistComposerDraft(userId, dialogId, text);
+  if (row === undefined || row.updatedAt <= at) {
+    await persistComposerDraft(userId, dialogId, text, { leaving, at });
+  } else {
+    // What would be back in the field keeps its own place then.
+    const left = leaving.filter((each) => each.text !== null);
+    await writeLeavingTexts(userId, left);
+  }
 }
 
 export async function deleteComposerDraft(userId: number, dialogId: number): Promise<void> {

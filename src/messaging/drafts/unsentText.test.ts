@@ -1,47 +1,115 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { CurrentUser } from '@/contract/users';
+import { createChannel } from '@/testing/conversations';
+import { disconnect, meetPeople, part } from '@/testing/device';
+import { openOtherTab } from '@/testing/otherTab';
+import type { Person } from '@/testing/people';
+import { chooseSeed, seededRandom } from '@/testing/random';
 import { useChatUiStore } from './chatUiStore';
-import { addEarlierText, setTypedText, startSending, typedText } from './unsentText';
+import { addEarlierText, startSending } from './unsentText';
 
+let ada: Person;
+let bea: Person;
 let dialogId = 0;
-beforeEach(() => {
-  dialogId += 1;
+beforeEach(async () => {
+  [ada, bea] = await meetPeople();
+  ({ dialogId } = await createChannel(ada, bea));
 });
+afterEach(part);
 
-const stored = () => useChatUiStore.getState().getDraft(dialogId);
-
-test('what waits stays stored before what is typed, until it is sent', () => {
-  setTypedText(dialogId, 'one');
-  const one = startSending(dialogId, 'one');
-  expect([typedText(dialogId), stored()]).toEqual(['', 'one']);
-  setTypedText(dialogId, 'two');
-  const two = startSending(dialogId, 'two');
-  setTypedText(dialogId, 'three');
-  expect([typedText(dialogId), stored()]).toEqual(['three', 'one\ntwo\nthree']);
-  one.sent();
-  expect(stored()).toBe('two\nthree');
-  two.sent();
-  expect([typedText(dialogId), stored()]).toEqual(['three', 'three']);
-});
+const typed = () => useChatUiStore.getState().getDraft(dialogId);
+const type = (text: string) => useChatUiStore.getState().setDraft(dialogId, text);
 
 test('texts that fail come back in the order in which they were written', () => {
   const waiting = ['one', 'two', 'three'].map((text) => startSending(dialogId, text));
-  setTypedText(dialogId, 'new');
+  type('new');
   expect(waiting.map(({ failed }) => failed())).toEqual([false, false, false]);
-  expect([typedText(dialogId), stored()]).toEqual(['one\ntwo\nthree\nnew', 'one\ntwo\nthree\nnew']);
+  expect(typed()).toBe('one\ntwo\nthree\nnew');
 });
 
 test('a text that comes back stands alone when nothing was typed since', () => {
   const [one, two] = [startSending(dialogId, 'one'), startSending(dialogId, 'two')];
   expect(one.failed()).toBe(true);
-  expect(stored()).toBe('one\ntwo');
-  setTypedText(dialogId, 'only one');
+  expect(typed()).toBe('one');
+  type('only one');
   expect(two.failed()).toBe(false);
-  expect(stored()).toBe('two\nonly one');
+  expect(typed()).toBe('two\nonly one');
 });
 
 test('a draft that is found late joins what is typed, and not what is on its way', () => {
   const waiting = startSending(dialogId, 'sent');
   addEarlierText(dialogId, 'from yesterday');
   waiting.sent();
-  expect([typedText(dialogId), stored()]).toEqual(['from yesterday', 'from yesterday']);
+  expect(typed()).toBe('from yesterday');
+});
+
+async function openApp() {
+  const tab = openOtherTab();
+  const [device, { useChatUiStore }, { startSending }, { sendTextMessage }, { expectDrafts }] =
+    await Promise.all([
+      tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+      tab.load<typeof import('./chatUiStore')>('/src/messaging/drafts/chatUiStore.ts'),
+      tab.load<typeof import('./unsentText')>('/src/messaging/drafts/unsentText.ts'),
+      tab.load<typeof import('@/messaging/send/sendText')>('/src/messaging/send/sendText.ts'),
+      tab.load<typeof import('./composerDrafts')>('/src/messaging/drafts/composerDrafts.ts'),
+      tab.load('/src/app/features.ts'),
+    ]);
+  device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  await expectDrafts();
+  const drafts = useChatUiStore.getState();
+  return {
+    field: () => drafts.getDraft(dialogId),
+    type: (text: string) => drafts.setDraft(dialogId, text),
+    leaveField: (text: string) => startSending(dialogId, text),
+    async send(text: string) {
+      const { operationId, sent } = startSending(dialogId, text);
+      await sendTextMessage({ dialogId, dialogType: 'channel', operationId, text });
+      sent();
+    },
+    queued: async () =>
+      (await device.pendingOutboxMessages(dialogId)).map(({ content }) => content ?? ''),
+    close: tab.close,
+  };
+}
+
+const seed = chooseSeed();
+
+test(`whenever a page closes, each word is either in the field or on its way (VITE_SEED=${seed})`, {
+  timeout: 60_000,
+}, async () => {
+  const random = seededRandom(seed);
+  disconnect();
+  const written: string[] = [];
+  for (let page = 0; page <= 12; page += 1) {
+    const app = await openApp();
+    const everywhere = async () =>
+      [app.field(), ...(await app.queued())].flatMap((text) => text.split('\n')).filter(Boolean);
+    await expect.poll(async () => (await everywhere()).sort()).toEqual(written);
+    written.push(String.fromCharCode(97 + page));
+    const text = `${app.field()}\n${written.at(-1)}`.trim();
+    app.type(text);
+    void app.send(text);
+    await new Promise((resolve) => setTimeout(resolve, random() * 40));
+    app.close();
+  }
+});
+
+test('a text that one tab sends leaves the fields of the others, and comes back once it is closed', async () => {
+  disconnect();
+  const first = await openApp();
+  first.type('hello');
+  await expect.poll(() => first.field()).toBe('hello');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  const second = await openApp();
+  await expect.poll(() => second.field()).toBe('hello');
+  first.leaveField('hello');
+  await expect.poll(() => second.field()).toBe('');
+  second.type('words of its own');
+  first.leaveField('words');
+  first.close();
+  await expect.poll(() => second.field()).toBe('words of its own');
+  second.close();
+  const third = await openApp();
+  await expect.poll(() => third.field()).toBe('hello\nwords\nwords of its own');
+  third.close();
 });

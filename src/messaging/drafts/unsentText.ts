@@ -1,97 +1,136 @@
 import { whenAccountLeaves } from '@/session/accounts';
+import { currentUserId } from '@/session/authStore';
+import { isSignedIn } from '@/session/session';
 import { useChatUiStore } from './chatUiStore';
-import { writeDraftsNow } from './composerDrafts';
+import { leavingTextIsStored, moveLeavingText, writeDraftsNow } from './composerDrafts';
 
 /**
  * The field of a conversation empties as soon as its text is on its way, but the text may still wait for keys or a
- * connection. Until it is sent it stands in the stored draft, before what has been typed since: a page that is
- * closed meanwhile loses no word.
+ * connection. Until its message is in the outbox, it is stored beside the draft: a page that is closed meanwhile loses
+ * no word, and the next one brings back none that has been sent.
  */
+interface Waiting {
+  /** Ends the lock that tells other tabs that somebody takes care of the text. */
+  letGo: () => void;
+}
+
 interface Unsent {
-  waiting: readonly { text: string }[];
-  typed: string;
-  /** What has come back to the field, and stands at the beginning of `typed` unless somebody changed it. */
+  waiting: readonly Waiting[];
+  /** What has come back to the field, and stands at its beginning unless somebody changed it. */
   returned: string;
 }
 
-/** Only of conversations in which something waits. In all others the stored draft is what is typed. */
+/** Only of conversations in which something waits. */
 const unsent = new Map<number, Unsent>();
+
+const lockOf = (operationId: string) => `osmire-leaving:${operationId}`;
+
+function takeCareOf(operationId: string): Waiting {
+  let letGo: () => void = () => undefined;
+  const isOver = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  void navigator.locks.request(lockOf(operationId), () => isOver);
+  return { letGo };
+}
 
 const joined = (...texts: readonly string[]) => texts.filter((text) => text !== '').join('\n');
 
 /** Texts stand in the order in which they were written. */
-function withEarlier({ typed, returned }: Unsent, texts: readonly string[]): string {
+function withReturned(typed: string, returned: string, text: string): string {
   const isThere = returned !== '' && (typed === returned || typed.startsWith(`${returned}\n`));
-  if (!isThere) return joined(...texts, typed);
-  return joined(returned, ...texts, typed.slice(returned.length + 1));
+  if (!isThere) return joined(text, typed);
+  return joined(returned, text, typed.slice(returned.length + 1));
 }
 
-function save(dialogId: number, state: Unsent): void {
-  if (state.waiting.length > 0) unsent.set(dialogId, state);
-  else unsent.delete(dialogId);
-  const texts = state.waiting.map(({ text }) => text);
-  useChatUiStore.getState().setDraft(dialogId, withEarlier(state, texts));
-}
-
-/** For what is not typed: a text that has left must not stand in the stored draft of a page that closes now. */
-function saveNow(dialogId: number, state: Unsent): void {
-  save(dialogId, state);
-  writeDraftsNow();
-}
-
-function stateOf(dialogId: number): Unsent {
-  const typed = useChatUiStore.getState().getDraft(dialogId);
-  return unsent.get(dialogId) ?? { waiting: [], typed, returned: '' };
-}
-
-/** What belongs into the field of the conversation. It changes with the drafts of `useChatUiStore`. */
-export function typedText(dialogId: number): string {
-  return stateOf(dialogId).typed;
-}
-
-export function setTypedText(dialogId: number, typed: string): void {
-  save(dialogId, { ...stateOf(dialogId), typed });
-}
-
-/** For a draft that was stored earlier, and is found only when somebody may be writing already. */
+/** For a text that was stored earlier, and is found only when somebody may be writing already. */
 export function addEarlierText(dialogId: number, text: string): void {
-  setTypedText(dialogId, joined(text, typedText(dialogId)));
+  const { getDraft, setDraft } = useChatUiStore.getState();
+  setDraft(dialogId, joined(text, getDraft(dialogId)));
 }
 
 export interface WaitingText {
+  /** The one of its message. With it, the outbox takes the text over. */
+  operationId: string;
   sent: () => void;
   /** Gives the text back to the field; true when it stands there alone. */
   failed: () => boolean;
 }
 
-/** Empties the field; its text waits in the stored draft. */
+/** Empties the field. */
 export function startSending(dialogId: number, text: string): WaitingText {
-  const own = { text };
-  const { waiting } = stateOf(dialogId);
-  saveNow(dialogId, { waiting: [...waiting, own], typed: '', returned: '' });
+  const operationId = crypto.randomUUID();
+  const own = takeCareOf(operationId);
+  const { waiting = [] } = unsent.get(dialogId) ?? {};
+  unsent.set(dialogId, { waiting: [...waiting, own], returned: '' });
+  moveLeavingText(dialogId, operationId, text);
+  useChatUiStore.getState().clearDraft(dialogId);
+  otherTabs.postMessage({ userId: currentUserId(), dialogId, text } satisfies LeftField);
 
   /** Null when the account has left meanwhile. */
   const leave = () => {
+    own.letGo();
     const state = unsent.get(dialogId);
     if (!state?.waiting.includes(own)) return null;
-    return { ...state, waiting: state.waiting.filter((each) => each !== own) };
+    const others = state.waiting.filter((each) => each !== own);
+    if (others.length > 0) unsent.set(dialogId, { ...state, waiting: others });
+    else unsent.delete(dialogId);
+    return state;
   };
   return {
-    sent: () => {
-      const state = leave();
-      if (state) saveNow(dialogId, state);
-    },
+    operationId,
+    sent: leave,
     failed: () => {
       const state = leave();
       if (!state) return false;
-      const typed = withEarlier(state, [text]);
-      const returned = typed.startsWith(joined(state.returned, text))
-        ? joined(state.returned, text)
-        : text;
-      saveNow(dialogId, { ...state, typed, returned });
+      const { getDraft, setDraft } = useChatUiStore.getState();
+      const typed = withReturned(getDraft(dialogId), state.returned, text);
+      const returned = joined(state.returned, text);
+      const others = unsent.get(dialogId);
+      if (others) others.returned = typed.startsWith(returned) ? returned : text;
+      moveLeavingText(dialogId, operationId, null);
+      setDraft(dialogId, typed);
+      writeDraftsNow();
       return typed === text;
     },
   };
 }
 
-whenAccountLeaves(() => unsent.clear());
+/** Gives back to the fields what was on its way when its page was closed. */
+export async function returnLeavingTexts(userId: number): Promise<void> {
+  const { loadLeavingTexts } = await import('./draftRecords');
+  const texts = await loadLeavingTexts(userId);
+  // From the last to the first: each is put before what stands there.
+  for (const { dialogId, operationId, text } of texts.reverse()) {
+    // Another tab may still be at it.
+    await navigator.locks.request(lockOf(operationId), async () => {
+      const left = await loadLeavingTexts(userId);
+      if (!isSignedIn(userId) || !left.some((each) => each.operationId === operationId)) return;
+      moveLeavingText(dialogId, operationId, null);
+      addEarlierText(dialogId, text);
+      writeDraftsNow();
+      await leavingTextIsStored(operationId);
+    });
+  }
+}
+
+interface LeftField {
+  userId: number | null;
+  dialogId: number;
+  text: string;
+}
+
+const otherTabs = new BroadcastChannel('osmire-left-field');
+
+/** A tab that shows the same draft would offer it once more. The sender has seen to what is stored. */
+otherTabs.onmessage = ({ data }: MessageEvent<LeftField>) => {
+  const { userId, dialogId, text } = data;
+  const typed = useChatUiStore.getState().getDraft(dialogId).trim();
+  if (typed === '' || userId !== currentUserId() || !text.startsWith(typed)) return;
+  useChatUiStore.setState(({ drafts: { [dialogId]: _sent, ...drafts } }) => ({ drafts }));
+};
+
+whenAccountLeaves(() => {
+  for (const { waiting } of unsent.values()) for (const { letGo } of waiting) letGo();
+  unsent.clear();
+});

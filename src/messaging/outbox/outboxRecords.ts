@@ -1,6 +1,8 @@
 import { utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { leavingTextIsStored } from '@/messaging/drafts/composerDrafts';
+import { removeLeavingText } from '@/messaging/drafts/draftRecords';
+import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import { isOperationId } from './outboxItem';
 
@@ -37,6 +39,25 @@ function requireOperation(userId: number, tempId: string): void {
   if (!isOperationId(tempId)) throw new Error('Invalid outbox operation ID');
 }
 
+/**
+ * In one transaction with the text that waited beside the draft for it: a page that closes now leaves it in one of both
+ * places.
+ */
+async function change(
+  userId: number,
+  tempId: string,
+  issue: (transaction: IDBTransaction) => void,
+): Promise<void> {
+  await leavingTextIsStored(tempId);
+  const stores = [vaultStores.messageOutbox, vaultStores.composerDrafts];
+  await vaultTransaction(stores, 'readwrite', (transaction) => {
+    issue(transaction);
+    removeLeavingText(transaction, userId, tempId);
+    transaction.commit();
+    return () => undefined;
+  });
+}
+
 export async function writeOutboxRecord(
   userId: number,
   tempId: string,
@@ -44,7 +65,8 @@ export async function writeOutboxRecord(
 ): Promise<void> {
   requireOperation(userId, tempId);
   if (!isOperation(json)) throw new Error('Outbox operation is too large');
-  await operations.write({ userId, tempId, storedAt: Date.now() }, json);
+  const row = await operations.seal({ userId, tempId, storedAt: Date.now() }, json);
+  await change(userId, tempId, (transaction) => operations.put(transaction, row));
 }
 
 export async function hasOutboxRecord(userId: number, tempId: string): Promise<boolean> {
@@ -56,7 +78,7 @@ export async function hasOutboxRecord(userId: number, tempId: string): Promise<b
 
 export async function deleteOutboxRecord(userId: number, tempId: string): Promise<void> {
   requireOperation(userId, tempId);
-  await operations.delete({ userId, tempId });
+  await change(userId, tempId, (transaction) => operations.remove(transaction, { userId, tempId }));
 }
 
 /** The JSON texts by operation id, of the newest records when there are too many. */
