@@ -18,6 +18,9 @@ const calls = new RegExp(
   'g',
 );
 
+/** Persian says every count alike, so the text for one needs no translation. */
+const counted = new RegExp(String.raw`\bplural\(\s*[^'"]+?,\s*(?:${STRING}),\s*(${STRING})`, 'g');
+
 function unquote(literal: string): string {
   return literal
     .slice(1, -1)
@@ -32,7 +35,7 @@ function shownTexts(): Map<string, string> {
   const found = new Map<string, string>();
   for (const [file, source] of Object.entries(sources)) {
     if (/\.(?:test|gallery)\.tsx?$|\/testing\/|\/gallery\//.test(file)) continue;
-    for (const match of source.matchAll(calls)) {
+    for (const match of [...source.matchAll(calls), ...source.matchAll(counted)]) {
       for (const literal of match.slice(1)) {
         if (literal !== undefined) found.set(unquote(literal), file);
       }

@@ -1,5 +1,13 @@
 import { afterEach, expect, test } from 'vitest';
-import { getLanguage, type Language, loadPersian, setLanguage, translate } from './translate';
+import {
+  getLanguage,
+  type Language,
+  loadPersian,
+  localDigits,
+  plural,
+  setLanguage,
+  translate,
+} from './translate';
 
 afterEach(() => {
   setLanguage('en');
@@ -26,4 +34,14 @@ test('a switch of language changes texts, document and title at once', async () 
   expect(translate(english, [], 'en')).toBe(english);
   expect(setLanguage('de' as Language)).toBe(false);
   expect(getLanguage()).toBe('fa');
+});
+
+test('a count chooses between two English texts, and Persian writes its own digits', async () => {
+  await loadPersian();
+  const shown = (count: number) => translate(plural(count, '{0} vote', '{0} votes'), [count]);
+  expect([shown(0), shown(1), shown(2)]).toEqual(['0 votes', '1 vote', '2 votes']);
+  expect(localDigits('1:02 · 2.5')).toBe('1:02 · 2.5');
+  setLanguage('fa');
+  expect(shown(1)).toBe('۱ رأی');
+  expect(localDigits('1:02 · 2.5')).toBe('۱:۰۲ · ۲٫۵');
 });

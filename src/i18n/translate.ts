@@ -151,3 +151,17 @@ export function formatNumber(value: number, options?: Intl.NumberFormatOptions):
   }
   return new Intl.NumberFormat(getLocale(), options).format(value);
 }
+
+/** The English text for a count. Persian says every count alike, so only `many` is translated. */
+export function plural(count: number | undefined, one: string, many: string): string {
+  return count === 1 && language === 'en' ? one : many;
+}
+
+/** Digits and signs of the language in what is no sentence: 1:05, 2.5 and 80%. */
+export function localDigits(shown: string): string {
+  if (language !== 'fa') return shown;
+  return shown
+    .replace(/(\d)\.(?=\d)/g, '$1٫')
+    .replace('%', '٪')
+    .replace(/\d/g, (digit) => String.fromCharCode(0x06f0 + Number(digit)));
+}

@@ -2,7 +2,7 @@ import './storyViewer.css';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
 import { formatClockTime } from '@/i18n/dates';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -22,8 +22,7 @@ interface StoryViewerProps {
   onDeleted: () => void;
 }
 
-const viewsOf = (count: number) =>
-  count === 1 ? translate('{0} view', [count]) : translate('{0} views', [count]);
+const viewsOf = (count: number) => translate(plural(count, '{0} view', '{0} views'), [count]);
 
 /** Plays the stories of one author after the other on the whole window. */
 export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryViewerProps) {

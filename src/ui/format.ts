@@ -1,15 +1,23 @@
 import type { MessageType } from '@/contract/messages';
+import { text } from '@/i18n/text';
+import { localDigits, translate } from '@/i18n/translate';
 
-const byteUnits = ['B', 'KB', 'MB', 'GB', 'TB'];
+const byteUnits = [
+  text('{0} B'),
+  text('{0} KB'),
+  text('{0} MB'),
+  text('{0} GB'),
+  text('{0} TB'),
+] as const;
 
 export function formatBytes(count: number | null | undefined): string {
-  if (!count || count < 0) return '0 B';
+  if (!count || count < 0) return translate(byteUnits[0], [0]);
   // The binary logarithm is exact at powers of two, where a quotient of natural ones is not.
   const index = Math.max(0, Math.min(byteUnits.length - 1, Math.floor(Math.log2(count) / 10)));
   const value = count / 1024 ** index;
   const isWhole = index === 0 || value >= 100;
   const digits = isWhole ? String(Math.round(value)) : (Math.round(value * 10) / 10).toFixed(1);
-  return `${digits} ${byteUnits[index]}`;
+  return translate(byteUnits[index] ?? byteUnits[0], [localDigits(digits)]);
 }
 
 /** Whole characters, so that an emoji in a name is not cut in half. */

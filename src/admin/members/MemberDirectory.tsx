@@ -6,7 +6,7 @@ import { useAnswer } from '@/admin/useAnswer';
 import { describeApiError } from '@/api/errors';
 import type { MemberSummary, StaffRecord } from '@/contract/admin';
 import { formatRelativeTime } from '@/i18n/dates';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
@@ -110,8 +110,7 @@ export function MemberDirectory({ staff }: { staff: StaffRecord }) {
         <SettingsSection
           title={translate('Member directory')}
           description={
-            data &&
-            (data.total === 1 ? translate('1 account') : translate('{0} accounts', [data.total]))
+            data && translate(plural(data.total, '{0} account', '{0} accounts'), [data.total])
           }
         >
           <p role="status" className="record-status">

@@ -2,7 +2,7 @@ import type { MemoryGraph } from '@/advisor/memory/graph/memoryGraph';
 import type { MemoryMapStatus } from '@/advisor/memory/useMemoryMap';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { formatClockTime } from '@/i18n/dates';
-import { formatNumber, translate, translateIfString, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, translateIfString, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { Button } from '@/ui/controls/Button';
 import { RefreshIcon } from '@/ui/icons';
@@ -26,11 +26,14 @@ function LiveLine({ syncing, savedAt }: Pick<MemoryMapStatus, 'syncing' | 'saved
 function Counts({ graph }: { graph: MemoryGraph }) {
   const { readable, sources, boards, voiceResults } = graph.coverage;
   const counts = [
-    [formatNumber(graph.nodes.length), 'memories'],
-    [formatNumber(graph.edges.length), 'connections'],
+    [formatNumber(graph.nodes.length), plural(graph.nodes.length, 'memory', 'memories')],
+    [formatNumber(graph.edges.length), plural(graph.edges.length, 'connection', 'connections')],
     [`${formatNumber(readable)}/${formatNumber(sources)}`, 'conversations read'],
-    boards > 0 && [formatNumber(boards), boards === 1 ? 'board' : 'boards'],
-    voiceResults > 0 && [formatNumber(voiceResults), 'voice results'],
+    boards > 0 && [formatNumber(boards), plural(boards, 'board', 'boards')],
+    voiceResults > 0 && [
+      formatNumber(voiceResults),
+      plural(voiceResults, 'voice result', 'voice results'),
+    ],
   ].filter((count): count is [string, string] => count !== false);
   return (
     <p className="memory-counts">

@@ -10,7 +10,7 @@ import {
 } from 'react';
 import type { MemoryEdge, MemoryNode } from '@/advisor/memory/graph/memoryGraph';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MinusIcon, PlusIcon } from '@/ui/icons';
 import { layoutMemoryGraph, type MapPoint } from './layoutMemoryGraph';
@@ -195,7 +195,9 @@ export function MemoryGraphCanvas(props: MemoryGraphCanvasProps) {
         <p className="memory-count">
           {found > memories.length
             ? translate('{0} of {1} memories · search to focus', [memories.length, found])
-            : translate('{0} connected memories', [memories.length])}
+            : translate(plural(memories.length, '{0} connected memory', '{0} connected memories'), [
+                memories.length,
+              ])}
         </p>
       )}
       {memories.length > 0 && !isSimple && (

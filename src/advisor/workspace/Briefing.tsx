@@ -1,7 +1,7 @@
 import './briefing.css';
 import { useId, useState } from 'react';
 import { overdueDependencyAlerts, parseDependencyLines } from '@/advisor/memory/graph/dependencies';
-import { formatNumber, getLocale, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, getLocale, plural, translate, useLanguage } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
 import type { Reminder } from '@/tools/reminders/reminderService';
 import { AlertIcon, CommitmentIcon } from '@/ui/icons';
@@ -30,7 +30,8 @@ export function Briefing({ commitments, notes }: BriefingProps) {
       <div>
         <span>
           <CommitmentIcon size={17} />
-          <b>{formatNumber(commitments.length)}</b> {translate('Active Commitments')}
+          <b>{formatNumber(commitments.length)}</b>{' '}
+          {translate(plural(commitments.length, 'Active Commitment', 'Active Commitments'))}
         </span>
         {alerts.length > 0 && (
           <span className="text-warning">

@@ -1,4 +1,4 @@
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { BoardsIcon } from '@/ui/icons';
 
 interface BoardFooterProps {
@@ -18,7 +18,7 @@ export function BoardFooter({ cards, completed, lists, editable }: BoardFooterPr
         {translate('Osmire Boards')}
       </span>
       <span>
-        {`${formatNumber(cards)} ${translate('cards ·')} ${formatNumber(lists)} ${translate('lists')}`}
+        {`${formatNumber(cards)} ${translate(plural(cards, 'card ·', 'cards ·'))} ${formatNumber(lists)} ${translate(plural(lists, 'list', 'lists'))}`}
       </span>
       <span>
         {translate('{0} of {1} complete', [formatNumber(completed), formatNumber(cards)])}

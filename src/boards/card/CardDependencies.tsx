@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Board } from '@/contract/boards';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ClockIcon, SuccessIcon, XIcon } from '@/ui/icons';
@@ -85,7 +85,7 @@ export function CardDependencies(props: CardDependenciesProps) {
       aside={
         <Badge tone={blockers > 0 ? 'warning' : 'neutral'}>
           {dependencies.length > 0
-            ? translate('{0} blockers', [formatNumber(blockers)])
+            ? translate(plural(blockers, '{0} blocker', '{0} blockers'), [formatNumber(blockers)])
             : translate('No blockers')}
         </Badge>
       }

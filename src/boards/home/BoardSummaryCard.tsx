@@ -1,7 +1,7 @@
 import { useNavigate } from 'react-router';
 import { formatBoardDate } from '@/boards/parts/format';
 import type { BoardSummary } from '@/contract/boards';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BoardsIcon, ForwardArrowIcon, LockIcon, PeopleIcon, StarIcon } from '@/ui/icons';
@@ -35,7 +35,7 @@ export function BoardSummaryCard({ board, onStar }: BoardSummaryCardProps) {
             <bdi>{title}</bdi>
           </b>
           <small>
-            {`${formatNumber(cards)} ${translate(cards === 1 ? 'card' : 'cards')} · ${formatNumber(completed)} ${translate('complete')}`}
+            {`${formatNumber(cards)} ${translate(plural(cards, 'card', 'cards'))} · ${formatNumber(completed)} ${translate('complete')}`}
           </small>
         </button>
         <IconButton

@@ -1,7 +1,7 @@
 import { fieldText, stepTypes } from '@/bots/workflow/steps';
 import type { ConditionOperator, TriggerKind, WorkflowStep } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 
 /** Words of the format itself are shown as they are, but for their language. */
 const words: Readonly<Record<Exclude<TriggerKind, 'command'> | ConditionOperator, string>> = {
@@ -39,7 +39,9 @@ export function stepSummary({ type, config }: WorkflowStep): string {
     case 'condition':
       return `${wordFor(field('operator') || 'contains')} ${field('value')}`;
     case 'delay':
-      return translate('Wait {0} seconds', [field('seconds') || '0']);
+      return translate(plural(Number(field('seconds')), 'Wait {0} second', 'Wait {0} seconds'), [
+        Number(field('seconds')),
+      ]);
     default:
       return translate(stepTypes[type].description);
   }

@@ -4,7 +4,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ChatFolder } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import {
   createCustomFolder,
   createSmartFolder,
@@ -78,7 +78,8 @@ function FolderRow({ folder, onOpen, onDelete, onRename }: FolderRowProps) {
       <button type="button" className="list-row min-w-0 flex-1" onClick={onOpen}>
         <bdi className="flex-1 truncate font-medium">{folder.name}</bdi>
         <span className="shrink-0 text-muted text-sm">
-          {formatNumber(folder.dialogIds?.length ?? 0)} {translate('chats')}
+          {formatNumber(folder.dialogIds?.length ?? 0)}{' '}
+          {translate(plural(folder.dialogIds?.length, 'chat', 'chats'))}
         </span>
       </button>
       <IconButton label={translate('Rename')} onClick={() => setNewName(folder.name)}>

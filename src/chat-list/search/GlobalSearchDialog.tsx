@@ -7,7 +7,7 @@ import { refreshDialogs, useOpenFromDialog } from '@/chat-list/new-conversation/
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
 import type { DialogSearchHit, PublicRoomHit } from '@/contract/search';
 import type { UserSearchHit } from '@/contract/users';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { joinDialog, searchPublicRooms } from '@/messaging/api/dialogs';
 import { joinChannel } from '@/messaging/api/groups';
 import { searchDialogDirectory, searchUserDirectory } from '@/messaging/api/searchApi';
@@ -127,11 +127,9 @@ function ConversationHit({ hit, ...row }: HitProps<DialogSearchHit>) {
 function memberCountText({ type, memberCount }: PublicRoomHit): string {
   const count = [formatNumber(memberCount)];
   if (type === 'channel') {
-    return memberCount === 1
-      ? translate('{0} subscriber', count)
-      : translate('{0} subscribers', count);
+    return translate(plural(memberCount, '{0} subscriber', '{0} subscribers'), count);
   }
-  return memberCount === 1 ? translate('{0} member', count) : translate('{0} members', count);
+  return translate(plural(memberCount, '{0} member', '{0} members'), count);
 }
 
 function joinLabel({ joinPending, joinPolicy }: PublicRoomHit): string {

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import type { DialogDetail } from '@/contract/dialogs';
-import { formatNumber, translate } from '@/i18n/translate';
+import { formatNumber, plural, translate } from '@/i18n/translate';
 import { dialogInfoQuery } from '@/messaging/api/queries';
 import { linkifyText } from '@/tools/markdown/linkify';
 import { Avatar } from '@/ui/controls/Avatar';
@@ -135,7 +135,9 @@ export function GroupInfoView({ detail, wording, onEdit, ...actions }: GroupInfo
               </Badge>
             )}
           </p>
-          <p className="text-muted text-sm">{translate(wording.count, [count])}</p>
+          <p className="text-muted text-sm">
+            {translate(plural(detail.participantCount, wording.one, wording.count), [count])}
+          </p>
         </div>
         {detail.myPermissions?.changeInfo === true && (
           <Button variant="secondary" leftIcon={<EditIcon />} onClick={onEdit}>
@@ -161,7 +163,9 @@ export function GroupInfoView({ detail, wording, onEdit, ...actions }: GroupInfo
             label={translate('Shared media')}
             detail={
               info
-                ? translate('{0} items', [formatNumber(info.mediaCount)])
+                ? translate(plural(info.mediaCount, '{0} item', '{0} items'), [
+                    formatNumber(info.mediaCount),
+                  ])
                 : translate('Photos and files')
             }
             onClick={onOpenMedia}

@@ -1,7 +1,7 @@
 import { openLobby } from '@/calls/callScreens';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { DialogType } from '@/contract/dialogs';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { VideoIcon } from '@/ui/icons';
@@ -37,9 +37,9 @@ export function RoomLiveBanner(props: RoomLiveBannerProps) {
         ))}
       </span>
       <span>
-        {participantCount === 1
-          ? translate('Room live · 1 person')
-          : translate('Room live · {0} people', [participantCount])}
+        {translate(plural(participantCount, 'Room live · {0} person', 'Room live · {0} people'), [
+          participantCount,
+        ])}
       </span>
       <span className="room-join">{translate('Join')}</span>
     </button>

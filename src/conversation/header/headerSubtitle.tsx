@@ -3,7 +3,7 @@ import { formatCallDuration } from '@/calls/formatCallDuration';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { RoomPresence } from '@/contract/rooms';
 import { formatLastSeen } from '@/i18n/dates';
-import { formatNumber, translate } from '@/i18n/translate';
+import { formatNumber, plural, translate } from '@/i18n/translate';
 
 export interface SubtitleFacts {
   typing: string | undefined;
@@ -18,9 +18,9 @@ export interface SubtitleFacts {
 function membersText(type: DialogDetail['type'], count: number): string {
   const shown = [formatNumber(count)];
   if (type === 'channel') {
-    return count === 1 ? translate('1 subscriber') : translate('{0} subscribers', shown);
+    return translate(plural(count, '{0} subscriber', '{0} subscribers'), shown);
   }
-  return count === 1 ? translate('1 member') : translate('{0} members', shown);
+  return translate(plural(count, '{0} member', '{0} members'), shown);
 }
 
 /** The line under the name: the first of these that there is something to say about. */

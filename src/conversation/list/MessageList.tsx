@@ -13,7 +13,7 @@ import { useSearchParams } from 'react-router';
 import type { ChatMessage } from '@/contract/messages';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { timeOf } from '@/lib/timeOf';
 import { reportScrollPosition } from '@/media/load/fastScroll';
@@ -344,7 +344,10 @@ export function MessageList(props: MessageListProps) {
           variant="surface"
           label={
             newCount.count > 0
-              ? translate('Jump to {0} new messages', [newCount.count])
+              ? translate(
+                  plural(newCount.count, 'Jump to {0} new message', 'Jump to {0} new messages'),
+                  [newCount.count],
+                )
               : translate('Jump to latest messages')
           }
           onMouseDown={keepCaret}

@@ -3,7 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useId, useState } from 'react';
 import type { GroupMember } from '@/contract/groups';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { leaveGroup, membersOf, refreshGroup } from '@/messaging/dialogs/groupMembership';
 import { useAuthStore } from '@/session/authStore';
@@ -26,12 +26,14 @@ import { isManager, mayAddMembers } from './memberRights';
 const wordings = {
   group: {
     members: text('Members'),
+    one: '{0} Member',
     count: text('{0} Members'),
     leave: text('Leave group'),
     left: text('You left the group'),
   },
   channel: {
     members: text('Subscribers'),
+    one: '{0} Subscriber',
     count: text('{0} Subscribers'),
     leave: text('Leave channel'),
     left: text('You left the channel'),
@@ -128,7 +130,9 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
         <bdi className="truncate">{detail?.title}</bdi>
         {members && (
           <span className="shrink-0 text-muted">
-            {translate(wording.count, [members.length.toLocaleString()])}
+            {translate(plural(members.length, wording.one, wording.count), [
+              formatNumber(members.length),
+            ])}
           </span>
         )}
       </p>

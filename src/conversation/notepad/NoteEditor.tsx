@@ -1,7 +1,7 @@
 import { useId, useRef, useState } from 'react';
 import { useAiMode } from '@/ai/useAiMode';
 import { text } from '@/i18n/text';
-import { formatNumber, translate } from '@/i18n/translate';
+import { formatNumber, plural, translate } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
@@ -154,7 +154,7 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
         )}
         <span className="note-dock-end">
           <small className="note-count">
-            {formatNumber(words)} {translate('words')}
+            {formatNumber(words)} {translate(plural(words, 'word', 'words'))}
           </small>
           <Button
             variant="subtle"

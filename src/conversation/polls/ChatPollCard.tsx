@@ -3,7 +3,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import type { PollRecord } from '@/contract/polls';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import { CheckIcon, PollIcon } from '@/ui/icons';
@@ -86,7 +86,7 @@ export function ChatPollCard(props: ChatPollCardProps) {
         <b data-live={poll?.closedAt ? undefined : ''}>
           {poll?.closedAt ? translate('Poll closed') : translate('Live poll')}
         </b>
-        <span>{translate('{0} votes', [total])}</span>
+        <span>{translate(plural(total, '{0} vote', '{0} votes'), [total])}</span>
       </header>
       <p dir="auto" className="poll-question">
         {question}

@@ -2,6 +2,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isRecord } from '@/lib/ids';
+import { describeLength } from './describeLength';
 
 /** What a message of the type `call` tells; anything in it may be missing. */
 export type CallEvent = Readonly<Record<string, unknown>>;
@@ -19,14 +20,14 @@ const sentences = {
   voice: {
     missed: text('Missed Voice call'),
     declined: text('Voice call declined'),
-    lasted: text('Voice call · {0}s'),
+    lasted: text('Voice call · {0}'),
     ended: text('Voice call ended'),
     other: text('Voice call'),
   },
   video: {
     missed: text('Missed Video call'),
     declined: text('Video call declined'),
-    lasted: text('Video call · {0}s'),
+    lasted: text('Video call · {0}'),
     ended: text('Video call ended'),
     other: text('Video call'),
   },
@@ -38,7 +39,9 @@ export function describeCall({ callType, status, duration }: CallEvent): string 
   if (status === 'missed') return translate(sentence.missed);
   if (status === 'declined') return translate(sentence.declined);
   if (status !== 'ended') return translate(sentence.other);
-  return seconds > 0 ? translate(sentence.lasted, [seconds]) : translate(sentence.ended);
+  return seconds > 0
+    ? translate(sentence.lasted, [describeLength(seconds)])
+    : translate(sentence.ended);
 }
 
 /** A call between two people, as a line of its own. */

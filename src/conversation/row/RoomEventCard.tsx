@@ -9,15 +9,8 @@ import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { Button } from '@/ui/controls/Button';
 import { RoomIcon } from '@/ui/icons';
 import type { CallEvent } from './CallPill';
+import { describeLength } from './describeLength';
 import './roomEventCard.css';
-
-/** 45s, 2m 5s or 1h 2m. */
-export function describeLength(duration: unknown): string {
-  const seconds = Math.max(0, Math.floor(Number(duration) || 0));
-  const minutes = Math.floor(seconds / 60);
-  if (minutes >= 60) return `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
-  return minutes > 0 ? `${minutes}m ${seconds % 60}s` : `${seconds}s`;
-}
 
 function join(dialogId: number): void {
   const dialog = queryClient

@@ -4,7 +4,7 @@ import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
 import type { ForwardItem } from '@/conversation/actions/forwardMessages';
 import type { PlanSource } from '@/conversation/planning/usePlanRequest';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -70,9 +70,7 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
       return;
     }
     toast.success(
-      texts.length === 1
-        ? translate('Copied 1 message')
-        : translate('Copied {0} messages', [texts.length]),
+      translate(plural(texts.length, 'Copied {0} message', 'Copied {0} messages'), [texts.length]),
     );
     clear();
   }
@@ -86,9 +84,10 @@ export function SelectionActionBar({ dialogId }: { dialogId: number }) {
   function hide() {
     useHiddenMessagesStore.getState().merge(messages.map(({ id }) => id));
     toast.success(
-      messages.length === 1
-        ? translate('Hidden 1 message for you')
-        : translate('Hidden {0} messages for you', [messages.length]),
+      translate(
+        plural(messages.length, 'Hidden {0} message for you', 'Hidden {0} messages for you'),
+        [messages.length],
+      ),
     );
     clear();
   }

@@ -4,7 +4,7 @@ import { useId, useState } from 'react';
 import type { DialogMediaItem, MessageType } from '@/contract/messages';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { text } from '@/i18n/text';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -47,7 +47,7 @@ function MediaList({ items, isDirect, onJump }: MediaListProps) {
       <p className="flex items-baseline justify-between gap-2">
         <b className="font-semibold">{translate('Recent attachments')}</b>
         <span className="text-muted text-sm">
-          {translate('{0} items', [formatNumber(items.length)])}
+          {translate(plural(items.length, '{0} item', '{0} items'), [formatNumber(items.length)])}
         </span>
       </p>
       <TabBar

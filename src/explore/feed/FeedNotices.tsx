@@ -5,7 +5,7 @@ import { useExploreLabels } from '@/explore/labels';
 import { AuthorBadge } from '@/explore/story/AuthorBadge';
 import { storyAuthorBadge } from '@/explore/story/authorMark';
 import { useVisit } from '@/explore/visit';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { ErrorIcon } from '@/ui/icons';
 
@@ -44,9 +44,7 @@ export function FeedNotices({ pending, onShowPending }: FeedNoticesProps) {
               <AuthorBadge key={id} mark={mark} />
             ))}
           </span>
-          {pending.length === 1
-            ? translate('Show 1 post')
-            : translate('Show {0} posts', [pending.length])}
+          {translate(plural(pending.length, 'Show {0} post', 'Show {0} posts'), [pending.length])}
         </button>
       )}
     </div>

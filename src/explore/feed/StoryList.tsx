@@ -4,7 +4,7 @@ import type { ExplorePost } from '@/contract/explore';
 import { useExploreLabels } from '@/explore/labels';
 import { ExploreStoryCard } from '@/explore/story/ExploreStoryCard';
 import { useVisit } from '@/explore/visit';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Skeleton } from '@/ui/controls/Skeleton';
@@ -51,7 +51,7 @@ export function StoryList(props: StoryListProps) {
   const { feed } = useVisit();
   const { isBusy, phase, hasEnded } = useStore(feed);
   const work = phase === 'generating' ? labels.generating : labels.searching;
-  const count = `${formatExploreCount(posts.length, language)} ${translate('stories')}`;
+  const count = `${formatExploreCount(posts.length, language)} ${translate(plural(posts.length, 'story', 'stories'))}`;
   const isEmpty = posts.length === 0;
   return (
     <section id={id} className="feed-stories" aria-label={title}>

@@ -1,6 +1,6 @@
 import { isApiError } from '@/api/errors';
 import type { ExploreRefreshEvent } from '@/contract/explore';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 
 /** What one event of the research says to people; null when it says nothing new. */
 export function describeResearch(event: ExploreRefreshEvent): string | null {
@@ -8,7 +8,14 @@ export function describeResearch(event: ExploreRefreshEvent): string | null {
   if (event.done) {
     return event.partial
       ? translate('Results so far are ready. Explore again to continue.')
-      : translate('{0} new results found. Research complete.', [event.generated ?? 0]);
+      : translate(
+          plural(
+            event.generated,
+            '{0} new result found. Research complete.',
+            '{0} new results found. Research complete.',
+          ),
+          [event.generated ?? 0],
+        );
   }
   if (warning !== undefined) {
     return translate('Trying available sources and keeping retrieved results…');
@@ -20,7 +27,10 @@ export function describeResearch(event: ExploreRefreshEvent): string | null {
   if (status === 'reconnecting') return translate('Reconnecting to research…');
   if (query) return translate('Searching: {0}', [query]);
   if (count === undefined) return null;
-  return translate('{0} sources found for {1}', [count, topic || translate('your topic')]);
+  return translate(plural(count, '{0} source found for {1}', '{0} sources found for {1}'), [
+    count,
+    topic || translate('your topic'),
+  ]);
 }
 
 export function describeExploreError(failure: unknown): string {

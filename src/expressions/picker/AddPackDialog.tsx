@@ -3,7 +3,7 @@ import {
   fileNameWithoutExtension,
   MAX_PACK_NAME_LENGTH,
 } from '@/expressions/library/importExpressions';
-import { getLocale, translate } from '@/i18n/translate';
+import { getLocale, plural, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -34,7 +34,9 @@ export function AddPackDialog({ files, isBusy, onClose, onAdd }: AddPackDialogPr
       size="sm"
       dismissable={!isBusy}
       title={translate('Add pack')}
-      description={translate('{0} files selected', [files?.length])}
+      description={translate(plural(files?.length, '{0} file selected', '{0} files selected'), [
+        files?.length,
+      ])}
     >
       {files && <PackForm files={files} isBusy={isBusy} onAdd={onAdd} />}
     </Modal>

@@ -4,7 +4,7 @@ import { importExpressionFiles } from '@/expressions/library/importExpressions';
 import { deleteExpressionPack } from '@/expressions/library/packs';
 import { deleteSavedExpression } from '@/expressions/library/savedExpressions';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TabBar } from '@/ui/controls/TabBar';
@@ -104,10 +104,20 @@ export function ExpressionPicker({
         const { added, refused, reason } = await importExpressionFiles(pending, tab.kind, name);
         await refresh();
         if (refused > 0) {
-          toast.error(translate('{0} files could not be imported.', [refused]), reason);
+          toast.error(
+            translate(
+              plural(
+                refused,
+                '{0} file could not be imported.',
+                '{0} files could not be imported.',
+              ),
+              [refused],
+            ),
+            reason,
+          );
         }
         if (!closed.aborted) setPending(null);
-        return translate('Added {0} items', [added.length]);
+        return translate(plural(added.length, 'Added {0} item', 'Added {0} items'), [added.length]);
       } catch {
         toast.error('Nothing could be imported');
         return '';

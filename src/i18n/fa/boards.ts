@@ -174,7 +174,6 @@ export default {
   'Only you can access a new board until you add members.':
     'تا وقتی عضوی نیفزایید، تنها خودتان به برد تازه دسترسی دارید.',
   'Create board': 'ساختن برد',
-  card: 'کارت',
   cards: 'کارت',
   'Star {0}': 'ستاره‌دار کردن {0}',
   'Unstar {0}': 'برداشتن ستارهٔ {0}',

@@ -66,7 +66,6 @@ export default {
   'Osmire AI Pro is currently unavailable.': 'Osmire AI Pro اکنون در دسترس نیست.',
   'Nothing new to sort': 'چیز تازه‌ای برای دسته‌بندی نیست',
   'Every message is already in a category.': 'همهٔ پیام‌ها از پیش در دسته‌ای هستند.',
-  '{0} new category': '{0} دستهٔ تازه',
   '{0} new categories': '{0} دستهٔ تازه',
   '{0} updated': '{0} به‌روز شد',
   ', ': '، ',

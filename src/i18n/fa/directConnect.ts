@@ -76,7 +76,6 @@ export default {
 
   // The chat
   'Link unstable — retrying': 'اتصال ناپایدار — تلاش دوباره',
-  '{0} neighbor · offline mesh': '{0} همسایه · مش آفلاین',
   '{0} neighbors · offline mesh': '{0} همسایه · مش آفلاین',
   'Anonymous peer · LAN': 'طرف ناشناس · شبکهٔ محلی',
   'Add neighbor': 'افزودن همسایه',
@@ -92,6 +91,5 @@ export default {
   // Above the conversations
   'Peer link active': 'اتصال برقرار است',
   'Link unstable · retrying': 'اتصال ناپایدار · تلاش دوباره',
-  '{0} saved direct message': '{0} پیام ذخیره‌شده',
   '{0} saved direct messages': '{0} پیام ذخیره‌شده',
 };

@@ -48,7 +48,6 @@ export default {
   'What is happening': 'موضوع تحقیق',
   'What would you like to explore?': 'چه موضوعی را کاوش کنیم؟',
   Discover: 'کاوش',
-  'Show 1 post': 'نمایش ۱ پست',
   'Show {0} posts': 'نمایش {0} پست',
   'No stories match your filters': 'خبری با این فیلترها پیدا نشد',
   'Find stories': 'یافتن خبرها',

@@ -11,7 +11,6 @@ export default {
   memories: 'خاطره',
   connections: 'ارتباط',
   'conversations read': 'گفتگوی خوانده‌شده',
-  board: 'برد',
   boards: 'برد',
   'voice results': 'نتیجه صوتی',
   'Connecting your memories': 'در حال پیوند خاطره‌های شما',

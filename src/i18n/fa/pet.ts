@@ -78,7 +78,6 @@ export default {
   Energy: 'انرژی',
   Joy: 'شادی',
   '{0} completed {1} to {2}': '{0} {1} کامل تا مرحلهٔ {2}',
-  day: 'روز',
   days: 'روز',
   '100 days of love. A mythical bond.': '۱۰۰ روز مهربانی. پیوندی افسانه‌ای.',
 
@@ -119,7 +118,6 @@ export default {
 
   'Daily streak': 'روزهای پیاپی',
   'Every streak starts with today.': 'هر رشته‌ای از امروز آغاز می‌شود.',
-  '{0} day of showing up': '{0} روز حضور',
   '{0} days of showing up': '{0} روز حضور پیاپی',
   'Best: {0} days · A missed day never takes away your growth.':
     'بهترین: {0} روز · روزی که نیایی چیزی از رشدت کم نمی‌کند.',

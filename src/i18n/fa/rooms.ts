@@ -91,7 +91,6 @@ export default {
   host: 'میزبان',
   Options: 'گزینه‌ها',
   'Search people': 'جستجوی افراد',
-  '1 raised hand': '۱ دست بلندشده',
   '{0} raised hands': '{0} دست بلندشده',
   'Mirror my video': 'تصویر من آینه‌ای باشد',
   'Only affects how you see yourself.': 'فقط خودتان این‌طور می‌بینید.',

@@ -32,7 +32,6 @@ export default {
   'Pause story': 'مکث استوری',
   'Resume story': 'ادامهٔ استوری',
   'Close story': 'بستن استوری',
-  '{0} view': '{0} بازدید',
   '{0} views': '{0} بازدید',
 
   'Story activity': 'بازدیدهای استوری',

@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { translate } from '@/i18n/translate';
+import { localDigits, translate } from '@/i18n/translate';
 import { cancelUpload } from '@/messaging/uploads/uploadRegistry';
 import { ProgressRing } from '@/ui/controls/ProgressRing';
 import { XIcon } from '@/ui/icons';
@@ -35,7 +35,9 @@ export function UploadOverlay({ message }: { message: ChatMessage }) {
   return (
     <div className="upload-overlay">
       <UploadProgress message={message} label={translate('Cancel upload')} size={54} />
-      <span className="on-media">{Math.round((message._uploadProgress ?? 0) * 100)}%</span>
+      <span className="on-media">
+        {localDigits(`${Math.round((message._uploadProgress ?? 0) * 100)}%`)}
+      </span>
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import './editor.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { guessFileMime } from '@/media/payload/guessFileMime';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -115,7 +115,7 @@ export function MediaEditor(props: MediaEditorProps) {
           <h2 className="dialog-title">
             {isVideo ? translate('Edit video') : translate('Edit image')}
           </h2>
-          <bdi dir="ltr">{`${size.width} × ${size.height} px`}</bdi>
+          <bdi dir="ltr">{localDigits(`${size.width} × ${size.height} px`)}</bdi>
         </div>
         <IconButton label={translate('Undo')} disabled={!canUndo} onClick={undo}>
           <UndoIcon />

@@ -1,4 +1,4 @@
-import { translate } from '@/i18n/translate';
+import { localDigits, translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import {
   CollapseIcon,
@@ -86,7 +86,7 @@ export function PlayerControls(props: PlayerControlsProps) {
           value={muted ? 0 : volume}
           max={1}
           keyStep={0.05}
-          valueText={`${Math.round((muted ? 0 : volume) * 100)}%`}
+          valueText={localDigits(`${Math.round((muted ? 0 : volume) * 100)}%`)}
           onSeek={props.onVolume}
         />
         <span className="player-gap" />
@@ -94,10 +94,10 @@ export function PlayerControls(props: PlayerControlsProps) {
           type="button"
           className="player-rate"
           title={translate('Playback speed')}
-          aria-label={`${translate('Playback speed')}: ${rate}×`}
+          aria-label={`${translate('Playback speed')}: ${localDigits(`${rate}×`)}`}
           onClick={props.onRate}
         >
-          {rate}×
+          {localDigits(`${rate}×`)}
         </button>
         {onPictureInPicture && (
           <IconButton

@@ -149,7 +149,7 @@ test.each(['en', 'fa'] as const)(
     await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
     await expect.element(last).toHaveFocus();
     await userEvent.keyboard('{Enter}');
-    await expect.poll(percent).toBe('150%');
+    await expect.poll(percent).toBe(language === 'fa' ? '۱۵۰٪' : '150%');
     await userEvent.keyboard('{Tab}');
     await userEvent.keyboard('{Escape}');
     await expect.poll(() => onClose.mock.calls).toHaveLength(1);

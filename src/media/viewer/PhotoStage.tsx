@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { translate } from '@/i18n/translate';
+import { localDigits, translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CollapseIcon, MinusIcon, PlusIcon } from '@/ui/icons';
 import type { usePhotoGestures } from './usePhotoGestures';
@@ -67,7 +67,7 @@ export function PhotoStage({ url, alt, phase, gestures }: PhotoStageProps) {
         >
           <MinusIcon />
         </IconButton>
-        <output>{Math.round(zoom.scale * 100)}%</output>
+        <output>{localDigits(`${Math.round(zoom.scale * 100)}%`)}</output>
         <IconButton
           label={translate('Zoom in')}
           disabled={zoom.scale === MAX_SCALE}

@@ -1,3 +1,4 @@
+import { localDigits } from '@/i18n/translate';
 import { formatClock } from '@/media/player/formatClock';
 
 const HOUR = 3600;
@@ -6,5 +7,6 @@ const HOUR = 3600;
 export function formatVoiceClock(seconds: number | null | undefined): string {
   const whole = Number.isFinite(seconds) ? Math.floor(seconds ?? 0) : 0;
   if (whole < HOUR) return formatClock(whole);
-  return `${Math.floor(whole / HOUR)}:${formatClock(whole % HOUR).padStart(5, '0')}`;
+  const rest = formatClock(whole % HOUR).padStart(5, localDigits('0'));
+  return `${localDigits(String(Math.floor(whole / HOUR)))}:${rest}`;
 }

@@ -2,7 +2,7 @@ import './loft.css';
 import './petCare.css';
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 import { needsAt, type ZubiMood, zubiMood, zubiMoodTitle } from '@/pet/care/petRecord';
 import { translateMeaning } from '@/pet/meaning';
 import { pressable } from '@/pet/pressable';
@@ -57,7 +57,7 @@ function nextStageLine(completedDays: number): string {
   const missing = next.day - completedDays;
   return translate('{0} completed {1} to {2}', [
     missing,
-    translate(missing === 1 ? 'day' : 'days'),
+    translate(plural(missing, 'day', 'days')),
     translate(next.name),
   ]);
 }
@@ -105,7 +105,11 @@ export function PetStage({ home, playButton, onPlay }: PetStageProps) {
         )}
         <p className="loft-top">
           <span>{translate('The moonlit loft')}</span>
-          <span>{translate('{0} DAYS TOGETHER', [game.completedDays])}</span>
+          <span>
+            {translate(plural(game.completedDays, '{0} DAY TOGETHER', '{0} DAYS TOGETHER'), [
+              game.completedDays,
+            ])}
+          </span>
         </p>
       </div>
       <div className="pet-care">

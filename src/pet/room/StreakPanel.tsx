@@ -1,5 +1,5 @@
 import './streak.css';
-import { getLocale, translate } from '@/i18n/translate';
+import { getLocale, plural, translate } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
 import type { ZubiGameRecord } from '@/pet/rules/gameRecord';
 import { dateOfZubiDay } from '@/pet/rules/stages';
@@ -7,8 +7,7 @@ import { CheckIcon, FlameIcon } from '@/ui/icons';
 
 function streakTitle(streak: number): string {
   if (streak === 0) return translate('Every streak starts with today.');
-  if (streak === 1) return translate('{0} day of showing up', [streak]);
-  return translate('{0} days of showing up', [streak]);
+  return translate(plural(streak, '{0} day of showing up', '{0} days of showing up'), [streak]);
 }
 
 function DayMark({ isClaimed, isToday }: { isClaimed: boolean; isToday: boolean }) {
@@ -33,9 +32,14 @@ export function StreakPanel({ game, today }: { game: ZubiGameRecord; today: numb
       <header>
         <h2>{streakTitle(game.streak)}</h2>
         <p>
-          {translate('Best: {0} days · A missed day never takes away your growth.', [
-            game.bestStreak,
-          ])}
+          {translate(
+            plural(
+              game.bestStreak,
+              'Best: {0} day · A missed day never takes away your growth.',
+              'Best: {0} days · A missed day never takes away your growth.',
+            ),
+            [game.bestStreak],
+          )}
         </p>
       </header>
       <ol>

@@ -1,7 +1,7 @@
 import { localAiClient } from '@/ai/local-model/localAiClient';
 import { useLocalAiState } from '@/ai/local-model/useLocalAiState';
 import { text } from '@/i18n/text';
-import { translate } from '@/i18n/translate';
+import { localDigits, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { attempt } from '@/ui/overlays/attempt';
@@ -12,8 +12,8 @@ const GB = 1024 ** 3;
 
 function modelSize(bytes: number): string {
   if (!(bytes > 0)) return translate('0 MB');
-  if (bytes >= GB) return `${(bytes / GB).toFixed(2)} GB`;
-  return `${(bytes / MB).toFixed(bytes >= 100 * MB ? 0 : 1)} MB`;
+  if (bytes >= GB) return translate('{0} GB', [localDigits((bytes / GB).toFixed(2))]);
+  return translate('{0} MB', [localDigits((bytes / MB).toFixed(bytes >= 100 * MB ? 0 : 1))]);
 }
 
 async function freeStorage(): Promise<void> {

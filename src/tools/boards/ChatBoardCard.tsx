@@ -4,7 +4,7 @@ import { useQuery } from '@tanstack/react-query';
 import { Link } from 'react-router';
 import { isApiError } from '@/api/errors';
 import type { Board } from '@/contract/boards';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { BoardsIcon } from '@/ui/icons';
 import { chatBoardQuery } from './chatBoardQueries';
 
@@ -65,7 +65,12 @@ export function ChatBoardCard({ boardId }: { boardId: string }) {
         ))}
       </span>
       <progress max={100} value={progress} aria-hidden="true" />
-      <span>{translate('{0} tasks · {1} done', [open.length, done])}</span>
+      <span>
+        {translate(plural(open.length, '{0} task · {1} done', '{0} tasks · {1} done'), [
+          open.length,
+          done,
+        ])}
+      </span>
       <span className="shared-board-open">
         {board?.role === 'viewer' ? translate('View board') : translate('Open board')}
       </span>

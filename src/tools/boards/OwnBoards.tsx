@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { BoardsIcon, SendIcon } from '@/ui/icons';
 import { SearchInput } from '@/ui/search/SearchInput';
@@ -68,7 +68,10 @@ export function OwnBoards({ boards, onChoose, onCreate }: OwnBoardsProps) {
                 <small>
                   {linked.data?.boards.some((board) => board.id === id)
                     ? translate('Already in this chat · send board card')
-                    : translate('{0} tasks · {1} complete', [cards, completed])}
+                    : translate(
+                        plural(cards, '{0} task · {1} complete', '{0} tasks · {1} complete'),
+                        [cards, completed],
+                      )}
                 </small>
               </span>
               <SendIcon size={18} />

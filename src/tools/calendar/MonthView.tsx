@@ -1,5 +1,5 @@
 import { formatFullDate, formatMonth } from '@/i18n/dates';
-import { formatNumber, getLocale, translate } from '@/i18n/translate';
+import { formatNumber, getLocale, plural, translate } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
 import { isSameDay } from '@/tools/saved/savedEntry';
 import { Button } from '@/ui/controls/Button';
@@ -57,7 +57,10 @@ export function MonthView({ month, chosen, countOn, onMonth, onChoose }: MonthVi
         ))}
         {Array.from({ length: days }, (_, index) => dateAt(index + 1)).map((day, index) => {
           const count = countOn(day);
-          const events = count > 0 ? `, ${translate('{0} saved events', [count])}` : '';
+          const events =
+            count > 0
+              ? `, ${translate(plural(count, '{0} saved event', '{0} saved events'), [count])}`
+              : '';
           return (
             <button
               key={day.getTime()}

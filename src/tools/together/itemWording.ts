@@ -1,6 +1,6 @@
 import type { TogetherItem } from '@/contract/together';
 import { formatDateTime } from '@/i18n/dates';
-import { formatNumber, translate } from '@/i18n/translate';
+import { formatNumber, plural, translate } from '@/i18n/translate';
 import { isClosed } from './togetherApi';
 
 /** Whether an item has come to what it was made for. */
@@ -18,8 +18,12 @@ export function describeCardStatus(item: TogetherItem): string {
     return done ? translate('Approved by both people') : translate('Waiting for both approvals');
   }
   if (item.kind === 'agreement') {
+    const matches = item.matches?.length ?? 0;
     return done
-      ? translate('{0} options work for everyone', [item.matches?.length ?? 0])
+      ? translate(
+          plural(matches, '{0} option works for everyone', '{0} options work for everyone'),
+          [matches],
+        )
       : answerCount(item);
   }
   return done

@@ -1,7 +1,7 @@
 import './canvas.css';
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -162,7 +162,7 @@ export function VisualCanvas(props: VisualCanvasProps) {
         >
           <MinusIcon />
         </IconButton>
-        <output>{formatNumber(Math.round(zoom * 100))}%</output>
+        <output>{localDigits(`${Math.round(zoom * 100)}%`)}</output>
         <IconButton
           size="lg"
           label={translate('Zoom in')}

@@ -5,7 +5,7 @@ import { statusWord } from '@/bots/editor/statusWords';
 import { triggerWord } from '@/bots/editor/stepSummary';
 import type { BotRun } from '@/contract/bots';
 import { formatDateTime } from '@/i18n/dates';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
@@ -40,7 +40,7 @@ function RunPanel({ run, refetch }: { run: BotRun; refetch: () => Promise<unknow
           <small>
             {formatDateTime(run.createdAt)}
             {' · '}
-            {translate('{0} steps', [run.stepCount])}
+            {translate(plural(run.stepCount, '{0} step', '{0} steps'), [run.stepCount])}
           </small>
         </span>
       </summary>

@@ -7,7 +7,7 @@ import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { WorkflowMenu } from '@/bots/editor/WorkflowMenu';
 import { removeStep } from '@/bots/workflow/graph';
 import type { WorkflowStep } from '@/contract/botWorkflow';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { PlusIcon, RedoIcon, UndoIcon } from '@/ui/icons';
@@ -51,7 +51,9 @@ export function WorkflowTab() {
   const isViewer = useEditorState(({ bot }) => bot.role === 'viewer');
   const error = useEditorState((state) => state.error);
   const step = definition.nodes.find(({ id }) => id === selectedId);
-  const count = translate('{0} steps', [definition.nodes.length]);
+  const count = translate(plural(definition.nodes.length, '{0} step', '{0} steps'), [
+    definition.nodes.length,
+  ]);
   return (
     <div className="studio-work">
       <WorkflowCanvas

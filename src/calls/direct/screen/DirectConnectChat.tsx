@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
 import { directConnect } from '@/calls/direct/engine/directConnect';
 import { MAX_TEXT } from '@/calls/direct/engine/frames';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -35,10 +35,10 @@ function StatusPill() {
       </Badge>
     );
   }
-  const neighborsText =
-    neighbors === 1
-      ? translate('{0} neighbor · offline mesh', [neighbors])
-      : translate('{0} neighbors · offline mesh', [neighbors]);
+  const neighborsText = translate(
+    plural(neighbors, '{0} neighbor · offline mesh', '{0} neighbors · offline mesh'),
+    [neighbors],
+  );
   return (
     <Badge tone="success" role="status" className="direct-pill">
       {isMesh ? <MeshIcon size={15} /> : <WifiIcon size={15} />}

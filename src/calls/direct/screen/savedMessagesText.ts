@@ -1,6 +1,4 @@
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 
 export const savedMessagesText = (count: number) =>
-  count === 1
-    ? translate('{0} saved direct message', [count])
-    : translate('{0} saved direct messages', [count]);
+  translate(plural(count, '{0} saved direct message', '{0} saved direct messages'), [count]);

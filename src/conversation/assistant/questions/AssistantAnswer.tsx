@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { MarkdownReader } from '@/tools/markdown/MarkdownReader';
 import { useCopyText } from '@/tools/markdown/useCopyText';
 import { Button } from '@/ui/controls/Button';
@@ -77,7 +77,15 @@ export function MessagesUsed({ evidence }: { evidence: ConversationEvidence }) {
   const parts = [
     translate('Scanned {0} messages; shared {1} excerpts.', [scannedCount, messages.length]),
     unreadableCount > 0 && translate('{0} could not be decrypted.', [unreadableCount]),
-    truncatedCount > 0 && translate('{0} long messages were shortened.', [truncatedCount]),
+    truncatedCount > 0 &&
+      translate(
+        plural(
+          truncatedCount,
+          '{0} long message was shortened.',
+          '{0} long messages were shortened.',
+        ),
+        [truncatedCount],
+      ),
     moreAvailable && translate('Older history remains.'),
   ];
   return <p>{parts.filter(Boolean).join(' ')}</p>;

@@ -7,7 +7,7 @@ import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import type { ConversationQuestionMode } from '@/contract/ai';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { TurnIntoPlanModal } from '@/conversation/planning/TurnIntoPlanModal';
-import { translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -263,7 +263,10 @@ function Assistant({
               {answer !== ''
                 ? translate('Writing your answer…')
                 : run.scannedCount > 0
-                  ? translate('Scanned {0} messages…', [run.scannedCount])
+                  ? translate(
+                      plural(run.scannedCount, 'Scanned {0} message…', 'Scanned {0} messages…'),
+                      [run.scannedCount],
+                    )
                   : translate('Reading this conversation…')}
             </p>
           )}

@@ -12,7 +12,7 @@ import { isShown } from '@/conversation/categories/useAutoFileIntoActiveCategory
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { cachedSecurityLevel } from '@/crypto/securityLevels';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
@@ -36,7 +36,7 @@ const JUMP_MS = 180;
 
 function tellSorted({ added, updated }: MergedCategories): void {
   const found = [
-    added > 0 && translate(added === 1 ? '{0} new category' : '{0} new categories', [added]),
+    added > 0 && translate(plural(added, '{0} new category', '{0} new categories'), [added]),
     updated > 0 && translate('{0} updated', [updated]),
   ].filter((part) => part !== false);
   if (found.length === 0) {
@@ -59,7 +59,9 @@ function SortedLine({ dialogId, stored }: { dialogId: number; stored: LoadedCate
     <p className="sorted-line">
       <span>
         {messageCount > 0
-          ? translate('Sorted {0} messages', [formatNumber(messageCount)])
+          ? translate(plural(messageCount, 'Sorted {0} message', 'Sorted {0} messages'), [
+              formatNumber(messageCount),
+            ])
           : translate('Sorted')}{' '}
         {generatedByName &&
           translate('· by {0}', [generatedBy === me ? translate('you') : generatedByName])}

@@ -2,7 +2,7 @@ import '@/tools/articles/articleProse.css';
 import './articleReader.css';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { textDirection } from '@/lib/texts';
 import { splitArticle } from '@/tools/articles/articleText';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
@@ -197,7 +197,9 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
                   <b>{senderName || translate('Shared on Osmire')}</b>
                   <small>
                     {date && `${date} · `}
-                    {translate('{0} words', [formatNumber(countWords(content))])}
+                    {translate(plural(countWords(content), '{0} word', '{0} words'), [
+                      formatNumber(countWords(content)),
+                    ])}
                   </small>
                 </p>
               </div>

@@ -1,7 +1,7 @@
 import '@/media/voice/voice.css';
 import { type ReactNode, useRef, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
-import { translate, useLanguage } from '@/i18n/translate';
+import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
@@ -150,11 +150,11 @@ function VoiceTextPanels({ voice }: { voice: VoiceTextControls }) {
       {transcribing !== null && (
         <div role="status" className="voice-panel voice-progress">
           <span>{transcribing.status || translate('Working…')}</span>
-          <bdi>{transcribing.percent}%</bdi>
+          <bdi>{localDigits(`${transcribing.percent}%`)}</bdi>
           <IconButton label={translate('Cancel transcription')} size="sm" onClick={voice.cancel}>
             <XIcon />
           </IconButton>
-          <i style={{ inlineSize: `${transcribing.percent}%` }} />
+          <i style={{ inlineSize: `${localDigits(`${transcribing.percent}%`)}` }} />
         </div>
       )}
       {hasTranscript && transcribing === null && (

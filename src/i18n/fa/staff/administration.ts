@@ -28,7 +28,6 @@ export default {
   '{0} for {1}': '{0} برای {1}',
 
   'Member directory': 'فهرست اعضا',
-  '1 account': '۱ حساب',
   '{0} accounts': '{0} حساب',
   'Search by username or display name': 'جستجو با نام کاربری یا نام نمایشی',
   'Search member directory': 'جستجو در فهرست اعضا',

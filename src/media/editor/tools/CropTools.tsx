@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import '@/ui/controls/chip.css';
 import { centeredCropForAspect, cropFromDisplay } from '@/media/editor/cropGeometry';
@@ -99,7 +99,7 @@ export function CropTools({ edits, info, isVideo, ratio, onRatio, change }: Crop
             onClick={() => setResizing((isOpen) => !isOpen)}
           >
             {translate('Resize image')}
-            <bdi dir="ltr">{`${size.width} × ${size.height}`}</bdi>
+            <bdi dir="ltr">{localDigits(`${size.width} × ${size.height}`)}</bdi>
           </Button>
         )}
       </div>

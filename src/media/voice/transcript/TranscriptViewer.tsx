@@ -1,6 +1,6 @@
 import './transcriptViewer.css';
 import { useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { getLocale, translate, useLanguage } from '@/i18n/translate';
+import { getLocale, plural, translate, useLanguage } from '@/i18n/translate';
 import { saveTextFile } from '@/lib/saveTextFile';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CheckIcon, CopyIcon, DownloadIcon, XIcon } from '@/ui/icons';
@@ -112,8 +112,17 @@ export function TranscriptViewer({ transcript, onClose }: TranscriptViewerProps)
           <h2 className="dialog-title">{translate('Transcript')}</h2>
           <p className="text-muted">
             {parts.length > 1
-              ? translate('{0} parts · {1} speaker labels', [parts.length, everybody.length])
-              : translate('{0} speaker labels', [everybody.length])}
+              ? translate(
+                  plural(
+                    everybody.length,
+                    '{0} parts · {1} speaker label',
+                    '{0} parts · {1} speaker labels',
+                  ),
+                  [parts.length, everybody.length],
+                )
+              : translate(plural(everybody.length, '{0} speaker label', '{0} speaker labels'), [
+                  everybody.length,
+                ])}
           </p>
         </div>
         <IconButton label={translate('Copy transcript')} onClick={() => void copy(transcript)}>

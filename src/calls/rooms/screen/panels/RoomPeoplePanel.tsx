@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type RoomParticipant, useRoomStore } from '@/calls/rooms/roomStore';
 import { pinParticipant } from '@/calls/rooms/roomView';
 import { ModerationMenu } from '@/calls/rooms/screen/ModerationMenu';
-import { getLocale, translate, useLanguage } from '@/i18n/translate';
+import { getLocale, plural, translate, useLanguage } from '@/i18n/translate';
 import { Avatar } from '@/ui/controls/Avatar';
 import { HandIcon, MicIcon, MicOffIcon, VideoIcon, VideoOffIcon } from '@/ui/icons';
 import { SearchInput } from '@/ui/search/SearchInput';
@@ -72,7 +72,7 @@ export function RoomPeoplePanel() {
       {hands > 0 && (
         <p className="room-hands">
           <HandIcon size={16} />
-          {hands === 1 ? translate('1 raised hand') : translate('{0} raised hands', [hands])}
+          {translate(plural(hands, '{0} raised hand', '{0} raised hands'), [hands])}
         </p>
       )}
       <ul>
