@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
-import { Fold } from './Fold';
+import { Fold } from '@/ui/controls/Fold';
 import { TrainingConsentForm } from './TrainingConsentForm';
 
 /** Among what a group says about itself. */

@@ -7,9 +7,10 @@ export const OwnTurn = memo(({ text }: { text: string }) => {
   return (
     <article className="advisor-turn advisor-own">
       <small>{translate('You')}</small>
-      <p dir="auto" className="bubble bubble-out">
-        {text}
-      </p>
+      <div className="bubble bubble-out">
+        {/* Its direction is that of the words alone: the bubble stays on the side of its person. */}
+        <p dir="auto">{text}</p>
+      </div>
     </article>
   );
 });

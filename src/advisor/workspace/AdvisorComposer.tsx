@@ -3,11 +3,12 @@ import { cancelAsk } from '@/advisor/asking/askAdvisor';
 import { patchAsk, useAskState } from '@/advisor/asking/askState';
 import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import { FieldMirror } from '@/conversation/composer/FieldMirror';
+import { SendTextButton } from '@/conversation/composer/SendTextButton';
 import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { IdeaIcon, SendIcon, StopIcon } from '@/ui/icons';
+import { IdeaIcon, StopIcon } from '@/ui/icons';
 
 const MAX_LENGTH = 12_000;
 interface AdvisorComposerProps {
@@ -25,7 +26,6 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
   const isBusy = useAskState((state) => state.isBusy);
   const isConnected = useAdvisorStatus().data?.enabled === true;
   const isBlank = draft.trim() === '';
-  const cannotSend = isBlank || !isConnected;
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
@@ -76,19 +76,11 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
           <StopIcon />
         </IconButton>
       ) : (
-        <IconButton
-          variant="accent"
-          className="composer-send"
+        <SendTextButton
           label={translate('Send to Osmire AI')}
-          aria-disabled={cannotSend}
-          // The caret stays in the field.
-          onMouseDown={(event) => event.preventDefault()}
-          onClick={() => {
-            if (!cannotSend) onAsk(draft);
-          }}
-        >
-          <SendIcon />
-        </IconButton>
+          cannotSend={isBlank || !isConnected}
+          onSend={() => onAsk(draft)}
+        />
       )}
     </div>
   );

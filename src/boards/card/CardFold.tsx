@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { ChevronEndIcon } from '@/ui/icons';
+import { Fold } from '@/ui/controls/Fold';
 
 interface CardFoldProps {
   title: string;
@@ -14,13 +14,16 @@ interface CardFoldProps {
 export function CardFold({ title, count, holdsWords = false, children }: CardFoldProps) {
   const [isOpen, setOpen] = useState(false);
   return (
-    <details className="card-fold" onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
-      <summary>
-        <ChevronEndIcon size={17} />
-        {title}
-        {count && <small>{count}</small>}
-      </summary>
+    <Fold
+      title={
+        <>
+          {title}
+          {count && <small>{count}</small>}
+        </>
+      }
+      onToggle={({ currentTarget }) => setOpen(currentTarget.open)}
+    >
       {(isOpen || holdsWords) && children}
-    </details>
+    </Fold>
   );
 }

@@ -1,11 +1,9 @@
 import type { KeyboardEvent, RefObject } from 'react';
 import { FieldMirror } from '@/conversation/composer/FieldMirror';
+import { SendTextButton } from '@/conversation/composer/SendTextButton';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
-import { IconButton } from '@/ui/controls/IconButton';
-import { Spinner } from '@/ui/controls/Spinner';
 import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { SendIcon } from '@/ui/icons';
 
 const MAX_LENGTH = 4000;
 const COUNTED_FROM = 3600;
@@ -90,19 +88,12 @@ export function BotComposer(props: BotComposerProps) {
           </small>
         )}
       </div>
-      <IconButton
-        variant="accent"
-        className="composer-send"
+      <SendTextButton
         label={translate('Send message')}
-        aria-disabled={cannotSend}
-        // The caret stays in the field.
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={() => {
-          if (!cannotSend) onSend();
-        }}
-      >
-        {isSending ? <Spinner /> : <SendIcon />}
-      </IconButton>
+        cannotSend={cannotSend}
+        isSending={isSending}
+        onSend={onSend}
+      />
     </div>
   );
 }

@@ -14,7 +14,7 @@ import { previewWords } from '@/messaging/dialogs/previewWords';
 import { currentUserId } from '@/session/authStore';
 import { Badge } from '@/ui/controls/Badge';
 import { CountBadge } from '@/ui/controls/CountBadge';
-import { ArchiveIcon, MoreHorizontalIcon, PinIcon, UnpinIcon } from '@/ui/icons';
+import { ArchiveIcon, PinIcon, UnpinIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { RowMenuButton } from './RowMenuButton';
 import './rows.css';
@@ -88,7 +88,6 @@ export const BotInboxRow = memo(function BotInboxRow({
       </Link>
       <RowMenuButton
         label={translate('Conversation options for {0}', [name])}
-        Icon={MoreHorizontalIcon}
         disabled={isChanging}
         isReachable={isTabStop}
         items={[

@@ -21,7 +21,6 @@ import {
   FolderPlusIcon,
   HistoryIcon,
   HourglassIcon,
-  MoreIcon,
   MutedIcon,
   PinIcon,
   ReadIcon,
@@ -150,7 +149,6 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
     <>
       <RowMenuButton
         label={translate('Conversation actions')}
-        Icon={MoreIcon}
         items={items}
         isReachable={isReachable}
         toggleRef={toggleRef}

@@ -1,11 +1,10 @@
 import { useLayoutEffect } from 'react';
-import type { IconComponent } from '@/ui/icons';
+import { MoreIcon } from '@/ui/icons';
 import { DropdownMenu, type DropdownMenuProps, type MenuTrigger } from '@/ui/overlays/DropdownMenu';
 import { useHoldRows } from './heldRows';
 
 interface RowMenuButtonProps extends Pick<DropdownMenuProps, 'items'> {
   label: string;
-  Icon: IconComponent;
   disabled?: boolean;
   /** Whether Tab stops here. */
   isReachable: boolean;
@@ -16,7 +15,6 @@ interface RowMenuButtonProps extends Pick<DropdownMenuProps, 'items'> {
 function TriggerButton({
   menu: { open, toggle, ref, triggerProps },
   label,
-  Icon,
   disabled,
   isReachable,
   toggleRef,
@@ -37,7 +35,7 @@ function TriggerButton({
       tabIndex={isReachable ? 0 : -1}
       onClick={toggle}
     >
-      <Icon size={17} />
+      <MoreIcon size={17} />
     </button>
   );
 }

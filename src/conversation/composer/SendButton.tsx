@@ -2,8 +2,8 @@ import { lazy, Suspense, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { IconButton } from '@/ui/controls/IconButton';
-import { Spinner } from '@/ui/controls/Spinner';
-import { MicIcon, SendIcon } from '@/ui/icons';
+import { MicIcon } from '@/ui/icons';
+import { SendTextButton } from './SendTextButton';
 
 const RecorderSheet = lazy(() =>
   import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),
@@ -36,17 +36,12 @@ export function SendButton({ target, isEmpty, isEditing, isSending, onSend }: Se
           <MicIcon />
         </IconButton>
       ) : (
-        <IconButton
-          variant="accent"
-          className="composer-send"
+        <SendTextButton
           label={isEditing ? translate('Save edit') : translate('Send message')}
-          aria-disabled={isSending}
-          // The caret stays in the field.
-          onMouseDown={(event) => event.preventDefault()}
-          onClick={onSend}
-        >
-          {isSending ? <Spinner /> : <SendIcon />}
-        </IconButton>
+          cannotSend={isSending}
+          isSending={isSending}
+          onSend={onSend}
+        />
       )}
       {/* Stays when a draft arrives from another device: it may be recording. */}
       {recorder !== 'none' && (

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
-import { ChevronDownIcon, EncryptedIcon } from '@/ui/icons';
+import { Fold } from '@/ui/controls/Fold';
+import { EncryptedIcon } from '@/ui/icons';
 
 interface PrivacyNoteProps {
   title: string;
@@ -9,13 +10,16 @@ interface PrivacyNoteProps {
 /** Who can read what a form asks for. Folded, it is a single line. */
 export function PrivacyNote({ title, children }: PrivacyNoteProps) {
   return (
-    <details className="together-privacy">
-      <summary>
-        <EncryptedIcon size={16} />
-        <span>{title}</span>
-        <ChevronDownIcon size={16} />
-      </summary>
+    <Fold
+      className="together-privacy"
+      title={
+        <>
+          <span>{title}</span>
+          <EncryptedIcon size={16} className="text-success" />
+        </>
+      }
+    >
       <p>{children}</p>
-    </details>
+    </Fold>
   );
 }

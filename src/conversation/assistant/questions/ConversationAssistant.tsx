@@ -1,5 +1,4 @@
 import '@/ui/controls/aiTile.css';
-import '@/ui/controls/fold.css';
 import './questions.css';
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { mayProcess } from '@/ai/processingBoundary';
@@ -11,12 +10,13 @@ import { plural, translate, useLanguage } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { Fold } from '@/ui/controls/Fold';
 import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
 import { isComposing } from '@/ui/forms/isComposing';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { AiIcon, AlertIcon, ChevronEndIcon } from '@/ui/icons';
+import { AiIcon, AlertIcon } from '@/ui/icons';
 import { EXIT_MS, Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { AssistantAnswer, MessagesUsed } from './AssistantAnswer';
@@ -295,13 +295,9 @@ function Assistant({
             </p>
           )}
           {evidence && (
-            <details className="fold ask-used">
-              <summary>
-                <ChevronEndIcon size={16} />
-                {translate('Messages used')}
-              </summary>
+            <Fold className="ask-used" title={translate('Messages used')}>
               <MessagesUsed evidence={evidence} />
-            </details>
+            </Fold>
           )}
         </div>
       </Modal>

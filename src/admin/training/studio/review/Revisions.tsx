@@ -1,7 +1,7 @@
-import { Fold } from '@/admin/training/Fold';
 import type { TrainingRevision } from '@/contract/training';
 import { formatDateTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
+import { Fold } from '@/ui/controls/Fold';
 import { roleLabels } from './recordTexts';
 
 export function Revisions({ revisions }: { revisions: readonly TrainingRevision[] }) {

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { Fold } from '@/admin/training/Fold';
 import { describeSelection, deviceName } from '@/admin/training/studio/studioTexts';
 import type {
   LiveTrainingRequest,
@@ -9,6 +8,7 @@ import type {
 } from '@/contract/training';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Fold } from '@/ui/controls/Fold';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';

@@ -1,5 +1,5 @@
-import { Fold } from '@/admin/training/Fold';
 import { formatNumber, translate } from '@/i18n/translate';
+import { Fold } from '@/ui/controls/Fold';
 import { LossChart } from './LossChart';
 import type { TrainingMetric } from './useLocalTraining';
 
