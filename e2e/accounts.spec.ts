@@ -41,7 +41,7 @@ test('register by keyboard alone, sign out, sign in again', async ({ page, serve
   await expect(page).toHaveURL(/\/chat/);
 });
 
-test('a taken name is told at the end, and another one finishes the registration', async ({
+test('a taken name leads back to its field, and another one finishes the registration', async ({
   page,
   server,
 }) => {
@@ -49,12 +49,11 @@ test('a taken name is told at the end, and another one finishes the registration
   await registerUpToPassword(page, () => server.lastEmailCode('sara@example.com'));
   await page.getByRole('button', { name: 'Create my account' }).click();
   await expect(page.getByRole('alert')).toContainText('That username is taken.');
+  const name = page.getByRole('textbox', { name: 'Username' });
+  await expect(name).toBeFocused();
+  await name.fill('sara_k');
+  await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('correct horse 9');
-
-  await page.getByRole('button', { name: 'Choose another username' }).click();
-  await page.getByRole('textbox', { name: 'Username' }).fill('sara_k');
-  await page.getByRole('button', { name: 'Continue' }).click();
-  await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByRole('button', { name: 'Create my account' }).click();
   await expect(page).toHaveURL(/\/chat/);
 });

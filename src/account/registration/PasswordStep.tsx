@@ -1,5 +1,4 @@
 import { latinField } from '@/account/entrance/entranceStyles';
-import { AlertAction } from '@/account/entrance/FormAlert';
 import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
 import { TurnstileWidget } from '@/account/human-check/TurnstileWidget';
 import { passwordStrength } from '@/account/password/passwordRules';
@@ -37,14 +36,6 @@ export function PasswordStep({ registration }: { registration: Registration }) {
         'Your password never leaves this device — it is used to prove who you are without ever being sent. Your confirmed email can recover the account if you forget it.',
       )}
       message={message}
-      messageAction={
-        registration.isUsernameTaken && (
-          <AlertAction
-            label={translate('Choose another username')}
-            onPress={() => registration.goTo('identity')}
-          />
-        )
-      }
       onSubmit={registration.createAccount}
       actions={
         <Button type="submit" size="lg" fullWidth loading={isCreating}>

@@ -61,7 +61,6 @@ test('who takes too long confirms the address again, and types nothing else twic
   await expect.element(page.getByRole('alert')).toBeVisible();
   await confirmEmail();
   await button('Continue').click();
-  await button('Continue').click();
   await button('Create my account').click();
   await expect.poll(() => useAuthStore.getState().user?.username).toBe('sara');
 });

@@ -6,8 +6,6 @@ export interface StepFormProps {
   title: string;
   lead: ReactNode;
   message: string | null;
-  /** Something to press inside the message. */
-  messageAction?: ReactNode;
   onSubmit: () => void;
   /** The button that leads on, and what else stands below the message. */
   actions: ReactNode;
@@ -15,15 +13,7 @@ export interface StepFormProps {
 }
 
 /** One step of registration: a form of its own, named by its heading and read out as it appears. */
-export function StepForm({
-  title,
-  lead,
-  message,
-  messageAction,
-  onSubmit,
-  actions,
-  children,
-}: StepFormProps) {
+export function StepForm({ title, lead, message, onSubmit, actions, children }: StepFormProps) {
   const id = useId();
   const form = useRef<HTMLFormElement>(null);
 
@@ -50,7 +40,7 @@ export function StepForm({
         </p>
       </header>
       {children}
-      <FormAlert message={message} action={messageAction} />
+      <FormAlert message={message} />
       {actions}
     </form>
   );

@@ -60,7 +60,6 @@ export interface Registration {
   wrongField: keyof RegistrationDraft | null;
   /** Accounts of this server are made in the Android app. */
   isAppOnly: boolean;
-  isUsernameTaken: boolean;
   isSending: boolean;
   isCreating: boolean;
   secondsUntilResend: number;
@@ -90,6 +89,8 @@ function isProofRefusal(failure: unknown): boolean {
   );
 }
 
+const isUsernameTaken = (failure: unknown) => isApiError(failure) && failure.code === 'CONFLICT';
+
 /** All that registration knows and does, step by step; the screens show it. */
 export function useRegistration(): Registration {
   const auth = useAuth();
@@ -111,6 +112,8 @@ export function useRegistration(): Registration {
   // A proof that has grown old would be refused for ever: the address is to be confirmed again.
   useEffect(() => {
     if (isProofRefusal(failure)) change({ emailTicket: null });
+    // The server only tells at the end, since names of others are not to be guessed.
+    if (isUsernameTaken(failure)) setStep('identity');
   }, [failure, change]);
 
   const report = useCallback(
@@ -210,8 +213,9 @@ export function useRegistration(): Registration {
 
   const submitIdentity = () => {
     const wrong = usernameProblem(draft.username.trim());
-    if (wrong === null) goTo('security');
-    else report({ message: translate(wrong), field: 'username' });
+    if (wrong !== null) report({ message: translate(wrong), field: 'username' });
+    // Who was sent back has filled in all that follows.
+    else goTo(draft.password === '' ? 'security' : 'password');
   };
 
   const findPasswordProblem = (): Problem => {
@@ -266,9 +270,8 @@ export function useRegistration(): Registration {
     change,
     message: problem.message ?? auth.error,
     setMessage,
-    wrongField: problem.field ?? null,
+    wrongField: problem.field ?? (isUsernameTaken(failure) ? 'username' : null),
     isAppOnly: isAppOnlyRefusal(problem.failure) || isAppOnlyRefusal(failure),
-    isUsernameTaken: isApiError(failure) && failure.code === 'CONFLICT',
     isSending,
     isCreating: auth.busy,
     secondsUntilResend,

@@ -152,7 +152,6 @@ export default {
   'Complete the human check before creating your account.':
     'پیش از ساختن حساب، بررسی «ربات نیستم» را کامل کنید.',
   'Create my account': 'ساختن حساب من',
-  'Choose another username': 'انتخاب نام کاربری دیگر',
   'Your account was created. Please sign in to continue.':
     'حساب شما ساخته شد. برای ادامه وارد شوید.',
   'Create your account in the app': 'حسابتان را در برنامه بسازید',
