@@ -90,7 +90,10 @@ test('holding the shutter records a video; what is too short or has failed hands
   await render(show());
   await hasPicture();
   await hold(600);
-  await hold(1500);
+  (shutter.element() as HTMLElement).focus();
+  await userEvent.keyboard('[Space>]');
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await userEvent.keyboard('[/Space]');
   await expect.poll(() => onCapture.mock.calls.length).toBe(1);
   const [video] = onCapture.mock.calls[0] ?? [];
   expect(video?.name).toMatch(/^video_\d+\.webm$/);

@@ -13,7 +13,7 @@ interface ShutterProps {
   onCancel: () => void;
 }
 
-/** A tap takes a photo, and so does a key; holding it records for as long as it is held. */
+/** A tap takes a photo, and so does a key; holding it or the space bar records for as long as it is held. */
 export function Shutter(props: ShutterProps) {
   const { isReady, isRecording, onPhoto, onHold, onRelease, onCancel } = props;
   const latest = useRef(onHold);
@@ -29,6 +29,10 @@ export function Shutter(props: ShutterProps) {
   function onPointerDown({ button, isPrimary, currentTarget, pointerId }: PointerEvent) {
     if (button !== 0 || !isPrimary) return;
     currentTarget.setPointerCapture(pointerId);
+    begin();
+  }
+
+  function begin() {
     press.current = 'short';
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
@@ -37,12 +41,22 @@ export function Shutter(props: ShutterProps) {
     }, HOLD_MS);
   }
 
-  function end(event: PointerEvent, then: (ended: typeof press.current) => void) {
-    if (!event.isPrimary) return;
+  function end(): typeof press.current {
     const ended = press.current;
     press.current = 'none';
     clearTimeout(timer.current);
-    then(ended);
+    return ended;
+  }
+
+  function release() {
+    const ended = end();
+    // A recording that has failed meanwhile leaves nothing to hand over, least of all a photo.
+    if (ended === 'short') onPhoto();
+    else if (ended === 'held') onRelease();
+  }
+
+  function cancel() {
+    if (end() !== 'none') onCancel();
   }
 
   return (
@@ -54,14 +68,18 @@ export function Shutter(props: ShutterProps) {
       data-recording={isRecording || undefined}
       disabled={!isReady}
       onPointerDown={onPointerDown}
-      onPointerUp={(event) =>
-        end(event, (ended) => {
-          // A recording that has failed meanwhile leaves nothing to hand over, least of all a photo.
-          if (ended === 'short') onPhoto();
-          else if (ended === 'held') onRelease();
-        })
-      }
-      onPointerCancel={(event) => end(event, onCancel)}
+      onPointerUp={({ isPrimary }) => isPrimary && release()}
+      onPointerCancel={({ isPrimary }) => isPrimary && cancel()}
+      onKeyDown={({ key, repeat }) => {
+        if (key === ' ' && !repeat) begin();
+      }}
+      onKeyUp={(event) => {
+        if (event.key !== ' ') return;
+        // No click follows.
+        event.preventDefault();
+        release();
+      }}
+      onBlur={cancel}
       onClick={({ detail }) => {
         // Of a key, or of a screen reader.
         if (detail === 0) onPhoto();
