@@ -255,7 +255,10 @@ export function MessageList(props: MessageListProps) {
       onBoxShown,
     ],
   );
-  const keys = useListKeys(() => scroll.current?.release(true));
+  const keys = useListKeys(
+    () => scroll.current?.release(true),
+    () => scroll.current?.goToEnd(),
+  );
   const touchY = useRef(0);
 
   if (loading) return <ListSkeleton />;
@@ -352,8 +355,8 @@ export function MessageList(props: MessageListProps) {
           }
           onMouseDown={keepCaret}
           onClick={({ currentTarget }) => {
-            scroll.current?.goToEnd();
             if (currentTarget.matches(':focus-visible')) keys.focusLast(list.current);
+            else scroll.current?.goToEnd();
           }}
         >
           <ArrowDownIcon />

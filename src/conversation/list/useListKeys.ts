@@ -10,21 +10,23 @@ const isField = (target: EventTarget) =>
  * The list is one stop for the Tab key. Up and down go from message to message, left and right through what can be
  * pressed in one.
  */
-export function useListKeys(onUp: () => void) {
+export function useListKeys(onUp: () => void, goToEnd: () => void) {
   /** Where the focus was last, so that it comes back there. */
   const current = useRef<HTMLElement | null>(null);
   const end = useRef<HTMLSpanElement>(null);
   const isLeaving = useRef(false);
 
-  function focusRow(row: HTMLElement | null | undefined) {
+  function rowsOf(list: HTMLElement) {
+    return [...list.querySelectorAll<HTMLElement>(ROW)];
+  }
+
+  function focusRow(list: HTMLElement, row: HTMLElement | null | undefined) {
     if (!row) return;
     current.current = row;
     row.focus({ preventScroll: true });
-    row.scrollIntoView({ block: 'nearest' });
-  }
-
-  function rowsOf(list: HTMLElement) {
-    return [...list.querySelectorAll<HTMLElement>(ROW)];
+    // Below the last row there is some room, without which the list would not follow what comes.
+    if (row === rowsOf(list).at(-1)) goToEnd();
+    else row.scrollIntoView({ block: 'nearest' });
   }
 
   function onFocus({ target, currentTarget: list, relatedTarget }: FocusEvent<HTMLElement>) {
@@ -38,7 +40,7 @@ export function useListKeys(onUp: () => void) {
       if (row) current.current = row;
       return;
     }
-    focusRow(current.current?.isConnected ? current.current : rowsOf(list).at(-1));
+    focusRow(list, current.current?.isConnected ? current.current : rowsOf(list).at(-1));
   }
 
   /** The browser goes on from where the focus is: at an edge of the list, past all that is in it. */
@@ -91,13 +93,13 @@ export function useListKeys(onUp: () => void) {
     if (move === undefined) return;
     event.preventDefault();
     const next = move();
-    if (next?.matches(ROW)) focusRow(next);
+    if (next?.matches(ROW)) focusRow(list, next);
     else next?.focus();
   }
 
   /** For whoever jumps to the end by keyboard: the button that leads there disappears. */
   function focusLast(list: HTMLElement | null) {
-    if (list) focusRow(rowsOf(list).at(-1));
+    if (list) focusRow(list, rowsOf(list).at(-1));
   }
 
   return { onFocus, onKeyDown, focusLast, end };

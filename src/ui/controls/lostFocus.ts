@@ -3,8 +3,8 @@ const focusable =
 const item = 'li, article';
 const list = 'ul, ol, [role="log"]';
 
-/** How far back somebody is led. */
-const MOST_PLACES = 12;
+/** Each step of the Tab key is one. */
+const MOST_PLACES = 200;
 /** Whoever closes or deletes something may know better where to go on. */
 const PATIENCE_MS = 80;
 
@@ -53,9 +53,14 @@ export function watchForLostFocus(): () => void {
   function leadBack() {
     if (document.activeElement !== document.body) return;
     const dialog = [...document.querySelectorAll('[aria-modal="true"]')].filter(canFocus).at(-1);
-    const known = places.toReversed().map(findAgain);
-    const target = known.find((element) => element && (dialog?.contains(element) ?? true));
-    (target ?? dialog)?.focus({ preventScroll: true });
+    for (const place of places.toReversed()) {
+      const target = findAgain(place);
+      if (target && (dialog?.contains(target) ?? true)) {
+        target.focus({ preventScroll: true });
+        return;
+      }
+    }
+    dialog?.focus({ preventScroll: true });
   }
 
   // Removed elements send no event everywhere, but each of them leaves one of these ancestors.
