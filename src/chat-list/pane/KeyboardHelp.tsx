@@ -1,12 +1,22 @@
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { Modal } from '@/ui/overlays/Modal';
 
-const shortcuts = [
+const toFind = [
   [text('Ctrl / ⌘ + K'), text('Search everything')],
   [text('Ctrl / ⌘ + 1–9'), text('Jump to the Nth chat')],
+] as const;
+/** The setting "Enter key sends" decides. */
+const toSend = [
   [text('Enter'), text('Send message')],
   [text('Shift + Enter'), text('New line')],
+] as const;
+const toSendWithCommand = [
+  [text('Ctrl / ⌘ + Enter'), text('Send message')],
+  [text('Enter'), text('New line')],
+] as const;
+const inConversations = [
   [text('↑ (empty composer)'), text('Edit your last message')],
   ['↑ ↓', text('From message to message')],
   ['← →', text('Buttons in a message')],
@@ -15,6 +25,8 @@ const shortcuts = [
 ] as const;
 
 export function KeyboardHelp({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const enterSends = useChatPrefsStore((state) => state.enterSends);
+  const shortcuts = [...toFind, ...(enterSends ? toSend : toSendWithCommand), ...inConversations];
   return (
     <Modal open={open} onClose={onClose} size="sm" title={translate('Keyboard shortcuts')}>
       <dl className="grid gap-1">

@@ -85,6 +85,7 @@ export default {
   'Jump to the Nth chat': 'رفتن به گفتگوی چندم',
   Enter: 'Enter',
   'Shift + Enter': 'Shift + Enter',
+  'Ctrl / ⌘ + Enter': 'Ctrl / ⌘ + Enter',
   'New line': 'خط تازه',
   '↑ (empty composer)': '↑ (در کادر خالی پیام)',
   'Edit your last message': 'ویرایش آخرین پیام شما',
