@@ -21,6 +21,7 @@ let frame = new AbortController();
 
 /** Connects the page that imports this, which follows the server as the app does. */
 export async function connect(): Promise<void> {
+  frame.abort();
   frame = new AbortController();
   followServer(frame.signal);
   const socket = connectSocket();

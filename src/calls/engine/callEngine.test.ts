@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { type AppSocket, disconnectSocket } from '@/api/sharedSocket';
+import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
 import { type CallSession, sealCallSessionOffer } from '@/calls/signals/callSession';
@@ -8,7 +8,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
-import { connect } from '@/testing/device';
+import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -37,7 +37,7 @@ afterEach(() => {
   resetCall();
   stop?.();
   adasPhone.disconnect();
-  disconnectSocket();
+  disconnect();
 });
 
 const keysOf = ({ publicIdentity }: Person) => ({
@@ -205,6 +205,29 @@ test('a device that still opens its microphone leaves the call to the one that h
   elsewhere.disconnect();
 });
 
+test('of two devices that accept at once, the slower one leaves the caller alone', async () => {
+  const { offer } = await prepareCall();
+  const [heard, accepted] = [vi.fn(), vi.fn()];
+  adasPhone.on('ice_candidate', heard).on('call_accepted', accepted);
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const [elsewhere, reference] = await Promise.all([connectTestSocket(bea.userId), named]);
+  const socket = getSocket();
+  const { emit } = socket;
+  const leaving = vi.spyOn(socket, 'emit').mockImplementation((...args) => {
+    if (args[0] !== 'call_accept') return emit.apply(socket, args);
+    elsewhere.emit('call_accept', reference, () => emit.apply(socket, args));
+    return socket;
+  });
+  await acceptCall();
+  leaving.mockRestore();
+  expect(call().status).toBe('idle');
+  expect([accepted.mock.calls.length, heard.mock.calls, notices]).toEqual([1, [], []]);
+  elsewhere.emit('call_end', reference);
+  elsewhere.disconnect();
+});
+
 test('a call is answered once, and ends when its account leaves', async () => {
   const { offer } = await prepareCall();
   const accepted = vi.fn();
@@ -221,7 +244,7 @@ test('a call is answered once, and ends when its account leaves', async () => {
 
   const ended = nextEvent(adasPhone, 'call_ended');
   useAuthStore.getState().invalidateSession();
-  disconnectSocket();
+  disconnect();
   await ended;
   expect(microphone?.readyState).toBe('ended');
   expect(call().status).toBe('idle');

@@ -94,10 +94,13 @@ function endIfCurrent(call: CallReference, mayEnd: boolean): void {
   if (mayEnd && isCurrentCall(call)) resetCall();
 }
 
-/** Also after "Accept", until the answer leaves: microphone and camera may take long to open. */
+/**
+ * Also after "Accept", until the server has confirmed it. Of devices that accept at the same time, each hears of the
+ * first one in the same order: that one its confirmation, the others that the call was answered elsewhere.
+ */
 function isRinging(): boolean {
   const { status, isCaller } = useCallStore.getState();
-  return status === 'incoming' || (status === 'connecting' && !isCaller && !liveCall().isAnnounced);
+  return status === 'incoming' || (status === 'connecting' && !isCaller && !liveCall().isAnswered);
 }
 
 const wrongNegotiator = text('The renegotiation sender does not match the call peer.');

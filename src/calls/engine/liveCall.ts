@@ -30,6 +30,8 @@ export class LiveCall {
   offeredAt = 0;
   /** The offer or the answer of this page is on its way to the server. */
   isAnnounced = false;
+  /** The server has given the call to this page, of all those where it rang. */
+  isAnswered = false;
   /** Ids of calls that came meanwhile, maybe from the same person: nothing of them is meant for this one. */
   readonly otherCalls = new Set<string>();
   /** Runs out when the call does not connect, or does not recover. */

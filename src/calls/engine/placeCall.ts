@@ -1,5 +1,6 @@
 import { getSocket } from '@/api/socket';
 import { type CallPeer, type CallType, useCallStore } from '@/calls/callStore';
+import { tuneOpusSdp } from '@/calls/media/callAudio';
 import { describeMediaError } from '@/calls/media/describeMediaError';
 import { sealCallSessionOffer } from '@/calls/signals/callSession';
 import type { CallSignalContent } from '@/calls/signals/callSignal';
@@ -17,7 +18,6 @@ import {
   applyRemoteDescription,
   applySenderQuality,
   createPeerConnection,
-  flushLocalCandidates,
   setTunedLocalDescription,
   startConnectTimer,
 } from './peerConnection';
@@ -126,12 +126,11 @@ export async function acceptCall(): Promise<void> {
   try {
     const connection = await openConnection(call, callType);
     await applyRemoteDescription(call, pendingOffer);
-    const created = await connection.createAnswer();
-    const { type, sdp } = await setTunedLocalDescription(connection, created);
+    const { type, sdp = '' } = await connection.createAnswer();
+    const description = { type, sdp: tuneOpusSdp(sdp) };
     call.requireLive();
-    void applySenderQuality(call);
     startConnectTimer(call);
-    const answer = { kind: 'answer', ...reference, description: { type, sdp } } as const;
+    const answer = { kind: 'answer', ...reference, description } as const;
     const { legacy, v2 } = await sealOutgoingSignal(call, answer, { forceLegacy: true });
     call.requireLive();
     call.isAnnounced = true;
@@ -149,7 +148,12 @@ export async function acceptCall(): Promise<void> {
         'CALL_ACCEPT_NOT_CONFIRMED',
       );
     }
-    flushLocalCandidates(call);
+    call.isAnswered = true;
+    // Not before: this begins to talk to the caller. Where another device was quicker, the caller's line would take up the
+    // encryption with this one, and fail for both.
+    await setTunedLocalDescription(connection, description);
+    call.requireLive();
+    void applySenderQuality(call);
     patch({ pendingOffer: null });
   } catch (error) {
     if (call.isOver) return;

@@ -1,13 +1,12 @@
 import { SignalResponse } from '@livekit/protocol';
 import { Track } from 'livekit-client';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { disconnectSocket } from '@/api/sharedSocket';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
-import { connect } from '@/testing/device';
+import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { emptyRooms, enterRoom, type Guest, soundFrom } from '@/testing/roomGuest';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -37,7 +36,7 @@ beforeAll(async () => {
 afterEach(async () => {
   closeRoomScreen();
   await emptyRooms();
-  disconnectSocket();
+  disconnect();
 });
 
 const microphoneOf = ({ room: kit }: Guest, identity: string) =>

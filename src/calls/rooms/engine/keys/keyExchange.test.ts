@@ -1,10 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { disconnectSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { requireSession } from '@/session/session';
 import { createTestGroup } from '@/testing/conversations';
-import { connect } from '@/testing/device';
+import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
 import { KeyExchange, type KeyRoom } from './keyExchange';
@@ -74,7 +73,7 @@ async function enterRoom(
 
 afterAll(() => {
   vi.restoreAllMocks();
-  disconnectSocket();
+  disconnect();
 });
 
 test('the key goes to members of the group, and only to their own devices', async () => {
