@@ -10,7 +10,6 @@ import {
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
-import { focusableSelector } from '@/conversation/row/rowRules';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { visualViewportRect } from '@/page/viewport';
@@ -19,6 +18,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, SearchIcon, XIcon } from '@/ui/icons';
+import { wrapTab } from '@/ui/overlays/wrapTab';
 import { type PanelPlacement, placePanel } from './panelPlacement';
 import { ReactionTray } from './ReactionTray';
 
@@ -53,16 +53,6 @@ export interface MessageActionPanelProps {
   onReact: (emoji: string) => void;
   actions: readonly MessageAction[];
   onClose: () => void;
-}
-
-function wrapTab(event: KeyboardEvent<HTMLElement>): void {
-  if (event.key !== 'Tab') return;
-  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(focusableSelector)];
-  const [first, last] = [stops[0], stops.at(-1)];
-  const isAtEnd = document.activeElement === (event.shiftKey ? first : last);
-  if (!isAtEnd && event.currentTarget.contains(document.activeElement)) return;
-  event.preventDefault();
-  (event.shiftKey ? last : first)?.focus();
 }
 
 /** Up and down lead past the reactions, which are one line of the menu. */
@@ -202,8 +192,8 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
         style={placement ?? { visibility: 'hidden', width: WIDTH }}
         onPointerDown={(event) => event.stopPropagation()}
         onKeyDown={(event) => {
-          wrapTab(event);
-          moveBetweenLines(event);
+          if (event.key === 'Tab') wrapTab(event, event.currentTarget);
+          else moveBetweenLines(event);
         }}
       >
         {isPicking ? (

@@ -10,6 +10,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { IconButton } from '@/ui/controls/IconButton';
 import { DownloadIcon, XIcon } from '@/ui/icons';
 import { lockBodyScroll, unlockBodyScroll } from '@/ui/overlays/scrollLock';
+import { wrapTab } from '@/ui/overlays/wrapTab';
 import { ownEvents } from './ownEvents';
 import { PhotoStage, type ViewerPhase } from './PhotoStage';
 import { usePhotoGestures } from './usePhotoGestures';
@@ -18,9 +19,6 @@ import { distanceOf } from './zoom';
 
 const LEAVE_MS = 170;
 const BACK_PRIORITY = 500;
-
-const focusable =
-  'a[href], button:enabled:not([tabindex="-1"]), textarea:enabled, input:enabled, select:enabled, [tabindex]:not([tabindex="-1"])';
 
 export interface MediaViewerProps {
   open: boolean;
@@ -82,15 +80,7 @@ function Viewer(props: MediaViewerProps) {
 
   function onKeyDown(event: KeyboardEvent) {
     event.stopPropagation();
-    if (event.key !== 'Tab' || dialog.current === null) return;
-    const stops = [...dialog.current.querySelectorAll<HTMLElement>(focusable)].filter((element) =>
-      element.checkVisibility(),
-    );
-    const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
-    const { activeElement } = document;
-    if (activeElement !== from && activeElement !== dialog.current) return;
-    event.preventDefault();
-    to?.focus();
+    if (event.key === 'Tab' && dialog.current) wrapTab(event, dialog.current);
   }
 
   const isPhoto = kind === 'image';

@@ -1,5 +1,4 @@
-const focusable =
-  'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]';
+const focusable = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled)';
 const item = 'li, article';
 const list = 'ul, ol, [role="log"]';
 

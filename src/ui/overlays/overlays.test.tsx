@@ -116,6 +116,9 @@ test('Tab stays inside a dialog, also from its panel', async () => {
   await render(
     <Opener name="sheet" initialFocus="panel">
       <Button>Last</Button>
+      <Button disabled tabIndex={0}>
+        Not now
+      </Button>
     </Opener>,
   );
   await button('Open sheet').click();

@@ -1,5 +1,5 @@
 const focusable =
-  'a[href], button:enabled, textarea:enabled, input:enabled, select:enabled, [tabindex]:not([tabindex="-1"])';
+  ':is(a[href], button, textarea, input, select, [tabindex]:not([tabindex="-1"])):not(:disabled)';
 
 /** What the Tab key visits in it, in this order. */
 export function tabStops(panel: HTMLElement): HTMLElement[] {
@@ -9,7 +9,10 @@ export function tabStops(panel: HTMLElement): HTMLElement[] {
 }
 
 /** Keeps Tab inside the panel, whose own focus counts as standing before everything in it. */
-export function wrapTab(event: KeyboardEvent, panel: HTMLElement): void {
+export function wrapTab(
+  event: Pick<KeyboardEvent, 'shiftKey' | 'preventDefault'>,
+  panel: HTMLElement,
+): void {
   const stops = tabStops(panel);
   const [first, last] = [stops[0], stops.at(-1)];
   if (!first || !last) return;
