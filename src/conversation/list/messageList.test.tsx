@@ -177,9 +177,9 @@ test('only what was on the screen is reported as read', async () => {
   list().scrollTop = 300;
   await frames();
   await addTestMessages(dialogId, bea.userId, ['Are you there?']);
-  await expect.element(page.getByRole('button', { name: 'Jump to 1 new messages' })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'Jump to 1 new message' })).toBeVisible();
   expect(await unread()).toBe(1);
-  await page.getByRole('button', { name: 'Jump to 1 new messages' }).click();
+  await page.getByRole('button', { name: 'Jump to 1 new message' }).click();
   await expect.poll(unread).toBe(0);
 });
 
