@@ -93,7 +93,7 @@ export function RecoveryKeyModal() {
       initialFocus="panel"
       title={translate('Save your recovery key')}
       description={translate(
-        'This key brings your encryption keys to a new device, and with them your messages. Store it safely — it is shown only once.',
+        'This key brings your messages to a new device. If you lose it and this device, they are gone: your password and email cannot bring them back. Store it safely — it is shown only once.',
       )}
       footer={
         <>

@@ -1,9 +1,12 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
 import type { Presence } from '@/contract/users';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { serve } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
-import { loadPresence, presenceEvents } from './presenceEvents';
+import { followNewPeople, loadPresence, presenceEvents } from './presenceEvents';
 
 const PATH = '/api/user/presence';
 const lastSeenAt = '2026-01-01T10:00:00.000Z';
@@ -27,4 +30,23 @@ test('who comes online while the list is on its way stays online', async () => {
   serve(PATH, () => ({ presences }));
   await loadPresence();
   expect(usePresenceStore.getState().online).toEqual({ 501: false, 502: true });
+});
+
+test('whoever is online shows so in a conversation that has just begun', async () => {
+  await signInNewAccount();
+  const listed = (...ids: number[]) =>
+    queryClient.setQueryData(
+      queryKeys.dialogs,
+      ids.map((id) => ({ dialogId: id, type: 'direct', participant: { id } }) as DialogSummary),
+    );
+  const load = vi.fn(() => ({ presences: [{ userId: 502, isOnline: true, lastSeenAt }] }));
+  serve(PATH, load);
+  const page = new AbortController();
+  listed(501);
+  followNewPeople(page.signal);
+  listed(501);
+  expect(load).not.toHaveBeenCalled();
+  listed(502, 501);
+  await expect.poll(() => usePresenceStore.getState().online[502]).toBe(true);
+  page.abort();
 });

@@ -1,3 +1,5 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import type { SocketHandlers } from '@/api/socket';
 import type { TypingChange } from '@/contract/events';
 import type { Presence } from '@/contract/users';
@@ -19,6 +21,24 @@ export async function loadPresence(): Promise<void> {
   for (const { userId, isOnline, lastSeenAt } of presences) {
     if (!changedSince.has(userId)) setPresence(userId, isOnline, lastSeenAt ?? undefined);
   }
+}
+
+/** The server tells of changes alone, so it is asked when a conversation with somebody new appears. */
+export function followNewPeople(signal: AbortSignal): void {
+  let known: Set<number> | undefined;
+  const look = () => {
+    const dialogs = queryClient.getQueryData(queryKeys.dialogs);
+    if (dialogs === undefined) return;
+    const people = dialogs.flatMap(({ participant }) => participant?.id ?? []);
+    // Those of the first list come with the connection.
+    if (people.some((id) => known?.has(id) === false)) void loadPresence();
+    known = new Set(people);
+  };
+  look();
+  const stop = queryClient.getQueryCache().subscribe(({ type, query }) => {
+    if (type === 'updated' && query.queryKey[0] === queryKeys.dialogs[0]) look();
+  });
+  signal.addEventListener('abort', stop);
 }
 
 function handleUserTyping({ dialogId, userId, username, isTyping }: TypingChange): void {

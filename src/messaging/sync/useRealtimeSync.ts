@@ -10,7 +10,7 @@ import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { catchUpSync, receiveSyncEvent } from './catchUpSync';
 import { keepConnected, refreshConnectionStatus } from './connection';
-import { loadPresence } from './presenceEvents';
+import { followNewPeople, loadPresence } from './presenceEvents';
 
 const TYPING_INTERVAL = 2500;
 
@@ -32,6 +32,7 @@ export function followServer(signal: AbortSignal): void {
   for (const events of listeners) bindServerEvents(events, signal);
   const typingTimer = setInterval(usePresenceStore.getState().pruneTyping, TYPING_INTERVAL);
   signal.addEventListener('abort', () => clearInterval(typingTimer));
+  followNewPeople(signal);
   shareVisibility(signal);
   keepConnected(signal);
   if (isSocketConnected()) for (const { connect } of listeners) connect?.();

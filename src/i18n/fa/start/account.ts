@@ -204,8 +204,8 @@ export default {
 
   // The recovery key
   'Save your recovery key': 'کلید بازیابی را نگه دارید',
-  'This key brings your encryption keys to a new device, and with them your messages. Store it safely — it is shown only once.':
-    'با این کلید، کلیدهای رمزگذاری و پیام‌هایتان روی دستگاه جدید برمی‌گردند. آن را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
+  'This key brings your messages to a new device. If you lose it and this device, they are gone: your password and email cannot bring them back. Store it safely — it is shown only once.':
+    'با این کلید، پیام‌هایتان روی دستگاه جدید برمی‌گردند. اگر هم این کلید و هم این دستگاه را گم کنید، پیام‌ها از دست می‌روند؛ رمز عبور و ایمیل آن‌ها را برنمی‌گردانند. کلید را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
   Copy: 'کپی',
   Download: 'دریافت',
   'Recovery key copied': 'کلید بازیابی کپی شد',
