@@ -82,6 +82,13 @@ test('Escape closes a panel, and never reaches the screen below', async () => {
   await expect.element(page.getByPlaceholder('Search people')).not.toBeInTheDocument();
   await userEvent.keyboard('{Escape}');
   expect(useRoomStore.getState().status).toBe('connected');
+  await button('Send a reaction').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('React 👋')).not.toBeInTheDocument();
+  useRoomStore.getState().patch({ status: 'lobby' });
+  await expect.element(button('Back to chat')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  expect(useRoomStore.getState().status).toBe('idle');
   expect(below).not.toHaveBeenCalled();
   unregister();
   uninstall();

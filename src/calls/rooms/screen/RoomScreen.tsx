@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { closeRoomScreen } from '@/calls/rooms/engine/leaveRoom';
+import { cancelLobby } from '@/calls/rooms/engine/lobby';
 import { type RoomStatus, useRoomStore } from '@/calls/rooms/roomStore';
 import { useOverlay } from '@/calls/screen/useOverlay';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -31,6 +32,13 @@ const views: Record<RoomStatus, RoomView> = {
   error: 'ended',
 };
 
+/** Back and Escape close a panel, the lobby, and what tells that a room is over. They never leave a room. */
+const goBack: Record<RoomView, () => void> = {
+  lobby: cancelLobby,
+  live: () => useRoomStore.getState().patch({ panel: 'none' }),
+  ended: closeRoomScreen,
+};
+
 function LiveRoom() {
   const isPanelOpen = useRoomStore(({ panel }) => panel !== 'none');
   return (
@@ -53,8 +61,7 @@ export function RoomOverlay() {
   const overlay = useRef<HTMLDivElement>(null);
   const view = useRoomStore(({ status }) => views[status]);
   useOverlay(overlay, view);
-  // Back and Escape close a panel. They never leave a room, nor the screen that lies under it.
-  useBackHandler(true, () => useRoomStore.getState().patch({ panel: 'none' }), BACK_PRIORITY);
+  useBackHandler(true, goBack[view], BACK_PRIORITY);
   return (
     <div
       ref={overlay}

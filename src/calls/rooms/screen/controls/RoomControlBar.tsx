@@ -10,6 +10,7 @@ import { CallControlButton } from '@/calls/screen/CallControlButton';
 import { canShareScreen } from '@/calls/screen/canShareScreen';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { NativeEmoji } from '@/ui/controls/NativeEmoji';
 import {
   EmojiPlusIcon,
@@ -85,9 +86,17 @@ function MoreMenu() {
   );
 }
 
+/** Above the panel of the room, which the next press closes. */
+const BACK_PRIORITY = 260;
+
 function Reactions() {
   const [isOpen, setOpen] = useState(false);
   const box = useRef<HTMLDivElement>(null);
+  const close = () => {
+    setOpen(false);
+    box.current?.querySelector('button')?.focus();
+  };
+  useBackHandler(isOpen, close, BACK_PRIORITY);
   useEffect(() => {
     if (!isOpen) return;
     const closeOutside = ({ target }: Event) => {
@@ -114,8 +123,7 @@ function Reactions() {
               aria-label={translate('React {0}', [emoji])}
               onClick={() => {
                 sendReaction(emoji);
-                setOpen(false);
-                box.current?.querySelector('button')?.focus();
+                close();
               }}
             >
               <NativeEmoji char={emoji} />
