@@ -45,7 +45,7 @@ export function AccountLine({ account, badge, detail, size = 42 }: AccountLinePr
         </span>
         <small>
           <Handle username={account.username} ip={account.lastIp} />
-          {detail && <> · {detail}</>}
+          {detail && <span className="account-detail">{detail}</span>}
         </small>
       </span>
     </>

@@ -14,6 +14,7 @@ import { createPortal } from 'react-dom';
 import { useBackHandler } from '@/page/useBackHandler';
 import { visualViewportRect } from '@/page/viewport';
 import { classNames } from '@/ui/classNames';
+import { liesOnDark } from './liesOnDark';
 import { type MenuPlacement, placeMenu } from './menuPlacement';
 
 const BACK_PRIORITY = 300;
@@ -155,7 +156,7 @@ function MenuPanel({
       role="menu"
       aria-labelledby={triggerId}
       tabIndex={-1}
-      className={classNames('menu', className)}
+      className={classNames('menu', liesOnDark(trigger) && 'on-dark', className)}
       data-upwards={placement?.opensUpwards || undefined}
       style={
         placement

@@ -1,12 +1,16 @@
 import { type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
+import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
 import { AlertIcon, ErrorIcon, InfoIcon, SuccessIcon, XIcon } from '@/ui/icons';
+import { liesOnDark } from './liesOnDark';
 import { type Notice, setNoticeDisplay, useToastStore } from './toast';
 
 const MOST_AT_ONCE = 3;
 const EXIT_MS = 180;
 const SWIPE_AWAY = 72;
+/** Where notices stand, in px. */
+const NOTICES_TOP = 80;
 
 const icons = { success: SuccessIcon, error: ErrorIcon, info: InfoIcon, warning: AlertIcon };
 
@@ -31,6 +35,9 @@ function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
   const [isLeaving, setLeaving] = useState(false);
   const [shift, setShift] = useState(0);
   const startX = useRef<number | null>(null);
+  const [isOnDark] = useState(() =>
+    liesOnDark(document.elementFromPoint(innerWidth / 2, NOTICES_TOP)),
+  );
   const Icon = icons[variant];
 
   useEffect(() => {
@@ -58,7 +65,7 @@ function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
 
   return (
     <li
-      className="toast"
+      className={classNames('toast', isOnDark && 'on-dark')}
       data-variant={variant}
       data-leaving={isLeaving || undefined}
       data-swiping={shift !== 0 || undefined}

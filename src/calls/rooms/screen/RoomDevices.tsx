@@ -30,6 +30,8 @@ function DeviceSelect({ label, chosenId, devices, onChange, ...rest }: DeviceSel
     <select
       {...rest}
       className="field"
+      // Devices have English names: in Persian, their beginnings would be cut off.
+      dir="auto"
       aria-label={label}
       disabled={isEmpty}
       value={(isThere ? chosenId : devices[0]?.deviceId) ?? ''}

@@ -63,8 +63,10 @@ export function MinimizedRoomBar() {
             <em>{translate('Live')}</em>
             <RecordingTime />
             <ElapsedTimer startedAt={startedAt} />
-            <PeopleIcon size={14} />
-            {formatNumber(count)}
+            <span>
+              <PeopleIcon size={14} />
+              {formatNumber(count)}
+            </span>
           </small>
         </span>
         <ExpandIcon size={18} />
