@@ -6,11 +6,8 @@ import { displayResult } from './displayResult';
 
 const CACHED_TEXTS = 1200;
 
-/** Everything of a message that its text depends on. */
-type TextSource = readonly (string | number)[];
-
 interface CachedText {
-  source: TextSource;
+  source: string;
   text: string;
 }
 
@@ -28,30 +25,56 @@ export function textCacheEpoch(): number {
   return epoch;
 }
 
-function textSource(message: ChatMessage): TextSource {
-  return [
-    message.dialogId,
-    message.senderId,
-    message.revision ?? 1,
-    message.content,
-    message.e2eeIv ?? '',
-    message.e2eeHmac ?? '',
-    message.e2eePqEnvelope ?? '',
-    message.e2eeProtocol ?? '',
-    message.operationId ?? '',
-    message.e2eeSelfCopy ?? '',
-    message.e2eeRecipientCopy ?? '',
-    message.e2eeSenderPublicKeyAtSend ?? '',
-    message.e2eePeerPublicKeyAtSend ?? '',
-    message.e2eeSenderPqPublicKeyAtSend ?? '',
-    message.e2eePeerPqPublicKeyAtSend ?? '',
-  ];
+/** All that a message was sealed in. */
+const sealedParts = (message: ChatMessage) => [
+  message.content,
+  message.e2eeIv ?? '',
+  message.e2eeHmac ?? '',
+  message.e2eePqEnvelope ?? '',
+  message.e2eeProtocol ?? '',
+  message.operationId ?? '',
+  message.e2eeSelfCopy ?? '',
+  message.e2eeRecipientCopy ?? '',
+  message.e2eeSenderPublicKeyAtSend ?? '',
+  message.e2eePeerPublicKeyAtSend ?? '',
+  message.e2eeSenderPqPublicKeyAtSend ?? '',
+  message.e2eePeerPqPublicKeyAtSend ?? '',
+];
+
+function hashOf(parts: readonly string[]): string {
+  let a = 0;
+  let b = 0;
+  for (const part of parts) {
+    for (let i = 0; i < part.length; i += 1) {
+      const code = part.charCodeAt(i);
+      a = Math.imul(a ^ code, 0x9e3779b1);
+      b = (Math.imul(b, 31) + code) | 0;
+    }
+    a = Math.imul(a ^ part.length, 0x85ebca77);
+  }
+  return `${a}:${b}`;
 }
 
-const isSameSource = (a: TextSource, b: TextSource) => a.every((part, i) => part === b[i]);
+const knownSources = new WeakMap<ChatMessage, string>();
+
+/**
+ * Names everything that the text of a message depends on. The sealed parts are some KB, which would stay in memory with
+ * the text of each message that was only looked through. Other parts with the same hash could show no other words than
+ * those that this author wrote in this place.
+ */
+function textSource(message: ChatMessage): string {
+  let source = knownSources.get(message);
+  if (source === undefined) {
+    const { dialogId, senderId, revision = 1 } = message;
+    source = [dialogId, senderId, revision, hashOf(sealedParts(message))].join(':');
+    knownSources.set(message, source);
+  }
+  return source;
+}
 
 /** Whether everything that the text of a message depends on is the same in both copies. */
 export function isSameToRead(a: ChatMessage, b: ChatMessage): boolean {
+  const partsOfB = sealedParts(b);
   return (
     a.id === b.id &&
     a.dialogId === b.dialogId &&
@@ -60,18 +83,17 @@ export function isSameToRead(a: ChatMessage, b: ChatMessage): boolean {
     a.isDeleted === b.isDeleted &&
     a._plaintext === b._plaintext &&
     a.sender.publicKey === b.sender.publicKey &&
-    isSameSource(textSource(a), textSource(b))
+    (a.revision ?? 1) === (b.revision ?? 1) &&
+    sealedParts(a).every((part, i) => part === partsOfB[i])
   );
 }
 
 /** The text that was decrypted from exactly this state of the message. */
 export function cachedPlaintextFor(message: ChatMessage): string | undefined {
   const cached = cachedTexts.get(message.id);
-  const source = textSource(message);
-  if (cached === undefined || !isSameSource(cached.source, source)) return undefined;
+  if (cached === undefined || cached.source !== textSource(message)) return undefined;
   cachedTexts.delete(message.id);
-  // The strings of this copy: those of an earlier one would stay in memory beside them.
-  cachedTexts.set(message.id, { source, text: cached.text });
+  cachedTexts.set(message.id, cached);
   return cached.text;
 }
 

@@ -19,9 +19,9 @@ whenAccountLeaves(() => left.clear());
 
 const isUnsent = ({ id }: { id: number }) => id <= 0;
 
-function release(entry: DialogMessages, readFrom: number): DialogMessages {
+function release(entry: DialogMessages, readFrom: number, slack: number): DialogMessages {
   const { items } = entry;
-  if (items.length <= KEPT_MESSAGES + SLACK) return entry;
+  if (items.length <= KEPT_MESSAGES + slack) return entry;
   // Whoever comes back goes on reading in the same place.
   const place = items.findIndex(({ id }) => id === readFrom);
   const behind = place < 0 ? 0 : items.length - place;
@@ -39,12 +39,12 @@ function release(entry: DialogMessages, readFrom: number): DialogMessages {
  * Gives back the memory of old messages that nobody looks at; the server has them. Without this a page that stays open
  * would hold everything that has ever been read or has arrived in it.
  */
-export function releaseMessages(dialogId: number): void {
+export function releaseMessages(dialogId: number, slack = SLACK): void {
   if (shown.has(dialogId)) return;
   const { byDialog } = useMessageStore.getState();
   const entry = byDialog[dialogId];
   if (entry === undefined) return;
-  const released = release(entry, left.get(dialogId) ?? 0);
+  const released = release(entry, left.get(dialogId) ?? 0, slack);
   if (released === entry) return;
   useMessageStore.setState({ byDialog: { ...byDialog, [dialogId]: released } });
   const kept = new Set(released.items);
@@ -78,7 +78,7 @@ export function holdMessages(dialogId: number): () => void {
     const readFrom = left.get(dialogId) ?? 0;
     left.delete(dialogId);
     left.set(dialogId, readFrom);
-    releaseMessages(dialogId);
+    releaseMessages(dialogId, 0);
     releaseConversations();
   };
 }
