@@ -44,5 +44,9 @@ export function takeRoomDetail(room: RoomDetail): void {
 
 export const roomEvents = {
   room_presence: takeRoomDetail,
+  // From now on nobody tells this account who comes and goes there.
+  removed_from_group: (dialog) => {
+    if (dialog) useRoomStore.getState().setPresence(dialog.dialogId, endedRoom);
+  },
   connect: () => void loadRoomPresence(),
 } satisfies SocketHandlers;

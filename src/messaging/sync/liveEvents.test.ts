@@ -9,7 +9,7 @@ import type { DialogSecurity } from '@/contract/encryption';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
 import { getSenderKeyRequests, requestSenderKeyResend } from '@/crypto/keyServer';
 import { getDialogs } from '@/messaging/api/dialogs';
-import { changeMemberRole } from '@/messaging/api/groups';
+import { changeMemberRole, removeGroupMember } from '@/messaging/api/groups';
 import { getMessages } from '@/messaging/api/messages';
 import { pendingOutboxMessages, retryOutboxItem } from '@/messaging/outbox/outbox';
 import { sendTextMessage } from '@/messaging/send/sendText';
@@ -115,6 +115,18 @@ test('a room that ended while the connection was away is over, one that has just
   await loaded;
   const { presence } = useRoomStore.getState();
   expect([presence[7]?.active, presence[8]?.active]).toEqual([false, true]);
+});
+
+test('whoever is taken out of a group sees nobody in its room any more', async () => {
+  const group = await createTestGroup([bea.userId, ada.userId]);
+  openFrame();
+  await expect.poll(() => getSocket().connected).toBe(true);
+  const room = { active: true, participantCount: 1, participants: [], startedAt: 1 };
+  useRoomStore.getState().setPresence(group, room);
+  await controlServer({ actAs: bea.userId });
+  await removeGroupMember(group, ada.userId);
+  await controlServer({ actAs: ada.userId });
+  await expect.poll(() => useRoomStore.getState().presence[group]?.active).toBe(false);
 });
 
 test('who waits for the key of a group gets it with the next connection', async () => {

@@ -50,10 +50,7 @@ async function packetsFrom(listener: Guest, identity: string): Promise<number> {
 
 const pass = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-// Whoever has the key is played here and answers late: on a busy machine the app may have made one of its own by then.
-test('nobody hears a newcomer without the key, nor with the key of somebody who was removed', {
-  retry: 5,
-}, async () => {
+test('nobody hears a newcomer without the key, nor with the key of somebody who was removed', async () => {
   const key = createRoomKey(null);
   await actAs(ada);
   const text = encodeRoomKey(dialogId, key);
@@ -61,6 +58,9 @@ test('nobody hears a newcomer without the key, nor with the key of somebody who 
   const adas = await enterRoom(ada.userId, dialogId, key.key);
   const cids = await enterRoom(cid.userId, dialogId, key.key);
   const adasPhone = await connectTestSocket(ada.userId);
+  // Arrivals are told by the second. Within the same one, Bea would be taken for the first, who makes the key.
+  const arrival = Number(cids.room.localParticipant.joinedAt);
+  await expect.poll(() => Date.now()).toBeGreaterThanOrEqual(arrival + 1000);
   await actAs(bea);
   await connect();
 

@@ -35,7 +35,7 @@ export const openLobby: OpenLobby = async (dialogId, title, dialogType) => {
     e2ee: canEncryptMedia() ? 'pending' : 'unsupported',
   });
   // People have to know that a room is recorded before they say anything in it.
-  void getRoom(dialogId).then(takeRoomDetail, () => undefined);
+  void getRoom(dialogId, true).then(takeRoomDetail, () => undefined);
   await refreshDevices();
   if (useRoomStore.getState().status === 'lobby') await startLobbyPreview();
 };
