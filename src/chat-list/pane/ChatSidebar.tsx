@@ -161,6 +161,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
         activeKey={activeKey}
         onShowAll={() => setUnreadOnly(false)}
         onNewChat={controls.newChat.open}
+        onSearchEverywhere={controls.search.open}
       />
       <button
         type="button"
@@ -173,7 +174,12 @@ export const ChatSidebar = memo(function ChatSidebar() {
         {isSimple && <span>{translate('New chat')}</span>}
       </button>
       <MainNavDock active={section} />
-      <ListDialogs openDialogs={openDialogs} controls={controls} contactQuery={contactQuery} />
+      <ListDialogs
+        openDialogs={openDialogs}
+        controls={controls}
+        contactQuery={contactQuery}
+        searchQuery={openDialogs.search ? search.trim() : ''}
+      />
     </>
   );
 });

@@ -10,7 +10,7 @@ import { savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
-import { ComposeIcon, MessagesSquare, WifiOffIcon } from '@/ui/icons';
+import { ComposeIcon, MessagesSquare, SearchIcon, WifiOffIcon } from '@/ui/icons';
 import { ArchivedRows } from './ArchivedRows';
 import { AssistantRow } from './AssistantRow';
 import { BotDiscovery, useBotDiscovery } from './BotDiscovery';
@@ -33,6 +33,7 @@ interface InboxRegionProps {
   activeKey: string | null;
   onShowAll: () => void;
   onNewChat: () => void;
+  onSearchEverywhere: () => void;
 }
 
 /** The same entries for as long as something in the list is pressed. */
@@ -83,7 +84,11 @@ function EmptyInbox({
   unreadOnly,
   onShowAll,
   onNewChat,
-}: Pick<InboxRegionProps, 'search' | 'unreadOnly' | 'onShowAll' | 'onNewChat'>) {
+  onSearchEverywhere,
+}: Pick<
+  InboxRegionProps,
+  'search' | 'unreadOnly' | 'onShowAll' | 'onNewChat' | 'onSearchEverywhere'
+>) {
   const icon = <MessagesSquare />;
   if (search !== '') {
     return (
@@ -91,6 +96,11 @@ function EmptyInbox({
         icon={icon}
         title={translate('No matching chats')}
         description={translate('Try a different search.')}
+        action={
+          <Button variant="subtle" leftIcon={<SearchIcon />} onClick={onSearchEverywhere}>
+            {translate('Search people and groups')}
+          </Button>
+        }
       />
     );
   }
@@ -133,6 +143,7 @@ export function InboxRegion({
   activeKey,
   onShowAll,
   onNewChat,
+  onSearchEverywhere,
 }: InboxRegionProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
@@ -184,6 +195,7 @@ export function InboxRegion({
         unreadOnly={unreadOnly}
         onShowAll={onShowAll}
         onNewChat={onNewChat}
+        onSearchEverywhere={onSearchEverywhere}
       />
     );
   } else {

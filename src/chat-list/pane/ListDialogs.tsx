@@ -49,12 +49,15 @@ export function useListDialogs(initial: OpenDialogs) {
 interface ListDialogsProps extends ReturnType<typeof useListDialogs> {
   /** What the contacts are searched for when they open by themselves. */
   contactQuery: string;
+  /** What stands in the search of the list, while the search of everything is open. */
+  searchQuery: string;
 }
 
 export const ListDialogs = memo(function ListDialogs({
   openDialogs,
   controls,
   contactQuery,
+  searchQuery,
 }: ListDialogsProps) {
   const { newChat, group, channel, search, folders, contacts, direct, help } = controls;
   const isOpen = (name: ListDialog) => openDialogs[name] === true;
@@ -86,7 +89,12 @@ export const ListDialogs = memo(function ListDialogs({
         open={isOpen('channel')}
         onClose={channel.close}
       />
-      <DialogOnDemand load={dialogs.search} open={isOpen('search')} onClose={search.close} />
+      <DialogOnDemand
+        load={dialogs.search}
+        open={isOpen('search')}
+        onClose={search.close}
+        initialQuery={searchQuery}
+      />
       <DialogOnDemand load={dialogs.folders} open={isOpen('folders')} onClose={folders.close} />
       <DialogOnDemand
         load={dialogs.contacts}

@@ -31,6 +31,8 @@ import './results.css';
 export interface GlobalSearchDialogProps {
   open: boolean;
   onClose: () => void;
+  /** What has been typed before it opened. */
+  initialQuery?: string;
 }
 
 interface Found {
@@ -162,9 +164,9 @@ function RoomHit({ hit, ...row }: HitProps<PublicRoomHit>) {
   );
 }
 
-function SearchOverlay({ open, onClose }: GlobalSearchDialogProps) {
+function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogProps) {
   useLanguage();
-  const [typed, setTyped] = useState('');
+  const [typed, setTyped] = useState(initialQuery);
   const [isJoining, setJoining] = useState(false);
   const { leaveFor, openPerson, openingId } = useOpenFromDialog(open, onClose);
   const search = useTypedSearch(open ? typed : '', nothing, findEverything, 220);

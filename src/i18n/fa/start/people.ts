@@ -5,6 +5,7 @@ export default {
   'New group': 'گروه جدید',
   'New channel': 'کانال جدید',
   'Could not open Osmire Assistant.': 'دستیار اسمایر باز نشد.',
+  'Search people and groups': 'جستجوی افراد و گروه‌ها',
   'Search people and bots': 'جستجوی افراد و ربات‌ها',
   'Find people and bots': 'افراد و ربات‌ها را پیدا کنید',
   'Search by name or @username to start a conversation.':
