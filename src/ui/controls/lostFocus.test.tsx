@@ -80,6 +80,37 @@ test('whoever works by keyboard keeps their place when what they pressed has gon
   await hasFocus('textbox', 'Message');
 });
 
+function Screens() {
+  const [step, setStep] = useState('home');
+  const open = () => {
+    setStep('loading');
+    setTimeout(() => setStep('board'), 200);
+  };
+  return (
+    <>
+      <aside>
+        <a href="/">Chats</a>
+      </aside>
+      <main>
+        {step === 'home' && (
+          <button type="button" onClick={open}>
+            Open board
+          </button>
+        )}
+        {step === 'board' && <button type="button">All boards</button>}
+      </main>
+    </>
+  );
+}
+
+test('a press that leads to another screen leads the keyboard there as well', async () => {
+  await render(<Screens />);
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await hasFocus('button', 'All boards');
+});
+
 test('a press beside a field gives the focus up for good', async () => {
   const screen = await render(<Rows />);
   await page.getByRole('textbox').click();

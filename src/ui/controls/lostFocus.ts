@@ -1,26 +1,34 @@
 const focusable = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled)';
 const item = 'li, article';
 const list = 'ul, ol, [role="log"]';
+const area = 'main, aside, [aria-modal="true"]';
 
 /** Each step of the Tab key is one. */
 const MOST_PLACES = 200;
 /** Whoever closes or deletes something may know better where to go on. */
 const PATIENCE_MS = 80;
+/** So often it is tried again while the next screen loads. */
+const MOST_TRIES = 25;
 
 /** Where the focus has been. Weakly held, or closed screens would stay in memory. */
 interface Place {
   element: WeakRef<HTMLElement>;
+  area: WeakRef<Element> | undefined;
   list: WeakRef<Element> | undefined;
   /** In the list. */
   index: number;
 }
+
+const weakly = <Held extends Element>(held: Held | null | undefined) =>
+  held ? new WeakRef(held) : undefined;
 
 function placeOf(element: HTMLElement): Place {
   const row = element.closest(item);
   const around = row?.parentElement?.closest(list);
   return {
     element: new WeakRef(element),
-    list: around ? new WeakRef(around) : undefined,
+    area: weakly(element.closest(area)),
+    list: weakly(around),
     index: around && row ? [...around.querySelectorAll(item)].indexOf(row) : -1,
   };
 }
@@ -49,17 +57,22 @@ export function watchForLostFocus(): () => void {
   let places: readonly Place[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  function leadBack() {
+  function leadBack(tries = MOST_TRIES) {
     if (document.activeElement !== document.body) return;
     const dialog = [...document.querySelectorAll('[aria-modal="true"]')].filter(canFocus).at(-1);
+    const left = places.at(-1)?.area?.deref();
+    const within = dialog ?? (left?.isConnected ? left : document.body);
     for (const place of places.toReversed()) {
       const target = findAgain(place);
-      if (target && (dialog?.contains(target) ?? true)) {
+      if (target && within.contains(target)) {
         target.focus({ preventScroll: true });
         return;
       }
     }
-    dialog?.focus({ preventScroll: true });
+    // All of it is new, as after a press that leads to another screen.
+    const first = dialog ?? [...within.querySelectorAll(focusable)].find(canFocus);
+    if (first) first.focus({ preventScroll: true });
+    else if (tries > 0) timer = setTimeout(leadBack, PATIENCE_MS, tries - 1);
   }
 
   // Removed elements send no event everywhere, but each of them leaves one of these ancestors.

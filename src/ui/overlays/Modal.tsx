@@ -13,6 +13,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
+import { scrollByKey } from './scrollByKey';
 import { isTopmostDialog, lockBodyScroll, unlockBodyScroll } from './scrollLock';
 import { wrapTab } from './wrapTab';
 
@@ -98,6 +99,7 @@ function Dialog({
       if (!panel.current || event.isComposing || !isTopmostDialog(id)) return;
       if (event.key === 'Escape') latest.current.close();
       else if (event.key === 'Tab' && !event.defaultPrevented) wrapTab(event, panel.current);
+      else scrollByKey(event, panel.current);
     };
     document.addEventListener('keydown', onKeyDown);
     return () => {

@@ -129,6 +129,22 @@ test('Tab stays inside a dialog, also from its panel', async () => {
   await expect.element(button('Close')).toHaveFocus();
 });
 
+test('keys scroll a dialog that has nothing to press in its long text', async () => {
+  await render(
+    <Opener name="notes" initialFocus="panel">
+      <p style={{ blockSize: 5000 }}>A long text</p>
+    </Opener>,
+  );
+  await button('Open notes').click();
+  await expect.element(dialog('notes')).toHaveFocus();
+  const place = () => document.querySelector('.dialog-body')?.scrollTop ?? 0;
+  await userEvent.keyboard('{PageDown}');
+  await expect.poll(place).toBeGreaterThan(200);
+  await userEvent.tab();
+  await userEvent.keyboard('{Home}');
+  await expect.poll(place).toBe(0);
+});
+
 test('a dialog that must be answered ignores back, Escape and its backdrop', async () => {
   await render(<Opener name="question" dismissable={false} />);
   await button('Open question').click();
