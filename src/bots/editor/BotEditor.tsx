@@ -16,6 +16,7 @@ import { EditorBanner } from './EditorBanner';
 import { EditorHeader } from './EditorHeader';
 import { EditorTools, PANEL_ID, PhoneTools } from './EditorTools';
 import { createBotEditor } from './state/botEditor';
+import { followLeftDraft } from './state/leftDraft';
 import { BotEditorContext, useBotEditor, useEditorState } from './state/useBotEditor';
 import { PermissionsTab } from './tabs/PermissionsTab';
 import { RecordsTab } from './tabs/RecordsTab';
@@ -92,6 +93,7 @@ export function BotEditor({ initialBot }: BotEditorProps) {
     if (wasAsked) void navigate(pathname + search, { replace: true, state: null });
   }, [wasAsked, navigate, pathname, search]);
 
+  useEffect(() => followLeftDraft(editor), [editor]);
   const [isIdle, setIdle] = useState(true);
   useEffect(() => editor.store.subscribe(({ running }) => setIdle(running === 0)), [editor]);
   useEffect(() => {

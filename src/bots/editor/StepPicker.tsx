@@ -1,5 +1,6 @@
 import './stepPicker.css';
 import { useState } from 'react';
+import { freeCount } from '@/bots/editor/canvas/geometry';
 import { createStep, MOST_STEPS } from '@/bots/workflow/graph';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { StepType } from '@/contract/botWorkflow';
@@ -33,7 +34,7 @@ export function StepPicker() {
 
   function add(type: StepType) {
     const { definition } = editor.store.getState().draft;
-    const step = createStep(type, definition.nodes.length);
+    const step = createStep(type, freeCount(definition.nodes));
     editor.change({ ...definition, nodes: [...definition.nodes, step] });
     editor.select(step.id);
   }

@@ -11,8 +11,11 @@ import { connectSteps, createStep } from '@/bots/workflow/graph';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { StepType, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
+import type { CurrentUser } from '@/contract/users';
 import { leaveThen } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
+import { useAuthStore } from '@/session/authStore';
+import { leaveAccount } from '@/session/leaveAccount';
 import { holdRequests } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -117,6 +120,23 @@ test('a save whose answer is lost is not taken for another device', async () => 
   await button('Save').click();
   await expect.element(saved).toBeVisible();
   expect((await botsApi.detail(bot.id)).definition.nodes[1]?.title).toBe('Greet everybody');
+});
+
+test('what a refused session left unsaved is back when the same account opens the bot', async () => {
+  const bot = await open(flowOf('trigger', 'reply'));
+  await cardOf('Send message').click();
+  await name.fill('Greet');
+  const { user, setAuthenticated, setUnauthenticated } = useAuthStore.getState();
+  const left = leaveAccount('refused');
+  setUnauthenticated();
+  await left;
+  await expect.element(unsaved).not.toBeInTheDocument();
+
+  setAuthenticated(user as CurrentUser);
+  await expect.element(page.getByText('Your unsaved changes are back.')).toBeVisible();
+  await button('Save').click();
+  await expect.element(saved).toBeVisible();
+  expect((await botsApi.detail(bot.id)).definition.nodes[1]?.title).toBe('Greet');
 });
 
 test('a draft that another device has changed is not overwritten, and can be exported before it goes', async () => {
@@ -315,6 +335,20 @@ test('steps of a file may lack every text: they can be seen, set and taken back'
   }
   await button('Undo').click();
   await expect.element(page.getByText('2 steps')).toBeVisible();
+});
+
+test('a step of a file that leads to itself can be taken off itself', async () => {
+  await open(flowOf('trigger', 'reply'));
+  const { nodes } = flowOf('trigger', 'reply');
+  const { id = '', title = '' } = nodes[1] ?? {};
+  chooseWorkflow({ v: 1, nodes, edges: [{ from: id, to: id, branch: 'next' }] });
+  await button('Workflow options').click();
+  await page.getByRole('menuitem', { name: 'Import workflow' }).click();
+  await cardOf(title).click();
+  const next = page.getByRole('combobox', { name: 'Continue to' });
+  await expect.element(next).toHaveDisplayValue(title);
+  await userEvent.selectOptions(next, 'End workflow');
+  await expect.element(next).toHaveDisplayValue('End workflow');
 });
 
 test('a bot is published once everything that it needs is allowed', async () => {

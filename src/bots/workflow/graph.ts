@@ -44,13 +44,19 @@ const textKeys = [
   'action',
 ];
 
-/** `count`: how many steps there are already. They fill rows of four. */
+/** Steps fill rows of four. */
+export const placeOfStep = (count: number): WorkflowStep['position'] => ({
+  x: 100 + (count % 4) * 280,
+  y: 120 + Math.floor(count / 4) * 160,
+});
+
+/** `count`: how many steps there are already. */
 export function createStep(type: StepType, count: number): WorkflowStep {
   return {
     id: `step_${crypto.randomUUID().replaceAll('-', '').slice(0, 12)}`,
     type,
     title: stepTypes[type].label,
-    position: { x: 100 + (count % 4) * 280, y: 120 + Math.floor(count / 4) * 160 },
+    position: placeOfStep(count),
     config: defaultStepConfig(type),
   };
 }

@@ -21,6 +21,7 @@ export default {
   'AI draft applied. Review and test before publishing.':
     'پیش‌نویس هوش مصنوعی به کار رفت. پیش از انتشار، آن را بازبینی و آزمایش کنید.',
   'Leave without saving?': 'بدون ذخیره می‌روید؟',
+  'Your unsaved changes are back.': 'تغییرهای ذخیره‌نشدهٔ شما برگشت.',
   'Your changes to this bot are not saved yet.': 'تغییرهای این ربات هنوز ذخیره نشده است.',
 
   // Steps

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { placeOfStep } from '@/bots/workflow/graph';
 import type { WorkflowDefinition, WorkflowEdge } from '@/contract/botWorkflow';
-import { connectionLine, fitWorkflow, movedBy, orderSteps, zoomTo } from './geometry';
+import { connectionLine, fitWorkflow, freeCount, movedBy, orderSteps, zoomTo } from './geometry';
 
 function flow(steps: string, ...edges: string[]): WorkflowDefinition {
   return {
@@ -31,6 +32,15 @@ test.each([
       .map(({ id }) => id)
       .join(''),
   ).toBe(expected);
+});
+
+test('a new card lies where no other one is', () => {
+  // Three cards, of which the last one was moved to the place of the fourth.
+  const { nodes } = flow('Aab');
+  const [last] = nodes.slice(-1);
+  if (last) last.position = placeOfStep(3);
+  expect(freeCount(nodes)).toBe(4);
+  expect(freeCount(flow('Aa').nodes)).toBe(2);
 });
 
 test('a workflow is shown whole, in the middle and never larger than it is', () => {

@@ -1,3 +1,4 @@
+import { placeOfStep } from '@/bots/workflow/graph';
 import type {
   WorkflowBranch,
   WorkflowDefinition,
@@ -33,6 +34,18 @@ export function orderSteps({ nodes, edges }: WorkflowDefinition): WorkflowStep[]
   for (const { id, type } of nodes) if (type === 'trigger') visit(id);
   for (const { id } of nodes) visit(id);
   return [...ordered];
+}
+
+/** For `createStep`: the first place after these steps that no card covers. */
+export function freeCount(nodes: readonly WorkflowStep[]): number {
+  const isCovered = ({ x, y }: Point) =>
+    nodes.some(
+      ({ position }) =>
+        Math.abs(position.x - x) < CARD_WIDTH && Math.abs(position.y - y) < CARD_HEIGHT,
+    );
+  let count = nodes.length;
+  while (isCovered(placeOfStep(count))) count += 1;
+  return count;
 }
 
 const clamp = (value: number) => Math.min(LARGEST_POSITION, Math.max(0, value));

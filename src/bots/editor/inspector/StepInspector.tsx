@@ -42,20 +42,24 @@ interface NextStepProps {
   label: string;
   branch: WorkflowBranch;
   step: WorkflowStep;
-  edges: WorkflowDefinition['edges'];
+  definition: WorkflowDefinition;
   targets: readonly Option[];
   readOnly: boolean;
   onConnect: (to: string, branch: WorkflowBranch) => void;
 }
 
-function NextStep({ label, branch, step, edges, targets, readOnly, onConnect }: NextStepProps) {
+function NextStep(props: NextStepProps) {
+  const { label, branch, step, definition, targets, readOnly, onConnect } = props;
+  const { nodes, edges } = definition;
   const edge = edges.find(({ from, branch: other }) => from === step.id && other === branch);
+  // A file may lead where the editor would not. Only what is shown can be taken back.
+  const stray = nodes.find(({ id }) => id === edge?.to && !targets.some(([known]) => known === id));
   const connect = useLatest((to: string) => onConnect(to, branch));
   return (
     <ChoiceField
       label={label}
       value={edge?.to ?? ''}
-      options={targets}
+      options={stray ? [...targets, [stray.id, translate(stray.title)]] : targets}
       disabled={readOnly}
       onChange={connect}
     />
@@ -93,7 +97,7 @@ export function StepInspector(props: StepInspectorProps) {
     ['', translate('End workflow')] as const,
     ...others.map(({ id, title }) => [id, translate(title)] as const),
   ]);
-  const next = { step, edges: definition.edges, targets, readOnly, onConnect };
+  const next = { step, definition, targets, readOnly, onConnect };
   const title = translate(step.title);
   const { label } = stepTypes[step.type];
   const hint = connectionHint(step, definition);

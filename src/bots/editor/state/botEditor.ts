@@ -12,6 +12,7 @@ import { translate } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { isSignedIn, requireSession } from '@/session/session';
 import { type Draft, draftOf, type Edits, edited, redone, textOfDraft, undone } from './draft';
+import type { LeftDraft } from './leftDraft';
 import { refreshBotCaches } from './refreshBotCaches';
 
 export type EditorTab = 'workflow' | 'runs' | 'records' | 'permissions';
@@ -249,6 +250,20 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
         dialog: null,
         tab: 'workflow',
         notice: text('AI draft applied. Review and test before publishing.'),
+      });
+    },
+
+    /** Brings back what a session left that ended before it could be saved. */
+    takeLeft: ({ version, draft: { definition, ...rest } }: LeftDraft) => {
+      const { bot } = get();
+      const isOld = version !== bot.draftVersion;
+      if (contentOf({ definition, ...rest }) === contentOf(draftOf(bot))) return;
+      change(definition);
+      changeDraft(rest);
+      set({
+        bot: { ...bot, draftVersion: version },
+        notice: text('Your unsaved changes are back.'),
+        ...(isOld && { hasConflict: true, error: translate(draftChanged) }),
       });
     },
 
