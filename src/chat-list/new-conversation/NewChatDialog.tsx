@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { sharePersonalLink } from '@/account/personalLink';
 import { describeApiError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { moveThroughRows } from '@/chat-list/search/moveThroughRows';
@@ -10,7 +11,9 @@ import { searchUsers } from '@/messaging/api/people';
 import { botPath } from '@/messaging/bots/botInbox';
 import { type BotDirectoryEntry, searchBotDirectory } from '@/messaging/bots/botInboxApi';
 import { assistantName, assistantSubtitle } from '@/messaging/dialogs/dialogDisplay';
+import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
+import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import {
@@ -20,6 +23,7 @@ import {
   ContactIcon,
   type IconComponent,
   PeopleIcon,
+  ShareIcon,
 } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
@@ -69,6 +73,7 @@ function NewChatSheet({
 }: NewChatDialogProps) {
   useLanguage();
   const isSimple = useEasyModeStore((state) => state.enabled);
+  const username = useAuthStore(({ user }) => user?.username ?? '');
   const [typed, setTyped] = useState('');
   const [isAssistantOpening, setAssistantOpening] = useState(false);
   const { leaveFor, openPerson, openingId } = useOpenFromDialog(open, onClose);
@@ -94,6 +99,11 @@ function NewChatSheet({
     { Icon: ContactIcon, label: text('Contacts'), onSelect: onOpenContacts },
   ].filter(({ onSelect }) => onSelect !== undefined);
 
+  const invite = (
+    <Button variant="subtle" leftIcon={<ShareIcon />} onClick={() => sharePersonalLink(username)}>
+      {translate('Invite a friend')}
+    </Button>
+  );
   const assistantIcon = isAssistantOpening ? <Spinner size={22} /> : <AiIcon size={22} />;
   return (
     <Modal
@@ -147,11 +157,13 @@ function NewChatSheet({
             <EmptyState
               title={translate('Find people and bots')}
               description={translate('Search by name or @username to start a conversation.')}
+              action={invite}
             />
           ) : people.length + bots.length === 0 ? (
             <EmptyState
               title={translate('No matches')}
               description={translate('No people or bots found for “{0}”.', [search.query])}
+              action={invite}
             />
           ) : (
             <>

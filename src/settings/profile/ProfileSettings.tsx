@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { latinField } from '@/account/entrance/entranceStyles';
+import { personalLink, sharePersonalLink } from '@/account/personalLink';
 import { updateProfile } from '@/account/profileApi';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
@@ -20,15 +21,12 @@ import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { ShareIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { ProfileHeader } from './ProfileHeader';
 import { type ProfileEdits, type ProfileForm, toForm, withoutSaved } from './profileForm';
 import { profileQuery } from './uploadProfileImage';
-
-/** Opens the app with this person ready to be added. */
-export const personalLink = (username: string) =>
-  `${location.origin}/?add=${encodeURIComponent(username)}`;
 
 /** Asks twice where only the answer may have been lost: saving the same again changes nothing. */
 async function sendProfile(form: ProfileForm): Promise<Profile> {
@@ -192,6 +190,13 @@ export function ProfileSettings() {
           <p className="text-muted text-sm">
             {translate('Scanning opens Osmire with your username ready to add in Contacts.')}
           </p>
+          <Button
+            variant="subtle"
+            leftIcon={<ShareIcon />}
+            onClick={() => sharePersonalLink(profile.username)}
+          >
+            {translate('Share my link')}
+          </Button>
         </div>
       </SettingsSection>
     </>
