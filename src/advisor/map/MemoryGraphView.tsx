@@ -7,6 +7,7 @@ import type { MemoryMapStatus } from '@/advisor/memory/useMemoryMap';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { isMotionOff } from '@/appearance/perfStore';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CollapseIcon, ExpandIcon } from '@/ui/icons';
 import { MapHead } from './MapHead';
@@ -93,6 +94,7 @@ function MemoryExplorer(props: MemoryExplorerProps) {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const [filter, setFilter] = useState(everything);
   const [selectedId, setSelectedId] = useState<string | null>(null);
+  useBackHandler(selectedId !== null, () => setSelectedId(null));
   const [focus, setFocus] = useState<MapFocus | null>(null);
   const { place, host, isWhole, toggle } = useWholeWindow('memory-work');
   const work = useRef(host);

@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useEffect, useMemo, useRef } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { boardPrompts, type Situation, suggestedAdvisorPrompts } from './suggestedPrompts';
 
@@ -18,9 +18,21 @@ export function SuggestionTray(props: SuggestionTrayProps) {
     () => [...(includeBoards ? boardPrompts() : []), ...suggestedAdvisorPrompts(situation)],
     [situation, includeBoards, language],
   );
+  const tray = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // Opened by a key: the ideas stand before the button.
+    if (document.activeElement?.matches(':focus-visible'))
+      tray.current?.querySelector('button')?.focus();
+  }, []);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset is for fields
-    <div id={id} role="group" className="advisor-tray" aria-label={translate('Suggested prompts')}>
+    <div
+      ref={tray}
+      id={id}
+      role="group"
+      className="advisor-tray"
+      aria-label={translate('Suggested prompts')}
+    >
       {suggestions.map(({ id: key, label, prompt }) => (
         <button
           key={key}

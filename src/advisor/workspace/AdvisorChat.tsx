@@ -7,6 +7,7 @@ import { StartView } from '@/advisor/start/StartView';
 import { SuggestionTray } from '@/advisor/start/SuggestionTray';
 import type { DialogSummary } from '@/contract/dialogs';
 import { translate, translateIfString, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import type { Reminder } from '@/tools/reminders/reminderService';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
@@ -37,6 +38,7 @@ export function AdvisorChat(props: AdvisorChatProps) {
   const hasAnswer = useAskState(({ streamed }) => streamed !== '');
   const error = useAskState((state) => state.error);
   const [isTrayOpen, setTrayOpen] = useState(false);
+  useBackHandler(isTrayOpen, () => setTrayOpen(false));
   const trayId = useId();
   const turns = session?.turns ?? noTurns;
   const situation = useMemo(

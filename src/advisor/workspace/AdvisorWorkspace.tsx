@@ -18,6 +18,7 @@ import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import type { DialogSummary } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useReminders } from '@/tools/reminders/reminderService';
 import { AdvisorChat } from './AdvisorChat';
@@ -80,6 +81,7 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
   const sourceId = useAiSettingsStore(() => sourceInForce(record.sourceId, dialogs));
   const [includeBoards, setIncludeBoards] = useIncludeBoards(userId);
   const [areOptionsOpen, setOptionsOpen] = useState(false);
+  useBackHandler(areOptionsOpen, () => setOptionsOpen(false));
   const [arePreferencesOpen, setPreferencesOpen] = useState(false);
   const [view, setView] = useState<AdvisorView>('chat');
   const viewId = useId();
