@@ -1,3 +1,4 @@
+import type { ChatTurn } from '@/advisor/chats/advisorChat';
 import { activeSession, appendSessionTurn, chatsOpened } from '@/advisor/chats/chatStore';
 import { ensureMemoryGraph } from '@/advisor/memory/buildMap';
 import { isAbort, messageOf } from '@/advisor/memory/mapState';
@@ -8,12 +9,11 @@ import { streamAdvisorAnswer } from '@/ai/privacy/advisorStream';
 import { createEntityTokenizer, type EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary';
 import { fetchAdvisorStatus, hasConversationAccess } from '@/ai/useAdvisorStatus';
-import type { AdvisorTurn } from '@/contract/ai';
 import { text } from '@/i18n/text';
 import { currentSession, type Session } from '@/session/session';
 import { type ContextMaterial, namesToHide } from './advisorContext';
 import { patchAsk, useAskState } from './askState';
-import { gatherMaterial, sealQuestion } from './prepareQuestion';
+import { gatherMaterial, historyFor, quotableMessages, sealQuestion } from './prepareQuestion';
 import { memoryOf, readSettings } from './questionMemory';
 import { saveAdvisorMemory } from './saveAdvisorMemory';
 
@@ -126,14 +126,16 @@ async function answer(
       const tokenizer = createEntityTokenizer(names);
       tokenizers.push(tokenizer);
       const turns = activeSession()?.turns ?? [];
-      const request = await sealQuestion(asked, material, turns, tokenizer);
+      const history = historyFor(turns, asked);
+      const request = await sealQuestion(asked, material, history, tokenizer);
       allowed.throwIfAborted();
       patchAsk({ draft: '', sent: question });
       const growing = showGrowing(tokenizer, allowed);
       const given = await streamAdvisorAnswer(request, growing.update, allowed).finally(
         growing.end,
       );
-      return { given: tokenizer.restore(given), scopes: record.scopes, turns };
+      const messageIds = quotableMessages(material, history);
+      return { given: tokenizer.restore(given), scopes: record.scopes, turns, messageIds };
     },
     signal,
   );
@@ -141,13 +143,11 @@ async function answer(
 
   // In one breath: the answer must not stand there twice, nor vanish for a moment.
   patchAsk({ isBusy: false, streamed: '', sent: '' });
-  const appended = appendSessionTurn(chat, question, result.given, {
-    boardContext: includeBoards,
-    scopes: ids,
-  });
-  const pair: AdvisorTurn[] = [
-    { role: 'user', content: question, boardContext: includeBoards },
-    { role: 'assistant', content: result.given, boardContext: includeBoards },
+  const sources = { boardContext: includeBoards, scopes: ids, messageIds: result.messageIds };
+  const appended = appendSessionTurn(chat, question, result.given, sources);
+  const pair: ChatTurn[] = [
+    { role: 'user', content: question, ...sources },
+    { role: 'assistant', content: result.given, ...sources },
   ];
   const fields = {
     history: [...result.turns, ...pair].slice(-KEPT_TURNS),

@@ -88,23 +88,44 @@ const cutMasked = (masked: string) =>
     ? masked
     : masked.slice(0, LONGEST_TEXT).replace(/\[[A-Za-z_0-9]*$/, '');
 
-/** Earlier turns go along when they were made of nothing that this question may not read. */
-function historyFor(
+function rememberedMessages({ conversations, voiceMemories }: MemorySnapshot): Set<number> {
+  const records = conversations.flatMap(({ memoryRecords = [] }) => memoryRecords);
+  return new Set([...records, ...voiceMemories].map(({ messageId }) => messageId));
+}
+
+/** Earlier turns go along when they were made of nothing that has been deleted, or that this question may not read. */
+export function historyFor(
   turns: readonly ChatTurn[],
   { record, snapshot }: AskedQuestion,
-): readonly AdvisorTurn[] {
+): readonly ChatTurn[] {
   const readable = new Set(snapshot.ids);
+  const remembered = rememberedMessages(snapshot);
   // By each turn: of a conversation that is gone the record tells for ever, and no question would have a history again.
-  const mayGoAlong = ({ boardContext, scopes = record.scopes }: ChatTurn) =>
-    boardContext !== true && scopes.every((id) => readable.has(id));
+  const mayGoAlong = ({ boardContext, scopes = record.scopes, messageIds = [] }: ChatTurn) =>
+    boardContext !== true &&
+    scopes.every((id) => readable.has(id)) &&
+    messageIds.every((id) => remembered.has(id));
   return turns.filter(mayGoAlong).slice(-MOST_TURNS);
+}
+
+/** All messages that an answer to this can quote: an earlier answer may have quoted them already. */
+export function quotableMessages(
+  { evidence, snapshot }: ContextMaterial,
+  history: readonly ChatTurn[],
+): number[] {
+  const remembered = rememberedMessages(snapshot);
+  const ids = [
+    ...evidence.flatMap(({ messageId }) => messageId ?? []),
+    ...history.flatMap(({ messageIds = [] }) => messageIds),
+  ];
+  return [...new Set(ids)].filter((id) => remembered.has(id));
 }
 
 /** The request as it leaves the device: without names, numbers and secrets. */
 export async function sealQuestion(
   asked: AskedQuestion,
   material: ContextMaterial,
-  turns: readonly ChatTurn[],
+  history: readonly AdvisorTurn[],
   tokenizer: EntityTokenizer,
 ): Promise<AdvisorQuestion> {
   const { question, settings, snapshot } = asked;
@@ -113,7 +134,7 @@ export async function sealQuestion(
     dialogId: savedDialogId,
     prompt: cutMasked(tokenizer.tokenize(question)),
     context: await sealContext(material, tokenizer),
-    history: historyFor(turns, asked).map(({ role, content }) => ({
+    history: history.map(({ role, content }) => ({
       role,
       content: cutMasked(tokenizer.tokenize(content)),
     })),

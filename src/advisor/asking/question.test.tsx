@@ -4,6 +4,7 @@ import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import '@/advisor/memory/liveFeature';
 import { changeStoredChats } from '@/advisor/chats/storedChats';
 import ExecutiveAdvisor from '@/advisor/workspace/ExecutiveAdvisor';
 import { apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
@@ -14,6 +15,8 @@ import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { Board } from '@/contract/boards';
 import type { ReminderRecord } from '@/contract/reminders';
 import { removeGroupMember } from '@/messaging/api/groups';
+import { deleteMessageRest } from '@/messaging/api/messages';
+import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { currentUserId } from '@/session/authStore';
 import { setNextAnswer } from '@/testing/assistant';
@@ -141,6 +144,26 @@ test('earlier turns go along unless they were made of a conversation that is gon
     history.filter(({ role }) => role === 'user').map(({ content }) => content),
   );
   expect(questions).toEqual([[], ['one'], [], ['three']]);
+});
+
+test('an answer that could quote a message is no history any more once that is deleted', async () => {
+  localStorage.setItem(`osmire.advisor.boards.${userId}`, 'false');
+  const dialogId = await createTestChannel([userId], 'Harbour Club');
+  const ids = await addTestMessages(dialogId, userId, ['The gate opens at nine', 'Bring a tent']);
+  const sent = watchQuestions();
+  await show();
+  const askAndWait = async (question: string) => {
+    await ask(question);
+    await expect.poll(() => sent.at(-1)?.prompt).toBe(question);
+    await expect.poll(() => useAskState.getState().isBusy).toBe(false);
+  };
+  await askAndWait('When does the gate open?');
+  await askAndWait('And then?');
+  expect(sent.at(-1)?.history).toHaveLength(2);
+  await deleteMessageRest(ids[0] ?? 0);
+  forgetTexts(ids.slice(0, 1));
+  await askAndWait('What else?');
+  expect(sent.at(-1)?.history).toEqual([]);
 });
 
 test('a line that breaks gives the question back, and leaves nothing in the chat', async () => {

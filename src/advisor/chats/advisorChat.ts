@@ -9,7 +9,12 @@ export interface ChatTurn extends AdvisorTurn {
   at?: number;
   /** The conversations that the answer could be made of; older ones do not know. */
   scopes?: readonly number[];
+  /** The messages that the answer could quote; older ones do not know. */
+  messageIds?: readonly number[];
 }
+
+/** What an answer was made of. */
+export type TurnSources = Pick<ChatTurn, 'boardContext' | 'scopes' | 'messageIds'>;
 
 /** One conversation with the advisor. */
 export interface AdvisorSession {
@@ -105,12 +110,12 @@ export function withAnswer(
   target: AdvisorSession,
   question: string,
   answer: string,
-  context: Pick<ChatTurn, 'boardContext' | 'scopes'>,
+  sources: TurnSources,
 ): ChatChange {
   const now = Date.now();
   const turns: ChatTurn[] = [
-    { role: 'user', content: question, ...context, at: now },
-    { role: 'assistant', content: answer, ...context, at: now },
+    { role: 'user', content: question, ...sources, at: now },
+    { role: 'assistant', content: answer, ...sources, at: now },
   ];
   const append = changeOne(target.id, (session) => ({
     ...session,

@@ -7,10 +7,10 @@ import {
   type AdvisorSession,
   advisorSessionTitle,
   type ChatChange,
-  type ChatTurn,
   cleared,
   createAdvisorSession,
   renamed,
+  type TurnSources,
   withAnswer,
   withFirst,
   without,
@@ -124,5 +124,5 @@ export const appendSessionTurn = (
   session: AdvisorSession,
   question: string,
   answer: string,
-  context: Pick<ChatTurn, 'boardContext' | 'scopes'>,
-): Promise<void> => changeChats(withAnswer(session, question, answer, context));
+  sources: TurnSources,
+): Promise<void> => changeChats(withAnswer(session, question, answer, sources));
