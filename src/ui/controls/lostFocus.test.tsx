@@ -97,6 +97,7 @@ function Screens() {
             Open board
           </button>
         )}
+        {step === 'loading' && <p role="status">Loading</p>}
         {step === 'board' && <button type="button">All boards</button>}
       </main>
     </>

@@ -1,7 +1,6 @@
 const focusable = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled)';
 const item = 'li, article';
 const list = 'ul, ol, [role="log"]';
-const area = 'main, aside, [aria-modal="true"]';
 
 /** Each step of the Tab key is one. */
 const MOST_PLACES = 200;
@@ -13,22 +12,17 @@ const MOST_TRIES = 25;
 /** Where the focus has been. Weakly held, or closed screens would stay in memory. */
 interface Place {
   element: WeakRef<HTMLElement>;
-  area: WeakRef<Element> | undefined;
   list: WeakRef<Element> | undefined;
   /** In the list. */
   index: number;
 }
-
-const weakly = <Held extends Element>(held: Held | null | undefined) =>
-  held ? new WeakRef(held) : undefined;
 
 function placeOf(element: HTMLElement): Place {
   const row = element.closest(item);
   const around = row?.parentElement?.closest(list);
   return {
     element: new WeakRef(element),
-    area: weakly(element.closest(area)),
-    list: weakly(around),
+    list: around ? new WeakRef(around) : undefined,
     index: around && row ? [...around.querySelectorAll(item)].indexOf(row) : -1,
   };
 }
@@ -49,33 +43,41 @@ function findAgain({ element, list, index }: Place): HTMLElement | undefined {
 }
 
 /**
- * What has the focus may disappear: a deleted row, a bar that closes itself. The browser then focuses nothing, arrow keys
- * lead nowhere, and a screen reader begins at the top of the page. This leads back to where the focus came from, until
- * the returned function is called.
+ * What has the focus may disappear: a deleted row, a bar that closes itself, a screen that leads to the next one. The
+ * browser then focuses nothing, arrow keys lead nowhere, and a screen reader begins at the top of the page. This leads to
+ * where the focus was before, or to what has taken the place, until the returned function is called.
  */
 export function watchForLostFocus(): () => void {
   let places: readonly Place[] = [];
+  /** What is around the focus, from the inside. */
+  let around: readonly Element[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function findWithin(view: Element): HTMLElement | undefined {
+    for (const place of places.toReversed()) {
+      const known = findAgain(place);
+      if (known && view.contains(known)) return known;
+    }
+    return [...view.querySelectorAll(focusable)].find(canFocus);
+  }
 
   function leadBack(tries = MOST_TRIES) {
     if (document.activeElement !== document.body) return;
     const dialog = [...document.querySelectorAll('[aria-modal="true"]')].filter(canFocus).at(-1);
-    const left = places.at(-1)?.area?.deref();
-    const within = dialog ?? (left?.isConnected ? left : document.body);
-    for (const place of places.toReversed()) {
-      const target = findAgain(place);
-      if (target && within.contains(target)) {
+    for (const view of dialog ? [dialog] : around.filter(({ isConnected }) => isConnected)) {
+      const target = findWithin(view) ?? dialog;
+      if (target) {
         target.focus({ preventScroll: true });
         return;
       }
+      if (tries > 0 && view.querySelector('[role="status"]')) {
+        timer = setTimeout(leadBack, PATIENCE_MS, tries - 1);
+        return;
+      }
     }
-    // All of it is new, as after a press that leads to another screen.
-    const first = dialog ?? [...within.querySelectorAll(focusable)].find(canFocus);
-    if (first) first.focus({ preventScroll: true });
-    else if (tries > 0) timer = setTimeout(leadBack, PATIENCE_MS, tries - 1);
   }
 
-  // Removed elements send no event everywhere, but each of them leaves one of these ancestors.
+  // Removed elements send no event everywhere, but each of them leaves one of these.
   const observer = new MutationObserver(() => {
     if (places.at(-1)?.element.deref()?.isConnected !== false) return;
     observer.disconnect();
@@ -85,10 +87,12 @@ export function watchForLostFocus(): () => void {
 
   function onFocusIn({ target }: FocusEvent) {
     observer.disconnect();
+    around = [];
     // A press with mouse or finger needs no focus to go on.
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return;
     places = [...places, placeOf(target)].slice(-MOST_PLACES);
     for (let parent = target.parentElement; parent; parent = parent.parentElement) {
+      around = [...around, parent];
       observer.observe(parent, { childList: true });
     }
   }
