@@ -2,9 +2,9 @@ import { describeApiError } from '@/api/errors';
 import type { ChatFolder } from '@/contract/dialogs';
 import { translate } from '@/i18n/translate';
 import { addDialogToFolder, removeDialogFromFolder } from '@/messaging/api/folders';
+import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
-import { Avatar } from '@/ui/controls/Avatar';
 import { toast } from '@/ui/overlays/toast';
 import { CheckRow } from './CheckRow';
 
@@ -32,19 +32,16 @@ export function FolderChats({ folder: { id, dialogIds = [] }, onChanged }: Folde
   }
   return (
     <div className="max-h-[55dvh] overflow-y-auto *:[content-visibility:auto] *:[contain-intrinsic-block-size:56px]">
-      {dialogs.map((dialog) => {
-        const { name, avatarUrl } = getDialogDisplayInfo(dialog);
-        return (
-          <CheckRow
-            key={dialog.dialogId}
-            checked={inFolder.has(dialog.dialogId)}
-            onToggle={() => toggle(dialog.dialogId)}
-          >
-            <Avatar src={avatarUrl} name={name} size={36} />
-            <bdi className="flex-1 truncate">{name}</bdi>
-          </CheckRow>
-        );
-      })}
+      {dialogs.map((dialog) => (
+        <CheckRow
+          key={dialog.dialogId}
+          checked={inFolder.has(dialog.dialogId)}
+          onToggle={() => toggle(dialog.dialogId)}
+        >
+          <DialogAvatar dialog={dialog} size={36} />
+          <bdi className="flex-1 truncate">{getDialogDisplayInfo(dialog).name}</bdi>
+        </CheckRow>
+      ))}
     </div>
   );
 }

@@ -1,4 +1,3 @@
-import '@/ui/controls/aiTile.css';
 import { memo, useRef } from 'react';
 import { Link } from 'react-router';
 import { queryClient } from '@/api/queryClient';
@@ -8,16 +7,16 @@ import type { DialogSummary } from '@/contract/dialogs';
 import { formatListTimestamp } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery } from '@/messaging/api/queries';
+import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { assistantSubtitle, getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
-import { Avatar } from '@/ui/controls/Avatar';
 import { CountBadge } from '@/ui/controls/CountBadge';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
-import { AiIcon, MutedIcon, PinIcon, VideoIcon } from '@/ui/icons';
+import { MutedIcon, PinIcon, VideoIcon } from '@/ui/icons';
 import { DialogRowMenu } from './DialogRowMenu';
 import { LastMessage } from './LastMessage';
 import { useLongPress } from './useLongPress';
@@ -107,13 +106,12 @@ export const DialogRow = memo(function DialogRow({
 }: DialogRowProps) {
   useLanguage();
   const { dialogId, savedMessages, participant, pinnedAt, lastMessage, type } = dialog;
-  const { name, avatarUrl, isGroup, peerId } = getDialogDisplayInfo(dialog);
+  const { name, isGroup, peerId } = getDialogDisplayInfo(dialog);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const isOnline = usePresenceStore(({ online }) => peerId !== null && online[peerId] === true);
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const toggleMenu = useRef(() => {});
   const longPress = useLongPress(() => toggleMenu.current());
-  const size = isSimple ? 44 : 50;
   const role = type === 'direct' ? participant?.platformRole : null;
   const isStaff = role === 'owner' || role === 'admin';
   return (
@@ -129,19 +127,12 @@ export const DialogRow = memo(function DialogRow({
         onFocus={() => prefetch(dialogId)}
         onClickCapture={() => prefetch(dialogId)}
       >
-        {savedMessages ? (
-          <span className="ai-tile" style={{ width: size, height: size }}>
-            <AiIcon />
-          </span>
-        ) : (
-          <Avatar
-            src={avatarUrl}
-            name={name}
-            size={size}
-            showPresence={!isGroup}
-            online={isOnline}
-          />
-        )}
+        <DialogAvatar
+          dialog={dialog}
+          size={isSimple ? 44 : 50}
+          showPresence={!isGroup}
+          online={isOnline}
+        />
         <span className="row-text">
           <span className="row-line">
             <bdi className={classNames('row-name', isStaff && 'staff-name')}>{name}</bdi>

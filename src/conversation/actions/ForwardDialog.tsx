@@ -3,9 +3,9 @@ import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
 import type { DialogSummary } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
+import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
-import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -76,7 +76,7 @@ function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items'
       />
       <div className="-mx-2 mt-2 h-80 max-h-[50vh] overflow-y-auto">
         {found.length === 0 && <EmptyState title={translate('No chats found')} />}
-        {found.map(({ dialog, name, avatarUrl }) => (
+        {found.map(({ dialog, name }) => (
           <button
             key={dialog.dialogId}
             type="button"
@@ -85,7 +85,7 @@ function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items'
             aria-busy={busyId === dialog.dialogId}
             onClick={() => forwardTo(dialog, name)}
           >
-            <Avatar src={avatarUrl} name={name} size={36} />
+            <DialogAvatar dialog={dialog} size={36} />
             <bdi className="grow truncate">{name}</bdi>
             {busyId === dialog.dialogId && <Spinner size={18} />}
           </button>

@@ -166,11 +166,11 @@ function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
         </h2>
         <button
           type="button"
-          className="-ms-2 inline-flex min-h-11 max-w-full items-center gap-1 rounded-md px-2 text-muted hover:bg-foreground/5"
+          className="-ms-2 inline-flex min-h-11 max-w-full items-center rounded-md px-2 text-muted hover:bg-foreground/5"
           onClick={() => username && copyUsername(username)}
         >
-          <AtSignIcon size={15} className="shrink-0" />
-          <bdi dir="ltr" className="min-w-0 text-start wrap-anywhere">
+          <bdi dir="ltr" className="flex min-w-0 items-center gap-1 text-start wrap-anywhere">
+            <AtSignIcon size={15} className="shrink-0" />
             {username}
           </bdi>
         </button>

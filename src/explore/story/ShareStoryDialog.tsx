@@ -5,9 +5,9 @@ import type { ExplorePost } from '@/contract/explore';
 import { useVisit } from '@/explore/visit';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
-import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { BookmarkIcon, CheckIcon, CopyIcon, SendIcon, VerifiedIcon } from '@/ui/icons';
@@ -72,12 +72,12 @@ function ShareStory({ post }: { post: ExplorePost }) {
         {found?.length === 0 && (
           <p className="px-2 py-4 text-muted">{translate('No chats found')}</p>
         )}
-        {found?.map(({ dialog, name, avatarUrl }) => {
+        {found?.map(({ dialog, name }) => {
           const isSending = running.has(`forward:${post.id}:${dialog.dialogId}`);
           return (
             <ResultRow
               key={dialog.dialogId}
-              picture={<Avatar src={avatarUrl} name={name} size={40} />}
+              picture={<DialogAvatar dialog={dialog} size={40} />}
               name={name}
               disabled={isSending}
               end={
