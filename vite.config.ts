@@ -3,6 +3,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { fontLicenses } from './scripts/fontLicensesPlugin.ts';
+import { screenFiles } from './scripts/screenFiles.ts';
 import { scriptPolicy } from './scripts/scriptPolicyPlugin.ts';
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts';
 import { localServer } from './server/plugin.ts';
@@ -28,10 +29,11 @@ export default defineConfig({
       output: {
         codeSplitting: {
           groups: [
-            { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\//, priority: 2 },
+            { name: 'react', test: /node_modules\/(react|react-dom|scheduler)\// },
             // Each icon that two screens share would be a request of its own, smaller than its headers.
-            { name: 'icons', test: /lucide-react/, priority: 1, minShareCount: 2 },
+            { name: 'icons', test: /lucide-react/, minShareCount: 2 },
             { name: 'basics', test: /src\/(lib|contract|i18n)\/[^/]*$/, minShareCount: 8 },
+            ...screenFiles,
           ],
         },
       },

@@ -1,30 +1,38 @@
 import { gzipSync } from 'node:zlib';
-import type { Page } from '@playwright/test';
+import type { Page, Response } from '@playwright/test';
 import { test } from './release.ts';
 
 /** Adds up the scripts that a page asks for; `awaited` is what has to be there before the page counts as shown. */
 async function countScripts(page: Page, awaited: string) {
+  // At that very moment: what is in the page may ask for more in the same task, which holds nothing up.
   await page.addInitScript((selector) => {
-    new MutationObserver((_, observer) => {
-      if (document.querySelector(selector) === null) return;
-      performance.mark('shown');
-      observer.disconnect();
-    }).observe(document, { childList: true, subtree: true });
+    let isShown = false;
+    const marked = <Args extends [Node, ...unknown[]]>(insert: (...args: Args) => unknown) =>
+      function insertAndLook(this: Node, ...args: Args) {
+        const result = insert.apply(this, args);
+        if (!isShown && document.querySelector(selector) !== null) {
+          isShown = true;
+          performance.mark('shown');
+        }
+        return result;
+      };
+    const { appendChild, insertBefore } = Node.prototype;
+    Object.assign(Node.prototype, {
+      appendChild: marked(appendChild),
+      insertBefore: marked(insertBefore),
+    });
   }, awaited);
-  const sizes = new Map<string, Promise<number>>();
+  const scripts = new Map<string, Response>();
   page.on('response', (response) => {
-    if (!new URL(response.url()).pathname.endsWith('.js')) return;
-    sizes.set(
-      response.url(),
-      response.body().then((body) => gzipSync(body).length),
-    );
+    if (new URL(response.url()).pathname.endsWith('.js')) scripts.set(response.url(), response);
   });
   const sizeOf = async (urls: Iterable<string>) => {
-    const parts = await Promise.all([...urls].map((url) => sizes.get(url) ?? 0));
-    return parts.reduce((sum, size) => sum + size, 0) / 1024;
+    const asked = [...urls].flatMap((url) => scripts.get(url) ?? []);
+    const bodies = await Promise.all(asked.map((script) => script.body()));
+    return bodies.reduce((sum, body) => sum + gzipSync(body).length, 0) / 1024;
   };
   return {
-    all: () => sizeOf(sizes.keys()),
+    all: () => sizeOf(scripts.keys()),
     /** What was asked for later did not hold the screen up, however soon it came. */
     untilShown: async () =>
       sizeOf(

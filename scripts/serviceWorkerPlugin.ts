@@ -36,15 +36,16 @@ export function serviceWorker(): Plugin {
           .filter((file) => /\.(js|css)$/.test(file) && !html.includes(file))
           .sort();
         release = hashRelease(html + later.join(), config.publicDir);
-        // Browsers load nothing for a relation that they do not know.
         const staffFiles = findStaffFiles(bundle);
         const stored = later
           .filter((file) => !staffFiles.has(file))
-          .map((file) => ({ rel: 'stored', href: `/${file}` }));
+          .map((file) => ({ tag: 'link', attrs: { rel: 'stored', href: `/${file}` } }));
         const injectTo = 'head';
         return [
           { tag: 'meta', attrs: { name: 'release', content: release }, injectTo },
-          ...stored.map((attrs) => ({ tag: 'link', attrs, injectTo }) as const),
+          // For the worker alone. A link in the page itself would count as fetched: of what a screen needs, each file
+          // would then wait until the one before it asks for it.
+          { tag: 'template', children: stored, injectTo },
         ];
       },
     },

@@ -1,5 +1,6 @@
 import { Suspense, useEffect, useState } from 'react';
 import { Outlet, useMatch } from 'react-router';
+import { noteFirstContent } from '@/app/start/firstContent';
 import { text } from '@/i18n/text';
 import { useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
@@ -34,7 +35,11 @@ function useIsContentThere(): boolean {
   useEffect(() => {
     if (isOver) return;
     // No frame tells: browsers draw none for a tab in the background, which has to ring as well.
-    const timer = setTimeout(() => setOver(true), isPending ? PATIENCE : SETTLING_MS);
+    const end = () => {
+      setOver(true);
+      noteFirstContent();
+    };
+    const timer = setTimeout(end, isPending ? PATIENCE : SETTLING_MS);
     return () => clearTimeout(timer);
   }, [isPending, isOver]);
   return isOver;

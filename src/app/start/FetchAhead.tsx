@@ -3,6 +3,7 @@ import { authedShell, chatLayout, conversationScreen, registerPage } from '@/app
 import { getLanguage, loadPersian, loadPersianPart } from '@/i18n/translate';
 import { whenIdle } from '@/lib/whenIdle';
 import { currentUserId } from '@/session/authStore';
+import { firstContent } from './firstContent';
 import { registerServiceWorker } from './serviceWorker';
 
 function fetchChats(): void {
@@ -25,11 +26,12 @@ function fetchAhead(): void {
 
 /**
  * Brings what comes next for most people before they ask for it. Stands beside the first screen, whose
- * own code it must not hold up: React runs the effect when that screen is there.
+ * own code it must not hold up: React runs the effect when that screen is there. The messages come first, too.
  */
 export function FetchAhead(): null {
   useEffect(() => {
-    whenIdle(fetchAhead);
+    if (currentUserId() === null) whenIdle(fetchAhead);
+    else void firstContent.then(() => whenIdle(fetchAhead));
     // Who only looks at the sign-in page does not pay for the chats; who begins to sign in finds them there.
     const began = new AbortController();
     const onBegin = () => {

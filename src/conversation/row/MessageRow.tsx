@@ -6,6 +6,7 @@ import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
+import { whenIdle } from '@/lib/whenIdle';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { useMediaCaption } from '@/media/payload/useMediaCaption';
 import type { DisplayResult } from '@/messaging/decrypt/displayResult';
@@ -31,9 +32,10 @@ import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReact
 import { useRowGestures } from './useRowGestures';
 
 // Nothing is noticed before the messages can be read.
-const NoticedActions = lazy(async () => ({
-  default: (await import('./noticed/NoticedActions')).NoticedActions,
-}));
+const NoticedActions = lazy(async () => {
+  await new Promise<void>(whenIdle);
+  return { default: (await import('./noticed/NoticedActions')).NoticedActions };
+});
 const MessageMenu = lazy(async () => ({
   default: (await import('./menu/MessageMenu')).MessageMenu,
 }));
