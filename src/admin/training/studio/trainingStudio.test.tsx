@@ -17,7 +17,7 @@ import { useAuthStore } from '@/session/authStore';
 import { createTestDialog } from '@/testing/conversations';
 import { holdRequests, requestLog, serve } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
-import { enterFreshWorld } from '@/testing/world';
+import { controlServer, enterFreshWorld } from '@/testing/world';
 import { FineTuneDatasetStudio } from './FineTuneDatasetStudio';
 
 const train = 'The early train leaves from platform four';
@@ -114,6 +114,27 @@ test('an example is corrected, approved as it was saved, and never over the chan
   expect(await recordOf('It leaves at ten.')).toMatchObject({
     review_status: 'approved',
     quality_score: 5,
+  });
+});
+
+test('a change whose answer is lost is not taken for that of somebody else', async () => {
+  await show();
+  await review(train);
+  const { id } = await recordOf(train);
+  await answer().fill('It leaves at ten.');
+  await note().fill('New timetable');
+  const path = `/api/training/records/${id}`;
+  await controlServer({ fault: { path, method: 'PATCH', times: 1, kind: 'lose-answer' } });
+  await save().click();
+  await expect.element(page.getByText('The server could not be reached.')).toBeVisible();
+  await save().click();
+  await expect.element(page.getByText('Revision saved.')).toBeVisible();
+  await expect.element(page.getByText('Version 2')).toBeVisible();
+  await approve().click();
+  await expect.element(answer()).not.toBeInTheDocument();
+  expect(await recordOf('It leaves at ten.')).toMatchObject({
+    review_status: 'approved',
+    revision_number: 2,
   });
 });
 

@@ -9,6 +9,7 @@ import type { BotDetail } from '@/contract/bots';
 import type { WorkflowBranch, WorkflowDefinition } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { OwnSaves } from '@/lib/ownSaves';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { isSignedIn, requireSession } from '@/session/session';
 import { type Draft, draftOf, type Edits, edited, redone, textOfDraft, undone } from './draft';
@@ -82,8 +83,10 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
   }));
   const { getState: get, setState: set } = store;
   const refresh = (bot: BotDetail) => refreshBotCaches(userId, bot);
-  /** What was sent to be saved, and may have arrived although no answer came. */
-  let unconfirmed: Draft[] = [];
+  const saves = new OwnSaves<Draft, BotDetail>({
+    isOutdated,
+    isSame: (saved, draft) => contentOf(draftOf(saved)) === contentOf(draft),
+  });
 
   /** For every request: it goes to the server in the name of whoever is signed in by then. */
   async function ask<T>(request: () => Promise<T>): Promise<T> {
@@ -146,7 +149,7 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
   }
 
   function adopt(bot: BotDetail): void {
-    unconfirmed = [];
+    saves.forget();
     set(freshDraft(bot));
   }
 
@@ -158,27 +161,14 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
     refresh(bot);
   }
 
-  async function send({ id, draftVersion }: BotDetail, draft: Draft): Promise<BotDetail> {
-    const save = (version: number) => ask(() => botsApi.save(id, { version, ...draft }));
-    const earlier = unconfirmed;
-    unconfirmed = [...earlier, draft];
-    try {
-      return await save(draftVersion);
-    } catch (error) {
-      if (!isOutdated(error) || earlier.length === 0) throw error;
-      // The other device may be this one, whose connection broke before it heard that its draft was saved.
-      const current = await ask(() => botsApi.detail(id));
-      const content = contentOf(draftOf(current));
-      if (!earlier.some((own) => contentOf(own) === content)) throw error;
-      return save(current.draftVersion);
-    }
-  }
-
   async function saveDraft(): Promise<BotDetail> {
     const { bot, draft: sent, isDirty } = get();
     if (!isDirty) return bot;
-    const answer = await send(bot, sent);
-    unconfirmed = [];
+    const { id } = bot;
+    const answer = await saves.send(sent, {
+      save: ({ draftVersion: version } = bot) => ask(() => botsApi.save(id, { version, ...sent })),
+      read: () => ask(() => botsApi.detail(id)),
+    });
     // The server may trim a name; the workflow is what was sent. What was changed meanwhile stays, and is unsaved.
     const confirmed = { ...draftOf(answer), definition: sent.definition };
     const { draft } = get();

@@ -12,6 +12,7 @@ import type {
   TrainingRevision,
 } from '@/contract/training';
 import { translate } from '@/i18n/translate';
+import { OwnSaves } from '@/lib/ownSaves';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
@@ -31,6 +32,20 @@ const areSame = (one: readonly TrainingMessage[], other: readonly TrainingMessag
     const match = other[place];
     return role === match?.role && content === match.content;
   });
+
+const isOutdated = (error: unknown) =>
+  isApiError(error) && error.serverCode === 'REVISION_CONFLICT';
+
+type Rewording = Omit<RewordRecordRequest, 'revision'>;
+
+/** The record with its newest words, which need another approval. */
+async function newestOf(record: TrainingRecord): Promise<TrainingRecord> {
+  const revisions = await getTrainingRevisions(record.id);
+  const newest = revisions.toSorted((a, b) => b.revision_number - a.revision_number)[0];
+  if (newest === undefined) return record;
+  const { revision_number, messages_json } = newest;
+  return { ...record, revision_number, messages_json, review_status: 'pending' };
+}
 
 /** What stands for something private is marked: whoever reads sees at once what is left. */
 function SourceText({ children }: { children: string }) {
@@ -68,6 +83,13 @@ export function ExampleReview(props: ExampleReviewProps) {
   const [messages, setMessages] = useState<readonly TrainingMessage[]>(record.messages_json);
   const [note, setNote] = useState('');
   const [revisions, setRevisions] = useState<readonly TrainingRevision[]>([]);
+  const [saves] = useState(
+    () =>
+      new OwnSaves<Rewording, TrainingRecord>({
+        isOutdated,
+        isSame: (saved, reworded) => areSame(saved.messages_json, reworded.messages),
+      }),
+  );
   const pane = useRef<HTMLElement>(null);
   const isReworded = !areSame(messages, record.messages_json);
 
@@ -77,15 +99,24 @@ export function ExampleReview(props: ExampleReviewProps) {
     pane.current?.focus({ preventScroll: true });
   }, [request]);
 
-  async function change(body: JudgeRecordRequest | RewordRecordRequest): Promise<TrainingRecord> {
+  async function orReload(changed: Promise<TrainingRecord>): Promise<TrainingRecord> {
     try {
-      return await changeTrainingRecord(id, body);
+      return await changed;
     } catch (error) {
       // The card has to open what was written elsewhere. What stands here stays until then.
-      const isOutdated = isApiError(error) && error.serverCode === 'REVISION_CONFLICT';
-      if (isOutdated) await reload().catch(() => undefined);
+      if (isOutdated(error)) await reload().catch(() => undefined);
       throw error;
     }
+  }
+  const change = (verdict: JudgeRecordRequest) => orReload(changeTrainingRecord(id, verdict));
+
+  function reword(reworded: Rewording): Promise<TrainingRecord> {
+    const sent = saves.send(reworded, {
+      save: ({ revision_number } = record) =>
+        changeTrainingRecord(id, { revision: revision_number, ...reworded }),
+      read: () => newestOf(record),
+    });
+    return orReload(sent);
   }
 
   const rate = (quality: number) =>
@@ -96,7 +127,7 @@ export function ExampleReview(props: ExampleReviewProps) {
 
   const save = () =>
     actions.run(async () => {
-      const saved = await change({ revision, messages: [...messages], note });
+      const saved = await reword({ messages: [...messages], note });
       onChanged(saved);
       // Somebody may have gone on writing.
       setMessages((now) => (now === messages ? saved.messages_json : now));
