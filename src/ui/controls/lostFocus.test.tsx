@@ -80,6 +80,26 @@ test('whoever works by keyboard keeps their place when what they pressed has gon
   await hasFocus('textbox', 'Message');
 });
 
+function Steps() {
+  const [steps, setSteps] = useState(1);
+  return (
+    <>
+      <button type="button">Add step</button>
+      <button type="button" disabled={steps === 0} onClick={() => setSteps(steps - 1)}>
+        Undo
+      </button>
+    </>
+  );
+}
+
+test('what cannot be pressed any more gives the focus back', async () => {
+  await render(<Steps />);
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await hasFocus('button', 'Add step');
+});
+
 function Screens() {
   const [step, setStep] = useState('home');
   const open = () => {

@@ -6,6 +6,8 @@ const list = 'ul, ol, [role="log"]';
 const MOST_PLACES = 200;
 /** Whoever closes or deletes something may know better where to go on. */
 const PATIENCE_MS = 80;
+/** A disabled button often rests only until the server has answered, and takes the focus back itself. */
+const REST_MS = 1500;
 /** So often it is tried again while the next screen loads. */
 const MOST_TRIES = 25;
 
@@ -27,7 +29,7 @@ function placeOf(element: HTMLElement): Place {
   };
 }
 
-const canFocus = (element: Element): element is HTMLElement =>
+const canFocus = (element: HTMLElement): boolean =>
   element.matches(focusable) &&
   element.isConnected &&
   element.checkVisibility({ visibilityProperty: true }) &&
@@ -37,15 +39,16 @@ const canFocus = (element: Element): element is HTMLElement =>
 function findAgain({ element, list, index }: Place): HTMLElement | undefined {
   const before = element.deref();
   if (before && canFocus(before)) return before;
-  const rows = [...(list?.deref()?.querySelectorAll(item) ?? [])];
+  const rows = [...(list?.deref()?.querySelectorAll<HTMLElement>(item) ?? [])];
   const row = rows[Math.min(index, rows.length - 1)];
-  return row && [row, ...row.querySelectorAll(focusable)].find(canFocus);
+  return row && [row, ...row.querySelectorAll<HTMLElement>(focusable)].find(canFocus);
 }
 
 /**
- * What has the focus may disappear: a deleted row, a bar that closes itself, a screen that leads to the next one. The
- * browser then focuses nothing, arrow keys lead nowhere, and a screen reader begins at the top of the page. This leads to
- * where the focus was before, or to what has taken the place, until the returned function is called.
+ * What has the focus may disappear or be disabled: a deleted row, a bar that closes itself, a screen that leads to the next
+ * one, the last step that can be undone. The browser then focuses nothing, arrow keys lead nowhere, and a screen reader
+ * begins at the top of the page. This leads to where the focus was before, or to what has taken the place, until the
+ * returned function is called.
  */
 export function watchForLostFocus(): () => void {
   let places: readonly Place[] = [];
@@ -58,12 +61,14 @@ export function watchForLostFocus(): () => void {
       const known = findAgain(place);
       if (known && view.contains(known)) return known;
     }
-    return [...view.querySelectorAll(focusable)].find(canFocus);
+    return [...view.querySelectorAll<HTMLElement>(focusable)].find(canFocus);
   }
 
   function leadBack(tries = MOST_TRIES) {
     if (document.activeElement !== document.body) return;
-    const dialog = [...document.querySelectorAll('[aria-modal="true"]')].filter(canFocus).at(-1);
+    const dialog = [...document.querySelectorAll<HTMLElement>('[aria-modal="true"]')]
+      .filter(canFocus)
+      .at(-1);
     for (const view of dialog ? [dialog] : around.filter(({ isConnected }) => isConnected)) {
       const target = findWithin(view) ?? dialog;
       if (target) {
@@ -79,10 +84,11 @@ export function watchForLostFocus(): () => void {
 
   // Removed elements send no event everywhere, but each of them leaves one of these.
   const observer = new MutationObserver(() => {
-    if (places.at(-1)?.element.deref()?.isConnected !== false) return;
-    observer.disconnect();
+    const element = places.at(-1)?.element.deref();
+    if (element === undefined || canFocus(element)) return;
+    if (!element.isConnected) observer.disconnect();
     clearTimeout(timer);
-    timer = setTimeout(leadBack, PATIENCE_MS);
+    timer = setTimeout(leadBack, element.isConnected ? REST_MS : PATIENCE_MS);
   });
 
   function onFocusIn({ target }: FocusEvent) {
@@ -91,6 +97,7 @@ export function watchForLostFocus(): () => void {
     // A press with mouse or finger needs no focus to go on.
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return;
     places = [...places, placeOf(target)].slice(-MOST_PLACES);
+    observer.observe(target, { attributes: true, attributeFilter: ['disabled'] });
     for (let parent = target.parentElement; parent; parent = parent.parentElement) {
       around = [...around, parent];
       observer.observe(parent, { childList: true });
