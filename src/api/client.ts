@@ -1,6 +1,7 @@
 import { isRecord } from '@/lib/ids';
 import { getCsrfToken, getFreshCsrfToken } from './csrf';
 import { ApiError } from './errors';
+import { noteServerTime } from './serverTime';
 
 export interface RequestOptions {
   headers?: Record<string, string>;
@@ -103,6 +104,7 @@ async function send(
     }),
     signal,
   );
+  noteServerTime(response.headers.get('Date'));
   if (response.status === 304) throw new ApiError(304, undefined, 'Cached API response was empty');
   if (!response.ok) {
     throw new ApiError(response.status, await parseBody(response).catch(() => undefined));

@@ -30,7 +30,20 @@ function take(device: string): void {
 }
 
 const uploads = () => requestLog.filter((line) => line === 'PUT /api/user/preferences').length;
-const setClock = (time: number) => vi.setSystemTime(time);
+
+/** What the server takes for the time. */
+let serverTime = 0;
+const headerOf = Headers.prototype.get;
+vi.spyOn(Headers.prototype, 'get').mockImplementation(function (this: Headers, name) {
+  return name === 'Date' ? new Date(serverTime).toUTCString() : headerOf.call(this, name);
+});
+
+/** Of this device alone. */
+const setOwnClock = (time: number) => vi.setSystemTime(time);
+function setClock(time: number): void {
+  serverTime = time;
+  setOwnClock(time);
+}
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
@@ -140,6 +153,24 @@ test('neither the last care nor a new name is lost between devices', async () =>
   expect(loadZubiPet(userId)).toMatchObject({ name: 'Mah', energy: 100 });
 });
 
+test('a device whose clock is hours ahead takes nothing back that was given elsewhere since', async () => {
+  const now = Date.now();
+  setOwnClock(now + 5 * HOUR);
+  renameZubi(userId, 'Luna');
+  await syncZubi(userId);
+  take('laptop');
+  setClock(now + HOUR);
+  await syncZubi(userId);
+  expect(loadZubiPet(userId)).toMatchObject({ name: 'Luna', lastCareAt: now + 1 });
+  renameZubi(userId, 'Mah');
+  applyZubiCare(userId, 'rest');
+  await syncZubi(userId);
+  take('phone');
+  setOwnClock(now + 6 * HOUR);
+  await syncZubi(userId);
+  expect(loadZubiPet(userId)).toMatchObject({ name: 'Mah', energy: 100 });
+});
+
 test('the pet gets hungry however often somebody looks, and looking uploads nothing', async () => {
   applyZubiCare(userId, 'feed');
   await syncZubi(userId);
@@ -157,7 +188,7 @@ test('a visit with a clock that is a year ahead stops nobody', async () => {
   await syncZubi(userId);
   const now = Date.now();
   take('laptop');
-  setClock(now + 365 * DAY);
+  setOwnClock(now + 365 * DAY);
   haveAdventure();
   applyZubiCare(userId, 'feed');
   await syncZubi(userId);
@@ -171,7 +202,7 @@ test('a visit with a clock that is a year ahead stops nobody', async () => {
   await syncZubi(userId);
   expect(loadZubiGame(userId)).toMatchObject({ completedDays: 3, streak: 2 });
   const { zubi } = await getPreferences();
-  expect(zubi).toMatchObject({ pet: { lastCareAt: Date.now() + 1 } });
+  expect(zubi).toMatchObject({ pet: { lastCareAt: Date.now() } });
 
   // Its own record is put right as well once its clock is.
   take('laptop');

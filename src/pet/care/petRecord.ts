@@ -79,6 +79,15 @@ export function readReceivedZubi(received: unknown, time: number): ZubiPetRecord
   return isRecord(received) && Number(received.lastCareAt) > 0 ? readZubiPet(received, time) : null;
 }
 
+/** The same by another clock. Devices agree on who was later by that of the server. */
+export function byOtherClock<Pet extends Partial<ZubiPetRecord>>(pet: Pet, ahead: number): Pet {
+  const times = (['lastCareAt', 'bornAt', 'namedAt'] as const).flatMap((field) => {
+    const time = Number(pet[field]);
+    return time > 0 ? [[field, time + ahead]] : [];
+  });
+  return { ...pet, ...Object.fromEntries(times) };
+}
+
 /** What the pet needs at this time. */
 export function needsAt(pet: ZubiPetRecord, time: number): ZubiNeeds {
   const { hunger, energy, joy } = pet;

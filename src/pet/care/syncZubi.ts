@@ -1,3 +1,4 @@
+import { clockAhead } from '@/api/serverTime';
 import { isRecord } from '@/lib/ids';
 import { newZubiGame, readZubiGame, type ZubiGameRecord } from '@/pet/rules/gameRecord';
 import { loadZubiGame, storeZubiGame } from '@/pet/rules/gameStorage';
@@ -5,7 +6,7 @@ import { mergeZubiGame } from '@/pet/rules/mergeZubiGame';
 import { zubiDayNumber } from '@/pet/rules/stages';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { currentSession } from '@/session/session';
-import { readReceivedZubi, type ZubiPetRecord } from './petRecord';
+import { byOtherClock, readReceivedZubi, type ZubiPetRecord } from './petRecord';
 import { loadZubiPet, mergeZubiPet } from './petStorage';
 
 /** What the preferences of an account keep of its pet. */
@@ -57,11 +58,14 @@ async function syncNow(userId: number): Promise<ZubiServerCopy> {
   const known = readZubiGame(zubi?.game, time) ?? newZubiGame(zubiDayNumber(time));
   const game = mergeZubiGame(loadZubiGame(userId, time), known);
   storeZubiGame(userId, game);
-  const pet = mergeZubiPet(userId, readReceivedZubi(zubi?.pet, time), time);
+  const ahead = clockAhead();
+  const received = zubi?.pet && byOtherClock(zubi.pet, ahead);
+  const merged = mergeZubiPet(userId, readReceivedZubi(received, time), time);
+  const pet = merged ? byOtherClock(merged, -ahead) : undefined;
 
   // Every upload wakes all devices of the account.
-  const hasNews = !isKnown(game, known) || (pet !== null && !isKnown(pet, zubi?.pet));
-  if (hasNews) await upload(userId, { game, pet: pet ?? undefined });
+  const hasNews = !isKnown(game, known) || (pet !== undefined && !isKnown(pet, zubi?.pet));
+  if (hasNews) await upload(userId, { game, pet });
   return { ...localCopy(userId), game };
 }
 
