@@ -1,4 +1,12 @@
-import { type CSSProperties, memo, Suspense, useEffect, useRef, useSyncExternalStore } from 'react';
+import {
+  type CSSProperties,
+  memo,
+  type RefObject,
+  Suspense,
+  useEffect,
+  useRef,
+  useSyncExternalStore,
+} from 'react';
 import { Outlet, useLocation } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
@@ -37,16 +45,27 @@ function usePlaceOfDetail(isOpen: boolean): CSSProperties {
   return { transform: 'translate3d(100%, 0, 0)', visibility: 'hidden' };
 }
 
-/** Who leaves a conversation by keyboard goes on from its row. */
-function useFocusOnReturn(pathname: string, isOpen: boolean): void {
+/** Who opens a screen by keyboard goes on in it, past the whole list, and from its row after leaving it. */
+function useFocusOnTheWay(
+  detail: RefObject<HTMLElement | null>,
+  pathname: string,
+  isOpen: boolean,
+): void {
   const before = useRef(pathname);
   useEffect(() => {
     const left = before.current;
     before.current = pathname;
-    if (isOpen || left === pathname || document.activeElement !== document.body) return;
-    const row = document.querySelector<HTMLElement>(`.list-pane a[href="${CSS.escape(left)}"]`);
-    row?.focus({ preventScroll: true });
-  }, [pathname, isOpen]);
+    if (left === pathname) return;
+    const { activeElement, body } = document;
+    if (isOpen) {
+      const isByKey = activeElement?.matches('.list-pane :focus-visible:not(input)');
+      // The settings hide the list, and what had the focus in it.
+      if (isByKey || activeElement === body) detail.current?.focus({ preventScroll: true });
+    } else if (activeElement === body || activeElement === detail.current) {
+      const row = document.querySelector<HTMLElement>(`.list-pane a[href="${CSS.escape(left)}"]`);
+      row?.focus({ preventScroll: true });
+    }
+  }, [detail, pathname, isOpen]);
 }
 
 /** The list beside the open screen; on narrow ones, behind it. */
@@ -57,7 +76,8 @@ export function ChatLayout() {
   const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
   const place = usePlaceOfDetail(isOpen);
   const isExiting = useDmTransitionStore((state) => state.isExiting);
-  useFocusOnReturn(pathname, isOpen);
+  const detail = useRef<HTMLElement>(null);
+  useFocusOnTheWay(detail, pathname, isOpen);
   useReminderLink(!/^\/chat\/\d/.test(pathname));
 
   useEffect(() => {
@@ -72,7 +92,9 @@ export function ChatLayout() {
         <ChatSidebar />
       </aside>
       <main
-        className="pane detail-pane"
+        ref={detail}
+        tabIndex={-1}
+        className="pane detail-pane outline-none"
         inert={!isWide && !isOpen}
         style={isWide ? undefined : place}
       >
