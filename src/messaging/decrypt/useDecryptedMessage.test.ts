@@ -1,6 +1,9 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import { getSocket } from '@/api/socket';
+import type { DialogDetail } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
@@ -69,6 +72,15 @@ test('the text of an own message shows at once, and is kept once the server has 
   expect(row.shown).toEqual(['mine']);
   expect(row.result.current.privatePayload).toEqual({ body: 'mine', replyToMessageId: 4 });
   await expect.poll(() => readPlaintext(ada.userId, 70_001, 'cipher')).toBe(_plaintext);
+});
+
+test('own words stand in a group while they are being sealed', async () => {
+  await actAs(ada);
+  const dialogId = 70_002;
+  queryClient.setQueryData(queryKeys.dialog(dialogId), { dialogId, type: 'group' } as DialogDetail);
+  const _plaintext = encodePrivateTextPayload({ body: 'mine' });
+  const fields = { senderId: ada.userId, dialogId, e2eeEncrypted: true, _plaintext };
+  expect((await showRow(testMessage({ id: -1, ...fields }))).shown).toEqual(['mine']);
 });
 
 test('a message under new keys of a contact shows once the user has accepted them', async () => {

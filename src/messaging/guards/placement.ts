@@ -50,10 +50,11 @@ export function isRoomRecording(message: Recorded & Pick<ChatMessage, 'dialogId'
  * that of one contact as the words of another.
  */
 export function isInItsPlace(message: ChatMessage, me: number): boolean {
-  const { dialogId, senderId, e2eeEncrypted } = message;
+  const { id, dialogId, senderId, e2eeEncrypted } = message;
   const dialog = shownConversation(dialogId);
   if (!e2eeEncrypted) return isGenuinePlain(message) || isRoomRecording(message);
-  if (dialog === undefined) return true;
+  // Own words that are not sealed yet name no protocol. The server's messages have an id.
+  if (dialog === undefined || id <= 0) return true;
   const isDirect = (dialog.type ?? 'direct') === 'direct';
   if (isGroupProtocolMessage(message)) return !isDirect;
   return isDirect && (senderId === me || senderId === (peerIdIn(dialog, me) ?? senderId));
