@@ -54,6 +54,7 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     setWaitingSends((count) => count + 1);
     const isSent = await sendText(text, {
       operationId: waiting.operationId,
+      waitsForConnection: true,
       ...(reply && { replyToMessageId: reply.id }),
       onFailure: (reason) => {
         if (!closed.current) setFailure(reason);

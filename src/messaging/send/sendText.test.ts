@@ -16,6 +16,7 @@ import {
 } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { useConnectionStatusStore } from '@/messaging/sync/connectionStatusStore';
 import { useAuthStore } from '@/session/authStore';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
@@ -122,6 +123,25 @@ test('what is written first arrives first, also when its preparation takes longe
   await expect.poll(() => pendingOutboxMessages(direct.dialogId)).toEqual([]);
   expect(await readAs(bea, direct)).toEqual(texts);
   expect(await readAs(bea, target)).toEqual(texts);
+});
+
+test('what is written to a group without a connection leaves with the next one, in its order', async () => {
+  const target = await createGroup(ada, bea);
+  const { setStatus } = useConnectionStatusStore.getState();
+  setStatus('reconnecting');
+  await controlServer({ fault: { path: '/api/e2ee', kind: 'refuse', status: 503, times: 99 } });
+  const sent = ['one', 'two'].map((text) => send(target, text, { waitsForConnection: true }));
+  const isSettled = vi.fn();
+  void Promise.race(sent).then(isSettled);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(isSettled).not.toHaveBeenCalled();
+  expect(shown(target)).toMatchObject([{ _status: 'sending' }, { _status: 'sending' }]);
+  await controlServer({ clear: true });
+  setStatus('connected');
+  expect(await Promise.all(sent)).toEqual([true, true]);
+  expect(notices).toEqual([]);
+  await expect.poll(() => pendingOutboxMessages(target.dialogId)).toEqual([]);
+  expect(await readAs(bea, target)).toEqual(['one', 'two']);
 });
 
 test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {

@@ -14,6 +14,7 @@ import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { isAway, whenConnected } from '@/messaging/sync/connectionStatusStore';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -33,6 +34,8 @@ export interface SendTextOptions {
   payload?: string | Record<string, unknown>;
   operationId?: string;
   onFailure?: (failure: SendFailure) => void;
+  /** Without a connection the message waits for it, where only the server can tell how to seal it. */
+  waitsForConnection?: boolean;
 }
 
 export interface SendTextRequest extends SendTarget, SendTextOptions {
@@ -147,6 +150,24 @@ async function protectAndQueue(
   return true;
 }
 
+/** Who may read a group is asked before each message; without a network nobody answers. */
+async function protectWhenConnected(
+  session: Session,
+  target: SendTarget,
+  message: TextMessage,
+): Promise<boolean> {
+  for (;;) {
+    try {
+      return await protectAndQueue(session, target, message);
+    } catch (error) {
+      const isUnanswered = error instanceof SendError && error.code === 'PROTECTION_UNAVAILABLE';
+      if (!isUnanswered || !isAway()) throw error;
+      await whenConnected(session.ended);
+      if (session.ended.aborted) return false;
+    }
+  }
+}
+
 /** True when the message is queued; a failure has been reported by then. */
 export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
   const { dialogId, onFailure } = request;
@@ -159,7 +180,8 @@ export async function sendTextMessage(request: SendTextRequest): Promise<boolean
     const message = prepare(session, request, body);
     operationId = message.payload.tempId;
     useMessageStore.getState().addOptimistic(dialogId, message.row);
-    const isQueued = await turns.run(dialogId, () => protectAndQueue(session, request, message));
+    const protect = request.waitsForConnection ? protectWhenConnected : protectAndQueue;
+    const isQueued = await turns.run(dialogId, () => protect(session, request, message));
     if (!isQueued) return false;
   } catch (error) {
     if (session.ended.aborted) return false;

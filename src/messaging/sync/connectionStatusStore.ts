@@ -18,3 +18,25 @@ export const useConnectionStatusStore = create<ConnectionStatusState>()((set) =>
       everConnected: everConnected || status === 'connected',
     })),
 }));
+
+/** Whether the connection is known to be lost. */
+export function isAway(): boolean {
+  const { status } = useConnectionStatusStore.getState();
+  return !navigator.onLine || status === 'offline' || status === 'reconnecting';
+}
+
+/** Settles with the next connection, or with the signal. */
+export function whenConnected(signal: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    const settle = () => {
+      stop();
+      signal.removeEventListener('abort', settle);
+      resolve();
+    };
+    const stop = useConnectionStatusStore.subscribe(({ status }) => {
+      if (status === 'connected') settle();
+    });
+    signal.addEventListener('abort', settle);
+    if (signal.aborted) settle();
+  });
+}
