@@ -14,6 +14,7 @@ import { ExploreDailyAnalysisRunner } from './ExploreDailyAnalysisRunner';
 import { InAppMessageBanner } from './InAppMessageBanner';
 import { MentionHandleOpener } from './MentionHandleOpener';
 import { NativePushKeeper } from './NativePushKeeper';
+import { OpeningSign } from './OpeningSign';
 import { useCallWakeLock } from './useCallWakeLock';
 
 /** What runs as long as somebody is signed in, and what may come up over every screen. */
@@ -31,6 +32,7 @@ export function SignedInParts() {
       <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
         <InAppMessageBanner />
         <ConnectionBanner />
+        <OpeningSign />
       </div>
       <CallSlot />
       <RoomShell />
