@@ -91,7 +91,7 @@ const frame: Step[] = [
     async (page, server) => {
       await page.context().setOffline(true);
       await server.dropSockets();
-      await page.getByText('No internet connection').waitFor();
+      await page.getByText('No internet connection').first().waitFor();
     },
   ],
 ];

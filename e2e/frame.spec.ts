@@ -24,11 +24,11 @@ test('the page tells of messages and of a lost connection, and catches up by its
 
   await context.setOffline(true);
   await server.dropSockets();
-  await expect(page.getByText('No internet connection')).toBeVisible();
+  await expect(page.getByText('No internet connection').first()).toBeVisible();
   const before = await cursor();
   await write('Are you there?');
   await context.setOffline(false);
-  await expect(page.getByText('Back online')).toBeVisible();
+  await expect(page.getByText('Back online').first()).toBeVisible();
   await expect.poll(cursor).toBeGreaterThan(before);
 });
 

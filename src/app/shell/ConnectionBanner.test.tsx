@@ -1,4 +1,5 @@
 import { flushSync } from 'react-dom';
+import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import {
@@ -49,7 +50,7 @@ test.each<[string, ...Step[]]>([
     [1, 'Reconnecting…'],
   ],
 ])('%s', async (_, ...steps) => {
-  const { getByRole } = await render(<ConnectionBanner />);
+  const { getByRole } = await render(<ConnectionBanner />, { wrapper: MemoryRouter });
   const { setStatus } = useConnectionStatusStore.getState();
   for (const [change, expected] of steps) {
     flushSync(() => {

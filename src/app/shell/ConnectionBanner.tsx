@@ -1,5 +1,11 @@
-import { useEffect, useState } from 'react';
+import { type ReactNode, useEffect } from 'react';
+import { useLocation } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
+import {
+  type ConnectionNotice,
+  connectionNoticeTexts,
+  useConnectionNotice,
+} from '@/messaging/sync/connectionNotice';
 import {
   type ConnectionStatus,
   useConnectionStatusStore,
@@ -8,31 +14,7 @@ import { findFailover } from '@/messaging/sync/failoverProbe';
 import { Spinner } from '@/ui/controls/Spinner';
 import { WifiIcon, WifiOffIcon } from '@/ui/icons';
 
-const PATIENCE_BEFORE_NOTICE = 1500;
 const PATIENCE_BEFORE_PROBE = 8000;
-const BACK_ONLINE_FOR = 2200;
-
-type Notice = 'offline' | 'reconnecting' | 'back';
-
-/** What the pill says; short interruptions pass in silence. */
-function useConnectionNotice(status: ConnectionStatus): Notice | null {
-  const [previous, setPrevious] = useState(status);
-  const [notice, setNotice] = useState<Notice | null>(null);
-  if (previous !== status) {
-    const isBack = status === 'connected' && previous !== 'connecting';
-    setPrevious(status);
-    setNotice(isBack ? 'back' : null);
-  }
-  useEffect(() => {
-    const isAway = status === 'reconnecting';
-    const timer = setTimeout(
-      () => setNotice(isAway ? 'reconnecting' : null),
-      isAway ? PATIENCE_BEFORE_NOTICE : BACK_ONLINE_FOR,
-    );
-    return () => clearTimeout(timer);
-  }, [status]);
-  return status === 'offline' ? 'offline' : notice;
-}
 
 /** Moves the page to the other server when this one stays down. */
 function useFailover(status: ConnectionStatus): void {
@@ -51,42 +33,34 @@ function useFailover(status: ConnectionStatus): void {
   }, [status]);
 }
 
-function NoticeText({ notice }: { notice: Notice }) {
-  if (notice === 'offline') {
-    return (
-      <>
-        <WifiOffIcon size={16} className="text-danger" />
-        {translate('No internet connection')}
-      </>
-    );
-  }
-  if (notice === 'reconnecting') {
-    return (
-      <>
-        <Spinner size={14} className="text-warning" label={translate('Reconnecting')} />
-        {translate('Reconnecting…')}
-      </>
-    );
-  }
-  return (
-    <>
-      <WifiIcon size={16} className="text-success" />
-      {translate('Back online')}
-    </>
-  );
-}
+const signs: Record<ConnectionNotice, () => ReactNode> = {
+  offline: () => <WifiOffIcon size={16} className="text-danger" />,
+  reconnecting: () => <Spinner size={14} className="text-warning" />,
+  back: () => <WifiIcon size={16} className="text-success" />,
+};
+
+/** The list and the conversations say it under their names, which the pill would cover. */
+const namesThatTell = /^\/chat(?:\/\d+)?\/?$/;
 
 /** Tells when the connection is gone, and when it is back. */
 export function ConnectionBanner() {
   useLanguage();
   const status = useConnectionStatusStore((state) => state.status);
-  const notice = useConnectionNotice(status);
+  const notice = useConnectionNotice();
+  const isToldBelow = namesThatTell.test(useLocation().pathname);
   useFailover(status);
   return (
     <div role="status">
       {notice && (
-        <p className="toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm">
-          <NoticeText notice={notice} />
+        <p
+          className={
+            isToldBelow
+              ? 'sr-only'
+              : 'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm'
+          }
+        >
+          {signs[notice]()}
+          {translate(connectionNoticeTexts[notice])}
         </p>
       )}
     </div>

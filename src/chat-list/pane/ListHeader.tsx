@@ -4,6 +4,7 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { useAmbientStatus } from '@/chat-list/unread-summary/useAmbientStatus';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/connectionNotice';
 import { IconButton } from '@/ui/controls/IconButton';
 import { runNavigation } from '@/ui/controls/MainNavDock';
 import { BoardsIcon, ChatIcon, ContactIcon, GlobeIcon } from '@/ui/icons';
@@ -46,7 +47,9 @@ interface ListHeaderProps extends AccountMenuProps {
 export const ListHeader = memo(function ListHeader({ section, ...menu }: ListHeaderProps) {
   useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const status = useAmbientStatus();
+  const ambient = useAmbientStatus();
+  const connection = useConnectionNotice();
+  const status = connection === null ? ambient : translate(connectionNoticeTexts[connection]);
   const navigate = useNavigate();
   return (
     <header className="screen-bar">

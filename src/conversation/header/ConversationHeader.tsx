@@ -7,6 +7,7 @@ import type { RoomPresence } from '@/contract/rooms';
 import type { ConversationFacts } from '@/conversation/screen/describeConversation';
 import { translate, useLanguage } from '@/i18n/translate';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/connectionNotice';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -52,6 +53,7 @@ function useTypingName(dialogId: number): string | undefined {
 function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'leave'>) {
   const { participant, isDirect, isWithPerson, title } = facts;
   const typing = useTypingName(detail.dialogId);
+  const connection = useConnectionNotice();
   const now = useNow(room?.active === true);
   const id = participant?.id ?? 0;
   const isOnline = usePresenceStore(({ online }) => online[id] ?? false);
@@ -73,7 +75,11 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
           <bdi className={isStaff ? 'staff-name' : undefined}>{title}</bdi>
           <PlatformRoleBadge role={role} size="sm" />
         </span>
-        <small>{headerSubtitle({ typing, room, now, person, detail })}</small>
+        <small>
+          {connection === null
+            ? headerSubtitle({ typing, room, now, person, detail })
+            : translate(connectionNoticeTexts[connection])}
+        </small>
       </span>
     </>
   );

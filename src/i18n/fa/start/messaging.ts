@@ -86,7 +86,6 @@ export default {
 
   // What runs around the screens: connection, announced messages, events of other people.
   'No internet connection': 'به اینترنت وصل نیستید',
-  Reconnecting: 'در حال اتصال دوباره',
   'Back online': 'دوباره وصل شدید',
 
   'New message': 'پیام جدید',
