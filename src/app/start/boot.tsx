@@ -21,7 +21,8 @@ import { readCachedUser } from '@/session/cachedUser';
 import { answerServiceWorker } from './serviceWorker';
 
 const CACHE_PATIENCE = 650;
-const PERSIAN_PATIENCE = 3000;
+/** On a slow line the texts take some seconds, and English ones would stand there meanwhile. */
+const PERSIAN_PATIENCE = 15_000;
 
 export function AppRoot() {
   return (
