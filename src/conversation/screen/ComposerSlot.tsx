@@ -19,7 +19,7 @@ interface ComposerSlotProps {
 /** The field for writing, or why there is none. The list of messages finds it by its attribute. */
 export function ComposerSlot(props: ComposerSlotProps) {
   const { detail, facts, onTogether, onAdvisorPrompt, onConversationPrompt } = props;
-  const { participant, isSaved, canPost } = facts;
+  const { participant, isSaved, isGroup, canPost } = facts;
   const me = useAuthStore(({ user }) => user?.id ?? null);
   const ownKey = useE2eeStore(({ publicKeyB64 }) => publicKeyB64);
   const ownPqKey = useE2eeStore(({ pqPublicKeyB64 }) => pqPublicKeyB64);
@@ -43,7 +43,9 @@ export function ComposerSlot(props: ComposerSlotProps) {
       ) : (
         <p className="composer-locked">
           <LockIcon size={16} />
-          {translate('Only channel admins can post')}
+          {isGroup
+            ? translate('You can’t write in this group')
+            : translate('Only channel admins can post')}
         </p>
       )}
     </div>

@@ -26,6 +26,8 @@ export function describeConversation(
   const isDirect = type === 'direct';
   const canModerate = !isDirect && (detail?.userRole === 'owner' || detail?.userRole === 'admin');
 
+  const isAllowed = type !== 'channel' && detail?.myPermissions?.sendMessages !== false;
+
   function title(): string {
     if (isSaved) return assistantName();
     if (participant) return displayNameOf(participant);
@@ -40,7 +42,7 @@ export function describeConversation(
     isGroup: type === 'group',
     isWithPerson: isDirect && !isSaved && participant !== null,
     canModerate,
-    canPost: type !== 'channel' || canModerate,
+    canPost: isAllowed || canModerate,
     title: title(),
   };
 }

@@ -48,6 +48,7 @@ export default {
   'Forwarded {0} messages to {1}': '{0} پیام برای {1} فرستاده شد',
   'Reply to {0}': 'پاسخ به {0}',
   'Only channel admins can post': 'فقط مدیران کانال می‌توانند بنویسند',
+  'You can’t write in this group': 'نمی‌توانید در این گروه بنویسید',
   'Drop to send': 'برای فرستادن رها کنید',
   'Opening private conversation': 'باز کردن گفتگوی خصوصی',
   'Restoring your cached messages while Osmire refreshes this chat…':
