@@ -9,6 +9,7 @@ import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Spinner } from '@/ui/controls/Spinner';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { PlusIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { ownGroup } from './playList';
@@ -152,17 +153,13 @@ export function StoriesRow() {
           </button>
         );
       })}
-      <input
+      <FileChooser
         ref={picker}
-        type="file"
-        hidden
         accept={PHOTOS}
         aria-label={translate('Add story photo')}
-        onChange={({ currentTarget }) => {
+        onChoose={(file) => {
           setPicked(true);
-          publishing.pick(currentTarget.files?.[0]);
-          // The same photo can be picked again.
-          currentTarget.value = '';
+          publishing.pick(file);
         }}
       />
       <Suspense>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { completeSignIn } from '@/account/completeSignIn';
 import { ApiError, describeError, isApiError } from '@/api/errors';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -13,7 +13,8 @@ import {
   requestGoogleAndroidHandoff,
   signInWithGoogleCode,
 } from './googleApi';
-import { createGoogleCodeClient, GoogleCancelled, type GoogleCodeClient } from './googleIdentity';
+import { GoogleCancelled, type GoogleCodeClient } from './googleIdentity';
+import { useGoogleCodeClient } from './useGoogleCodeClient';
 
 export interface GoogleSignInButtonProps {
   onError: (message: string | null) => void;
@@ -42,9 +43,8 @@ export function GoogleSignInButton({
   useLanguage();
   const [{ enabled, mode, clientId }, setConfig] = useState(notOffered);
   const [isLoading, setLoading] = useState(false);
-  const [preparation, setPreparation] = useState(0);
-  const codeClient = useRef<GoogleCodeClient | null>(null);
   const isRedirect = mode === 'redirect' && androidHandoffChallenge === null;
+  const getCodeClient = useGoogleCodeClient(enabled && !isRedirect ? clientId : null);
 
   useEffect(() => {
     let isMounted = true;
@@ -59,22 +59,6 @@ export function GoogleSignInButton({
   }, []);
 
   useEffect(() => onAvailability?.(enabled), [enabled, onAvailability]);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new preparation begins anew
-  useEffect(() => {
-    if (!enabled || isRedirect || !clientId) return;
-    let isCurrent = true;
-    createGoogleCodeClient(clientId).then(
-      (client) => {
-        if (isCurrent) codeClient.current = client;
-      },
-      () => undefined,
-    );
-    return () => {
-      isCurrent = false;
-      codeClient.current = null;
-    };
-  }, [enabled, isRedirect, clientId, preparation]);
 
   const signInWithPopup = async (client: GoogleCodeClient) => {
     onError(null);
@@ -107,14 +91,13 @@ export function GoogleSignInButton({
       await leaveForGoogle();
       return;
     }
-    if (codeClient.current === null) {
+    const codeClient = getCodeClient();
+    if (codeClient === null) {
       onError(translate('Google sign-in is still loading. Please try again in a moment.'));
-      // Google's script may have failed to load. By the next press it may be there.
-      setPreparation(preparation + 1);
       return;
     }
     try {
-      await signInWithPopup(codeClient.current);
+      await signInWithPopup(codeClient);
     } catch (error) {
       if (error instanceof GoogleCancelled) return;
       const code = isApiError(error) ? error.serverCode : null;

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import type { BoardCard, BoardList, BoardMember } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
-import { AddCardForm } from './AddCardForm';
+import { AddCardForm } from './AddForms';
 import { BoardListHeader } from './BoardListHeader';
 import type { BoardActions } from './boardActions';
 import { CardTile } from './CardTile';

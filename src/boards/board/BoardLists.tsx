@@ -4,7 +4,7 @@ import { localDate } from '@/conversation/planning/boardHealth';
 import { translate, useLanguage } from '@/i18n/translate';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
-import { AddListForm } from './AddListForm';
+import { AddListForm } from './AddForms';
 import { BoardLane } from './BoardLane';
 import { type BoardActions, useBoardBusy } from './boardActions';
 import type { BoardLayout } from './boardLayout';

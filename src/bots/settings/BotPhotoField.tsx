@@ -1,9 +1,10 @@
-import { type ChangeEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { BotAppearance } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { BotAvatar } from '@/messaging/bots/BotAvatar';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { TrashIcon } from '@/ui/icons';
 import { photoTypes, prepareBotPhoto } from './prepareBotPhoto';
 
@@ -20,11 +21,7 @@ export function BotPhotoField({ name, appearance, onChange, readOnly }: BotPhoto
   const [isPreparing, setPreparing] = useState(false);
   const [isRefused, setRefused] = useState(false);
 
-  async function choose({ currentTarget }: ChangeEvent<HTMLInputElement>) {
-    const file = currentTarget.files?.[0];
-    // Otherwise the same file, corrected meanwhile, could not be chosen again.
-    currentTarget.value = '';
-    if (file === undefined) return;
+  async function choose(file: File) {
     setPreparing(true);
     setRefused(false);
     try {
@@ -64,13 +61,7 @@ export function BotPhotoField({ name, appearance, onChange, readOnly }: BotPhoto
             </IconButton>
           )}
         </div>
-        <input
-          ref={chooser}
-          type="file"
-          hidden
-          accept={photoTypes.join(',')}
-          onChange={(event) => void choose(event)}
-        />
+        <FileChooser ref={chooser} accept={photoTypes.join(',')} onChoose={choose} />
       </div>
       {isRefused && (
         <p role="alert" className="text-danger text-sm">

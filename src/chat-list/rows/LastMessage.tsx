@@ -6,7 +6,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { hydrateDialogPlaintext, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
-import { dialogPreviewText } from '@/messaging/dialogs/dialogDisplay';
+import { dialogPreviewText, endsWithRecording } from '@/messaging/dialogs/dialogDisplay';
 import { hideEvent } from '@/messaging/dialogs/dialogNews';
 import { fetchLatestMessage, useLatestMessages } from '@/messaging/dialogs/latestMessages';
 import { previewWords } from '@/messaging/dialogs/previewWords';
@@ -88,12 +88,11 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
   const me = useAuthStore(({ user }) => user?.id);
   const { lastMessage: last } = dialog;
   const message = useWholeMessage(dialog);
-  const isRecording = last?.type === 'voice' && !last.e2eeEncrypted && dialog.type === 'group';
   const isSecret = last?.type === 'text' && last.e2eeEncrypted;
   const { _id: id = 0 } = last ?? {};
   return (
     <>
-      {last?.senderId === me && last && !isRecording && (
+      {last?.senderId === me && last && !endsWithRecording(dialog) && (
         <span className="row-tick">
           <MessageStatusTicks message={message ?? { seenAt: null, deliveredAt: null }} />
         </span>

@@ -8,6 +8,7 @@ import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TabBar } from '@/ui/controls/TabBar';
 import { AppearanceSlider } from '@/ui/forms/AppearanceSlider';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { Switch } from '@/ui/forms/Switch';
 import { CheckIcon, ImagePlusIcon, PaletteIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
@@ -91,18 +92,7 @@ export function WallpaperTab(props: WallpaperTabProps) {
           {photo === null && (isBusy ? <Spinner size={22} /> : <ImagePlusIcon size={22} />)}
           <span>{translate('Custom')}</span>
         </button>
-        <input
-          ref={chooser}
-          type="file"
-          hidden
-          accept="image/*"
-          onChange={({ target }) => {
-            const file = target.files?.[0];
-            // So that the same file can be chosen again.
-            target.value = '';
-            if (file) onPhoto(file);
-          }}
-        />
+        <FileChooser ref={chooser} accept="image/*" onChoose={onPhoto} />
       </div>
       {photo !== null && (
         <section className="adjust-photo">

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { FileChooser } from '@/ui/forms/FileChooser';
 
 const loadPreview = () => import('@/media/compose/MediaComposer');
 const MediaComposer = lazy(async () => ({ default: (await loadPreview()).MediaComposer }));
@@ -48,17 +49,7 @@ export function useWaitingFiles(target: SendTarget) {
     chooseMusic: choose('audio/*'),
     preview: (
       <>
-        <input
-          ref={chooser}
-          type="file"
-          multiple
-          hidden
-          onChange={({ target: input }) => {
-            add([...(input.files ?? [])]);
-            // The same file can be chosen again.
-            input.value = '';
-          }}
-        />
+        <FileChooser ref={chooser} multiple onChoose={(_, all) => add(all)} />
         {camera !== 'none' && (
           <Suspense>
             <CameraCapture

@@ -8,6 +8,7 @@ import { refreshGroup } from '@/messaging/dialogs/groupMembership';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { CameraIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
@@ -83,16 +84,10 @@ export function GroupPhotoField(props: GroupPhotoFieldProps) {
           )}
         </p>
       </div>
-      <input
+      <FileChooser
         ref={chooser}
-        type="file"
-        hidden
         accept={PHOTO_TYPES}
-        onChange={({ target }) => {
-          const file = target.files?.[0];
-          // So that the same file can be chosen again.
-          target.value = '';
-          if (!file) return;
+        onChoose={(file) => {
           void change(text('Could not upload photo'), updated, async () =>
             uploadDialogAvatar(dialogId, await downscaleImage(file, photoSize)),
           );

@@ -8,6 +8,7 @@ import { plural, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TabBar } from '@/ui/controls/TabBar';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { TextInput } from '@/ui/forms/TextInput';
 import { CheckIcon, InfoIcon, SearchIcon, XIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
@@ -258,18 +259,11 @@ export function ExpressionPicker({
         isDisabled={(each) => !allowMedia && each !== emojiTab}
       />
 
-      <input
+      <FileChooser
         ref={chooser}
-        type="file"
         multiple
-        hidden
         accept={tab.accept}
-        onChange={({ target }) => {
-          const files = [...(target.files ?? [])];
-          // The same files can then be chosen again.
-          target.value = '';
-          if (files.length > 0) setPending(files);
-        }}
+        onChoose={(_, files) => setPending(files)}
       />
       <PreviewDialog
         item={previewed}

@@ -55,6 +55,13 @@ export function getDialogDisplayInfo(dialog: DisplayedDialog): DialogDisplayInfo
   };
 }
 
+type Shown = Pick<DialogSummary, 'type' | 'lastMessage'>;
+
+/** Whether the server itself has left the last message: it came from nobody's device. */
+export function endsWithRecording({ type, lastMessage }: Shown): boolean {
+  return lastMessage !== null && isRecordedIn(type, { ...lastMessage, id: lastMessage._id ?? 1 });
+}
+
 export function dialogPreviewText(
   dialog: Pick<DialogSummary, 'savedMessages' | 'lastMessage' | 'type'>,
 ): string {
@@ -62,10 +69,8 @@ export function dialogPreviewText(
   if (lastMessage === null) {
     return savedMessages ? assistantSubtitle() : translate('No messages yet');
   }
-  const { type, content, createdAt, e2eeEncrypted, _id: id = 1 } = lastMessage;
-  if (isRecordedIn(dialog.type, { id, type, e2eeEncrypted })) {
-    return translate('🎤 Room recording');
-  }
+  const { type, content, createdAt, e2eeEncrypted } = lastMessage;
+  if (endsWithRecording(dialog)) return translate('🎤 Room recording');
   // Rooms are for many; two people call each other.
   if (type === 'call' && (dialog.type ?? 'direct') === 'direct') return `📞 ${translate('Call')}`;
   if (type !== 'text') return translate(mediaTypeLabel(type)) || translate('Attachment');

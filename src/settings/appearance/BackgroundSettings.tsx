@@ -5,6 +5,7 @@ import { useThemeStore } from '@/appearance/themeStore';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Switch } from '@/ui/forms/Switch';
@@ -48,18 +49,7 @@ function PhotoTile() {
         </span>
         {translate('Photo')}
       </button>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept="image/*"
-        onChange={({ target }) => {
-          const file = target.files?.[0];
-          // So that the same file can be chosen again.
-          target.value = '';
-          if (file) void choose(file);
-        }}
-      />
+      <FileChooser ref={chooser} accept="image/*" onChoose={choose} />
     </>
   );
 }

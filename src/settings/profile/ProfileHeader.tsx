@@ -6,6 +6,7 @@ import { translate } from '@/i18n/translate';
 import { ownAddress } from '@/lib/ownAddress';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Spinner } from '@/ui/controls/Spinner';
+import { FileChooser } from '@/ui/forms/FileChooser';
 import { CameraIcon } from '@/ui/icons';
 import { type ProfileImage, uploadProfileImage } from './uploadProfileImage';
 
@@ -37,17 +38,10 @@ export function ProfileHeader({ profile, displayName, accentColor }: ProfileHead
   }
 
   const picker = (kind: ProfileImage) => (
-    <input
+    <FileChooser
       ref={pickers[kind]}
-      type="file"
       accept="image/*"
-      hidden
-      onChange={({ target }) => {
-        const [file] = target.files ?? [];
-        // The same file can be chosen again.
-        target.value = '';
-        if (file) void upload(kind, file);
-      }}
+      onChoose={(file) => void upload(kind, file)}
     />
   );
   const hint = (kind: ProfileImage, words?: string) =>

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import {
   type GoogleConfig,
@@ -10,11 +10,8 @@ import {
   linkGoogleCode,
   unlinkGoogle,
 } from '@/account/sign-in/googleApi';
-import {
-  createGoogleCodeClient,
-  GoogleCancelled,
-  type GoogleCodeClient,
-} from '@/account/sign-in/googleIdentity';
+import { GoogleCancelled } from '@/account/sign-in/googleIdentity';
+import { useGoogleCodeClient } from '@/account/sign-in/useGoogleCodeClient';
 import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -41,7 +38,6 @@ export function GoogleLinkSettings() {
     queryKey: queryKeys.googleConfig,
     queryFn: () => getGoogleConfig().catch(() => unknownConfig),
   });
-  const codeClient = useRef<GoogleCodeClient | null>(null);
   const { ask, running, passwordDialog } = usePasswordFirst();
   const [isUnlinking, setUnlinking] = useState(false);
 
@@ -55,28 +51,16 @@ export function GoogleLinkSettings() {
   }, [query, setQuery, refetch]);
 
   const { mode, clientId } = config;
-  useEffect(() => {
-    if (mode !== 'gis' || !clientId) return;
-    let isCurrent = true;
-    createGoogleCodeClient(clientId).then(
-      (client) => {
-        if (isCurrent) codeClient.current = client;
-      },
-      () => undefined,
-    );
-    return () => {
-      isCurrent = false;
-      codeClient.current = null;
-    };
-  }, [mode, clientId]);
+  const getCodeClient = useGoogleCodeClient(mode === 'gis' ? clientId : null);
 
   async function linkWithPopup() {
-    if (codeClient.current === null) {
+    const codeClient = getCodeClient();
+    if (codeClient === null) {
       toast.error('Google sign-in is still loading', 'Please try again in a moment.');
       return;
     }
     try {
-      await linkGoogleCode(await codeClient.current.requestCode());
+      await linkGoogleCode(await codeClient.requestCode());
     } catch (failure) {
       if (failure instanceof GoogleCancelled) return;
       throw failure;

@@ -1,13 +1,12 @@
-import '@/conversation/row/noticed/noticed.css';
-import { type FormEvent, useId, useState } from 'react';
+import { useState } from 'react';
 import { Link } from 'react-router';
+import { NoticeReview, NoticeSource } from '@/conversation/row/noticed/NoticeReview';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { Modal } from '@/ui/overlays/Modal';
 import type { BoardAction } from './boardAction';
 import {
   addMessageCard,
@@ -39,10 +38,8 @@ function dateHint({ dueDate: suggested, pastDate }: BoardAction, chosen: string)
 /** Shows what the members of a board will see, before they see it. */
 export function BoardCardReview(props: BoardCardReviewProps) {
   const { open, onClose, userId, message, action, onAdded } = props;
-  const formId = useId();
   const [title, setTitle] = useState(action.title);
   const [dueDate, setDueDate] = useState(action.dueDate ?? '');
-  const [isAdding, setAdding] = useState(false);
   const [error, setError] = useState('');
   const destination = useDestination(userId, open);
   const { boards, board, lists, boardId, listId, isLoadingBoards, isLoadingBoard } = destination;
@@ -50,127 +47,111 @@ export function BoardCardReview(props: BoardCardReviewProps) {
     board !== undefined && boardHasSourceCard(board.cards, message.dialogId, message.messageId);
   const canAdd = !isThere && boardId !== '' && listId !== '' && title.trim() !== '';
 
-  async function addMessageCardToBoard(event: FormEvent) {
-    event.preventDefault();
-    if (isAdding || !canAdd) return;
-    setAdding(true);
-    setError('');
+  async function addToBoard(): Promise<string | null> {
     try {
       const details = { kind: action.kind, title, dueDate };
       await addMessageCard(userId, { boardId, listId }, details, message);
       onAdded(boardId);
-      onClose();
+      return null;
     } catch (failure) {
-      setError(
-        failure instanceof UnusableDestinationError
-          ? translate('This board or list is no longer editable. Choose another destination.')
-          : translate('Could not add the card. Check your connection and try again.'),
-      );
       destination.retry();
-    } finally {
-      setAdding(false);
+      return failure instanceof UnusableDestinationError
+        ? translate('This board or list is no longer editable. Choose another destination.')
+        : translate('Could not add the card. Check your connection and try again.');
     }
   }
 
   return (
-    <Modal
+    <NoticeReview
       open={open}
       onClose={onClose}
-      size="lg"
-      dismissable={!isAdding}
       title={translate('Review board card')}
       description={translate('Check the suggestion before sharing it with a board.')}
-      footer={
-        <>
-          <Button variant="ghost" disabled={isAdding} onClick={onClose}>
-            {translate('Cancel')}
-          </Button>
-          <Button type="submit" form={formId} disabled={isAdding || !canAdd}>
-            {translate(isAdding ? 'Adding…' : 'Add card to board')}
-          </Button>
-        </>
-      }
+      found={{ label: suggestionLabel(action.kind), title: action.title }}
+      save={{
+        label: translate('Add card to board'),
+        busyLabel: translate('Adding…'),
+        isPossible: canAdd,
+      }}
+      onSave={addToBoard}
+      error={error}
+      onError={setError}
     >
-      <form id={formId} className="notice-review" noValidate onSubmit={addMessageCardToBoard}>
-        <p className="notice-found">
-          <small>{suggestionLabel(action.kind)}</small>
-          <bdi>{action.title}</bdi>
-        </p>
-        <FormField label={translate('Card title')}>
-          <TextInput
-            dir={writingDirection(title)}
-            autoFocus
-            maxLength={200}
-            value={title}
-            onChange={(event) => {
-              setTitle(event.target.value);
-              setError('');
-            }}
-          />
-        </FormField>
-        <FormField label={translate('Due date (optional)')} hint={dateHint(action, dueDate)}>
-          <TextInput
-            type="date"
-            value={dueDate}
-            onChange={(event) => setDueDate(event.target.value)}
-          />
-        </FormField>
-        <div className="notice-columns">
-          <FormField label={translate('Destination board')}>
-            <select
-              className="field"
-              value={boardId}
-              disabled={isAdding || isLoadingBoards}
+      {(isAdding) => (
+        <>
+          <FormField label={translate('Card title')}>
+            <TextInput
+              dir={writingDirection(title)}
+              autoFocus
+              maxLength={200}
+              value={title}
               onChange={(event) => {
-                destination.pickBoard(event.target.value);
+                setTitle(event.target.value);
                 setError('');
               }}
-            >
-              <option value="">{translate('Choose a board')}</option>
-              {boards.map(({ id, title: name }) => (
-                <option key={id} value={id}>
-                  {name}
-                </option>
-              ))}
-            </select>
+            />
           </FormField>
-          <FormField label={translate('Board list')}>
-            <select
-              className="field"
-              value={listId}
-              disabled={isAdding || boardId === '' || isLoadingBoard || lists.length === 0}
-              onChange={(event) => {
-                destination.pickList(event.target.value);
-                setError('');
-              }}
-            >
-              {lists.length === 0 && <option value="">{translate('Choose a list')}</option>}
-              {lists.map(({ id, title: name }) => (
-                <option key={id} value={id}>
-                  {name}
-                </option>
-              ))}
-            </select>
+          <FormField label={translate('Due date (optional)')} hint={dateHint(action, dueDate)}>
+            <TextInput
+              type="date"
+              value={dueDate}
+              onChange={(event) => setDueDate(event.target.value)}
+            />
           </FormField>
-        </div>
-        <DestinationNote destination={destination} isThere={isThere} onLeave={onClose} />
-        <figure className="notice-source">
-          <figcaption>
-            {translate('Source message')} · <bdi>{message.sender}</bdi> ·{' '}
-            {formatSourceTime(message.createdAt)}
-          </figcaption>
-          <blockquote dir="auto">{message.text}</blockquote>
-        </figure>
-        <p className="notice-hint">
-          {translate('Board members will see the message text, sender and time in the new card.')}
-        </p>
-        {error && (
-          <p role="alert" className="text-danger">
-            {error}
+          <div className="notice-columns">
+            <FormField label={translate('Destination board')}>
+              <select
+                className="field"
+                value={boardId}
+                disabled={isAdding || isLoadingBoards}
+                onChange={(event) => {
+                  destination.pickBoard(event.target.value);
+                  setError('');
+                }}
+              >
+                <option value="">{translate('Choose a board')}</option>
+                {boards.map(({ id, title: name }) => (
+                  <option key={id} value={id}>
+                    {name}
+                  </option>
+                ))}
+              </select>
+            </FormField>
+            <FormField label={translate('Board list')}>
+              <select
+                className="field"
+                value={listId}
+                disabled={isAdding || boardId === '' || isLoadingBoard || lists.length === 0}
+                onChange={(event) => {
+                  destination.pickList(event.target.value);
+                  setError('');
+                }}
+              >
+                {lists.length === 0 && <option value="">{translate('Choose a list')}</option>}
+                {lists.map(({ id, title: name }) => (
+                  <option key={id} value={id}>
+                    {name}
+                  </option>
+                ))}
+              </select>
+            </FormField>
+          </div>
+          <DestinationNote destination={destination} isThere={isThere} onLeave={onClose} />
+          <NoticeSource
+            caption={
+              <>
+                {translate('Source message')} · <bdi>{message.sender}</bdi> ·{' '}
+                {formatSourceTime(message.createdAt)}
+              </>
+            }
+            text={message.text}
+          />
+          <p className="notice-hint">
+            {translate('Board members will see the message text, sender and time in the new card.')}
           </p>
-        )}
-      </form>
-    </Modal>
+        </>
+      )}
+    </NoticeReview>
   );
 }
 
