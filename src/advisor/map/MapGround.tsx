@@ -9,7 +9,7 @@ import {
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { type MapPoint, mapCentre } from './layoutMemoryGraph';
-import { coreRadius, hubRadius } from './mapMarks';
+import { coreRadius, hubNameSide, hubRadius } from './mapMarks';
 import type { MapView } from './mapView';
 import type { MemoryLink } from './shownMemories';
 
@@ -118,7 +118,10 @@ export function MapGround({ view, ...ground }: GroundProps & { view: MapView }) 
           <text className="memory-hub-count" y="5">
             {formatNumber(memories.filter(({ kind }) => hubOfKind(kind) === id).length)}
           </text>
-          <text className="memory-hub-name" y={hub + 17}>
+          <text
+            className="memory-hub-name"
+            y={hubNameSide(hubs[index] as MapPoint) > 0 ? hub + 17 : -hub - 8}
+          >
             {translate(hubNames[id])}
           </text>
         </g>

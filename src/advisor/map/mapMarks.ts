@@ -6,19 +6,22 @@ export const hubRadius = (zoom: number) => Math.max(15, Math.min(22, 44 * zoom))
 export const coreRadius = (zoom: number) => Math.max(32, Math.min(46, 90 * zoom));
 
 const CORE_GAP = 10;
-/** Around a hub and its name, which stands below it. */
+/** Around a hub and its name. */
 const HUB_GAP = 28;
-const NAME_DOWN = 8;
+const NAME_AWAY = 8;
 /** Two dots closer than this would touch, and no finger could choose between them. */
 const DOT_ROOM = 25;
+
+/** 1 where the name of a hub stands below it, -1 above: on the far side of the core, which would cover it. */
+export const hubNameSide = ({ y }: MapPoint): 1 | -1 => (y < mapCentre.y ? -1 : 1);
 
 /** The same places, but for memories that would cover the words of a hub or the core: those move to its edge. */
 export function clearOfMarks({ places, hubs }: MapLayout, zoom: number): Map<string, MapPoint> {
   const marks = [
     { ...mapCentre, room: (coreRadius(zoom) + CORE_GAP) / zoom },
-    ...hubs.map(({ x, y }) => ({
-      x,
-      y: y + NAME_DOWN / zoom,
+    ...hubs.map((hub) => ({
+      x: hub.x,
+      y: hub.y + (hubNameSide(hub) * NAME_AWAY) / zoom,
       room: (hubRadius(zoom) + HUB_GAP) / zoom,
     })),
   ];
@@ -62,6 +65,8 @@ export function wordsOfMarks(hubs: readonly MapPoint[], zoom: number): Box[] {
   const hub = 2 * hubRadius(zoom);
   return [
     boxAround(at(mapCentre, 0), 1.8 * coreRadius(zoom)),
-    ...hubs.map((place) => boxAround(at(place, 10), Math.max(hub, 66), hub + 20)),
+    ...hubs.map((place) =>
+      boxAround(at(place, 10 * hubNameSide(place)), Math.max(hub, 66), hub + 20),
+    ),
   ];
 }
