@@ -185,7 +185,7 @@ test('a link whose answer was lost is not attached twice', async () => {
 test('a change taken back leaves nothing to save, so the card can move', async () => {
   await change({ type: 'updateCard', id: cardId, dependencies: [otherCardId] });
   await open();
-  await expect.element(page.getByText('1 blockers')).toBeVisible();
+  await expect.element(page.getByText('1 blocker')).toBeVisible();
   const move = page.getByRole('combobox', { name: 'Move card to list' });
   await button('Mark complete').click();
   await expect.element(move).toBeDisabled();

@@ -143,7 +143,7 @@ test('own files become a pack, and the pack can go', async () => {
   ]);
   await page.getByRole('textbox', { name: /Pack name/ }).fill('Cats');
   await page.getByRole('dialog').getByRole('button', { name: 'Add pack' }).click();
-  await expect.element(page.getByText('1 files could not be imported.')).toBeVisible();
+  await expect.element(page.getByText('1 file could not be imported.')).toBeVisible();
   await expect
     .element(page.getByText('The file is damaged, or this browser cannot show it.'))
     .toBeVisible();
