@@ -97,7 +97,7 @@ export class ListScroll {
   onScroll(): void {
     const { list } = this;
     const movesUp = list.scrollTop < this.lastTop - 0.5;
-    // `settle` has been there already: a growing message field is nobody who scrolls.
+    // `settle` may have been there already.
     const isMoved = list.scrollTop !== this.lastTop;
     // Rows that get other heights move the list too. It is not the reader who leaves the end then.
     const isReshaped = list.scrollHeight !== this.lastHeight;
@@ -109,6 +109,8 @@ export class ListScroll {
     this.lastTop = top;
     // The end of a list may swing back, which is no wish to leave it.
     const isAtEnd = distance <= AT_END && !(movesUp && distance > 0.5);
+    // A message field that grows or shrinks moves the list too, which is nobody who scrolls.
+    const staysAtEnd = this.follows && isAtEnd;
     if (isAtEnd) {
       this.follows = true;
       this.isGliding = false;
@@ -116,7 +118,7 @@ export class ListScroll {
     this.place = this.follows ? undefined : captureScrollAnchor(list);
     this.isStarting = false;
     this.report();
-    if (isMoved) {
+    if (isMoved && !staysAtEnd) {
       this.dayFrame ||= requestAnimationFrame(() => {
         this.dayFrame = 0;
         const day = rowAtTop(list, DAY_INSET)?.dataset.day;
@@ -231,16 +233,19 @@ export class ListScroll {
     this.callbacks.onNearStart();
   }
 
-  private report(): void {
+  private reachesNewest(): boolean {
     const { list } = this;
     const rows = list.querySelectorAll('[data-message-row]');
     const newest = rows[rows.length - 1];
-    const seesNewest =
-      this.follows ||
-      (newest !== undefined &&
-        this.distanceFromEnd < list.clientHeight &&
-        newest.getBoundingClientRect().top < list.getBoundingClientRect().bottom);
-    const state = { follows: this.follows, seesNewest };
+    return (
+      newest !== undefined &&
+      this.distanceFromEnd < list.clientHeight &&
+      newest.getBoundingClientRect().top < list.getBoundingClientRect().bottom
+    );
+  }
+
+  private report(): void {
+    const state = { follows: this.follows, seesNewest: this.follows || this.reachesNewest() };
     if (state.follows === this.reported.follows && state.seesNewest === this.reported.seesNewest) {
       return;
     }

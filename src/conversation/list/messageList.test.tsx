@@ -312,3 +312,24 @@ test('the menu of a message opens again at once, and offers no answer where only
   }
   uninstall();
 });
+
+test('a message field that grows and shrinks is nobody who scrolls', async () => {
+  const dialogId = await createTalk(50);
+  await open(dialogId);
+  await expect.element(row(/Bag 50 /)).toBeInViewport();
+  const chip = document.querySelector('.day-chip') as HTMLElement;
+  const shown: string[] = [];
+  const watch = new MutationObserver(() => shown.push(chip.textContent ?? ''));
+  watch.observe(chip, { attributes: true });
+  const around = list().closest('main') as HTMLElement;
+  for (const height of [578, 556, 600, 578, 556]) {
+    // Between the frames, as keys come: the browser moves the list before anybody hears of its new size.
+    await painted();
+    around.style.height = `${height}px`;
+    around.getBoundingClientRect();
+    await frames();
+    expect(list().scrollTop).toBe(list().scrollHeight - list().clientHeight);
+  }
+  watch.disconnect();
+  expect(shown).toEqual([]);
+});
