@@ -32,7 +32,7 @@ import { ArrivalAnnouncement } from './ArrivalAnnouncement';
 import { noteListWidth } from './boxHeights';
 import { useShownMessages } from './controlEvents';
 import { jumpToMessage, setRowFinder } from './jumpToMessage';
-import { ListSkeleton } from './ListSkeleton';
+import { BubblesToCome, ListSkeleton } from './ListSkeleton';
 import { ListScroll, type ScrollState } from './listScroll';
 import { MessageBox, type RowSettings } from './MessageBox';
 import { groupIntoBoxes, type MessageBoxContent, rowKey } from './messageBoxes';
@@ -307,6 +307,8 @@ export function MessageList(props: MessageListProps) {
         }}
       >
         <div ref={flow} className="message-flow">
+          {/* On a new device the first messages have to be opened before one knows which of them show anything. */}
+          {messages.length === 0 && !isReady && <BubblesToCome />}
           {messages.length === 0 && isReady && (
             <EmptyState
               icon={<ChatIcon />}
