@@ -98,24 +98,43 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
       className="send-dialog"
       title={translate('Preview before sending')}
       footer={
-        <>
-          <p className="send-note">
-            <EncryptedIcon size={16} />
-            {target.dialogType === 'channel'
-              ? translate('Ready for this channel')
-              : translate('Protected by this chat’s encryption')}
-          </p>
-          <Button
-            size="lg"
-            leftIcon={isReady ? <SendIcon /> : undefined}
-            disabled={isBusy || items.length === 0}
-            onClick={proceed}
-          >
-            {isReady
-              ? translate('Send {0}', [items.length])
-              : translate('Prepare {0}', [items.length])}
-          </Button>
-        </>
+        isBusy ? (
+          <div className="send-progress">
+            <Spinner size={18} />
+            <p role="status">
+              {translate(phase === 'prepare' ? 'Preparing media…' : 'Sending…')}
+              {progress !== null && ` ${formatNumber(progress, { style: 'percent' })}`}
+            </p>
+            <Button variant="secondary" size="lg" onClick={() => composition.cancel()}>
+              {translate('Cancel')}
+            </Button>
+          </div>
+        ) : (
+          <>
+            {error ? (
+              <p role="alert" className="send-error">
+                {translate(error)}
+              </p>
+            ) : (
+              <p className="send-note">
+                <EncryptedIcon size={16} />
+                {target.dialogType === 'channel'
+                  ? translate('Ready for this channel')
+                  : translate('Protected by this chat’s encryption')}
+              </p>
+            )}
+            <Button
+              size="lg"
+              leftIcon={isReady ? <SendIcon /> : undefined}
+              disabled={items.length === 0}
+              onClick={proceed}
+            >
+              {isReady
+                ? translate('Send {0}', [items.length])
+                : translate('Prepare {0}', [items.length])}
+            </Button>
+          </>
+        )
       }
     >
       <p className="send-sum">
@@ -186,23 +205,6 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
           onChange={({ target: { value } }) => composition.setCaption(value)}
         />
       </FormField>
-      {error && (
-        <p role="alert" className="send-error">
-          {translate(error)}
-        </p>
-      )}
-      {isBusy && (
-        <div className="send-progress">
-          <Spinner size={18} />
-          <p role="status">
-            {translate(phase === 'prepare' ? 'Preparing media…' : 'Sending…')}
-            {progress !== null && ` ${formatNumber(progress, { style: 'percent' })}`}
-          </p>
-          <Button variant="secondary" onClick={() => composition.cancel()}>
-            {translate('Cancel')}
-          </Button>
-        </div>
-      )}
     </Modal>
   );
 }

@@ -248,6 +248,7 @@ export class Composition {
       },
       localPreviewUrl,
       signal,
+      onProgress: (progress) => this.set({ progress }),
       onError: (message) => {
         reason = message;
       },

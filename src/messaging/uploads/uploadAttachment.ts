@@ -191,8 +191,10 @@ async function sendFile(
   const ready = { ...row, ...prepared.row };
   store().addOptimistic(dialogId, ready);
 
-  const onProgress = (fraction: number) =>
+  const onProgress = (fraction: number) => {
     store().patchMessage(dialogId, row.id, { _uploadProgress: fraction });
+    request.onProgress?.(fraction);
+  };
   const answer = await uploadDialogFile(dialogId, prepared.form, { onProgress, signal });
   signal.throwIfAborted();
   if (!answer?.fileUrl) throw new Error('The server did not say where the file is');

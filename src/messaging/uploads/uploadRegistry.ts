@@ -16,6 +16,8 @@ export interface AttachmentUploadRequest extends SendTarget {
   replyToMessageId?: number;
   signal?: AbortSignal;
   onError?: (message: string) => void;
+  /** How much of it is uploaded, from 0 to 1. */
+  onProgress?: (fraction: number) => void;
 }
 
 // All keyed by the operation id of the message that carries the attachment.
