@@ -111,6 +111,8 @@ export function BoardsHome({ userId }: { userId: number }) {
           {!isSimple && <p>{translate('Less scattered. More done.')}</p>}
         </header>
         {!isSimple && <Overview boards={boards} />}
+        {/* Most people have a board: what stands below keeps its place when theirs arrive. */}
+        {!isSimple && isPending && <Skeleton rounded="xl" className="h-16" />}
         {!isSimple && latest && (
           <button
             type="button"
