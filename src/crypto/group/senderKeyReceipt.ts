@@ -155,8 +155,8 @@ export async function processSenderKeyDistributions(
     await withGroupLock(userId, dialogId, () => saveNewReceiverKeys(userId, dialogId, imported));
     fetchCooldowns.endAll();
   }
-  // What is not acknowledged is offered again.
-  if (collected.length > 0) await acknowledgeSenderKeyDistributions(collected).catch(() => null);
+  // Not awaited: the messages of other senders wait for their keys behind this. What is not acknowledged is offered again.
+  if (collected.length > 0) acknowledgeSenderKeyDistributions(collected).catch(() => undefined);
   for (const [row, error] of failures) await recoverFromFailure(userId, row, error);
   return imported.length;
 }
