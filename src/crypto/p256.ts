@@ -14,8 +14,18 @@ export function decodeP256Point(publicKeyB64: string): Bytes | null {
   return point.length === 65 && point[0] === 4 ? point : null;
 }
 
+const KEPT_TEXTS = 256;
+/** Each message names the same few keys. */
+const knownTexts = new Map<string, string | null>();
+
 /** The one text of a P-256 key by which two of them can be compared; null when there is no such key. */
 export function normalizeP256Key(key: string | null | undefined): string | null {
-  const point = key ? decodeP256Point(key) : null;
-  return point && base64Encode(point);
+  if (!key) return null;
+  const known = knownTexts.get(key);
+  if (known !== undefined) return known;
+  const point = decodeP256Point(key);
+  const text = point && base64Encode(point);
+  if (knownTexts.size >= KEPT_TEXTS) knownTexts.clear();
+  knownTexts.set(key, text);
+  return text;
 }

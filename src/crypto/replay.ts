@@ -1,6 +1,7 @@
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
-import { commitAfter, vaultStores, vaultTransaction } from '@/storage/localVault';
+import { addRows } from '@/storage/addRows';
+import { vaultStores, vaultTransaction } from '@/storage/localVault';
 import { SharedWrites } from '@/storage/sharedWrites';
 
 /*
@@ -44,27 +45,25 @@ function belongsTogether(before: Opened, opened: Opened): boolean {
   );
 }
 
-const notes = new SharedWrites<Note>((added) =>
-  vaultTransaction([STORE], 'readwrite', (transaction) => {
+/** What was noted before in the places of these, by their index. */
+function findNoted(rows: readonly Opened[]): Promise<Map<number, Opened>> {
+  return vaultTransaction([STORE], 'readonly', (transaction) => {
     const store = transaction.objectStore(STORE);
-    const written = new Map<string, Opened>();
-    const endHandler = commitAfter(transaction, added.length);
-    for (const note of added) {
-      const { opened } = note;
-      const request: IDBRequest<Opened | undefined> = store.get(opened.id);
-      request.onsuccess = () => {
-        const before = request.result ?? written.get(opened.id);
-        note.isFirst = before === undefined || belongsTogether(before, opened);
-        if (before === undefined) {
-          written.set(opened.id, opened);
-          store.put(opened);
-        }
-        endHandler();
-      };
-    }
-    return () => undefined;
-  }),
-);
+    const requests = rows.map(({ id }): IDBRequest<Opened | undefined> => store.get(id));
+    return () =>
+      new Map(requests.flatMap(({ result }, i) => (result === undefined ? [] : [[i, result]])));
+  });
+}
+
+const notes = new SharedWrites<Note>(async (added) => {
+  const rows = added.map(({ opened }) => opened);
+  // Where nothing more can be stored, what was noted before still counts.
+  const taken = await addRows({ store: STORE, rows }).catch(() => findNoted(rows));
+  for (const [i, note] of added.entries()) {
+    const before = taken.get(i);
+    note.isFirst = before === undefined || belongsTogether(before, note.opened);
+  }
+});
 
 /** False when one of these was opened for another message, or for an earlier revision. */
 async function note(opened: readonly Opened[]): Promise<boolean> {

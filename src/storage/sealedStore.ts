@@ -150,11 +150,20 @@ export function sealedStore<
       'readonly',
       (transaction) => {
         const store = transaction.objectStore(storeName);
-        const requests = places.map(
-          (place): IDBRequest<Row | undefined> => store.get(keyOf(place)),
-        );
-        transaction.commit();
-        return () => requests.map((request) => request.result);
+        const keys = places.map(keyOf);
+        const [first, ...others] = keys.toSorted((a, b) => indexedDB.cmp(a, b));
+        let requests: (IDBRequest<Row | undefined> | null)[] = [];
+        if (first === undefined) return () => [];
+        // Of messages that are new here no row is stored: one question tells, instead of one for each.
+        const range = IDBKeyRange.bound(first, others.at(-1) ?? first);
+        const between = store.getAllKeys(range, 2 * keys.length);
+        between.onsuccess = () => {
+          const stored = new Set(between.result);
+          const isWhole = stored.size < 2 * keys.length;
+          requests = keys.map((key) => (isWhole && !stored.has(key) ? null : store.get(key)));
+          transaction.commit();
+        };
+        return () => requests.map((request) => request?.result);
       },
       transactionOptions,
     );

@@ -155,10 +155,7 @@ async function tryDecryptWithSessions(
 ): Promise<{ plaintext: Bytes; session: SessionRecord }> {
   const mayOpen = (session: { peerIdentityKey: string }) =>
     !only || sessionPeerKey(session) === only;
-  let failure: unknown = new RatchetDecryptError(
-    'No session on this device can open this message',
-    'RATCHET_NO_SESSION',
-  );
+  let failure: unknown;
   if (mayOpen(record)) {
     try {
       const { state, plaintext } = await ratchetDecrypt(record.state, envelope);
@@ -180,7 +177,10 @@ async function tryDecryptWithSessions(
       // The failure of the current session says more.
     }
   }
-  throw failure;
+  throw (
+    failure ??
+    new RatchetDecryptError('No session on this device can open this message', 'RATCHET_NO_SESSION')
+  );
 }
 
 interface IncomingMessage {

@@ -54,6 +54,18 @@ test('a text is found for the content that it was sealed in, not for an edit of 
   expect(await readPlaintext(ME, 1, 'cipher-2', 2)).toBe('second');
 });
 
+test('texts are found between those of busier conversations', async () => {
+  const ids = Array.from({ length: 40 }, (_, i) => i + 1);
+  await Promise.all(ids.map((id) => writePlaintext(ME, DIALOG, id, `text ${id}`, 'cipher')));
+  for (const wanted of [[1, 40], [7], [7, 99], [41, 50]]) {
+    forgetCache();
+    const messages = wanted.map((id) => ({ id, content: 'cipher' }));
+    const known = wanted.filter((id) => ids.includes(id));
+    const texts = new Map(known.map((id) => [id, `text ${id}`]));
+    expect(await readPlaintextBatch(ME, messages)).toEqual(texts);
+  }
+});
+
 test('rows of earlier versions serve the first revision, and are sealed where they are read', async () => {
   await putRow(legacyRow(1, 'in the clear'));
   expect(await readPlaintext(ME, 1, 'edited', 2)).toBeUndefined();

@@ -1,13 +1,8 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
-import {
-  commitAfter,
-  isSealedRecord,
-  vaultRequest,
-  vaultStores,
-  vaultTransaction,
-} from '@/storage/localVault';
+import { addRows, addRowsIn } from '@/storage/addRows';
+import { isSealedRecord, vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
 
@@ -25,6 +20,7 @@ export interface MessageWire extends Partial<MessageOrigin> {
 }
 
 export interface StoredPlaintextRow {
+  id?: string;
   userId: number;
   dialogId: number;
   messageId: number;
@@ -191,14 +187,16 @@ export async function readPlaintextBatch(
 ): Promise<Map<number, string>> {
   const startedIn = generation;
   const found = new Map<number, string>();
-  const wanted = new Map<number, { wire: string; revision: number; message: MessageWire }>();
+  const wanted = new Map<number, MessageWire>();
   await Promise.all(
     messages.map(async (message) => {
-      const { id, content, revision = 1 } = message;
+      const { id, content } = message;
       if (!isPositiveId(id)) return;
-      const wire = await wireOf(content);
-      const cached = readCached(rowId(userId, id), wire, message);
-      if (cached === undefined) wanted.set(id, { wire, revision, message });
+      const key = rowId(userId, id);
+      const cached = cachedTexts.has(key)
+        ? readCached(key, await wireOf(content), message)
+        : undefined;
+      if (cached === undefined) wanted.set(id, message);
       else found.set(id, cached);
     }),
   );
@@ -213,14 +211,14 @@ export async function readPlaintextBatch(
 
   const open = async (row: StoredPlaintextRow) => {
     const { messageId, dialogId, senderId } = row;
-    const version = wanted.get(messageId);
-    if (version === undefined || !belongsTo(row, version.wire, version.revision)) return;
-    if (!isFrom(row, version.message)) return;
+    const message = wanted.get(messageId);
+    if (message === undefined || !isFrom(row, message)) return;
+    const wire = await wireOf(message.content);
+    if (!belongsTo(row, wire, message.revision ?? 1)) return;
     try {
       const text = await texts.open(row);
       found.set(messageId, text);
-      const cached = { wire: version.wire, text, dialogId, senderId };
-      cacheText(rowId(userId, messageId), cached, startedIn);
+      cacheText(rowId(userId, messageId), { wire, text, dialogId, senderId }, startedIn);
     } catch {
       // One damaged row hides one message, not the whole page.
     }
@@ -254,17 +252,7 @@ export function putPlaintextRows(
   transaction: IDBTransaction,
   rows: readonly StoredPlaintextRow[],
 ): void {
-  const store = transaction.objectStore(STORE);
-  const endHandler = commitAfter(transaction, rows.length);
-  for (const row of rows) {
-    const request: IDBRequest<StoredPlaintextRow | undefined> = store.get(
-      rowId(row.userId, row.messageId),
-    );
-    request.onsuccess = () => {
-      if ((request.result?.revision ?? 1) <= (row.revision ?? 1)) store.put(row);
-      endHandler();
-    };
-  }
+  addRowsIn(transaction, { store: STORE, rows, replacesOlder: true });
 }
 
 /** Rows that are still being sealed count as on their way: whoever deletes them waits. */
@@ -272,10 +260,7 @@ const writes = new SharedWrites<Promise<StoredPlaintextRow>>(async (sealing) => 
   const rows = (await Promise.allSettled(sealing)).flatMap((row) =>
     row.status === 'fulfilled' ? [row.value] : [],
   );
-  await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    putPlaintextRows(transaction, rows);
-    return () => undefined;
-  });
+  await addRows({ store: STORE, rows, replacesOlder: true });
 });
 
 export async function writePlaintext(

@@ -2,6 +2,7 @@ import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/dire
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { runInBatches } from '@/lib/batches';
+import { base64Decode, base64Encode, randomBytes } from '@/lib/bytes';
 import { getMessages } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
@@ -34,11 +35,15 @@ async function prepareConversation(me: Person): Promise<number> {
   if (session === undefined) throw new Error('The peer has no session.');
   const end = new SessionEnd(session.state);
   const text = encodePrivateTextPayload({ body: TEXT });
+  const copy = JSON.parse(first.e2eeRecipientCopy ?? '');
+  const copySize = base64Decode(copy.content).length;
   const waiting: (typeof first)[] = [];
   while (waiting.length < MESSAGES) {
     const content = JSON.stringify(await end.write(text));
-    // The copies are not opened here; those of the first message have the right size.
-    waiting.push({ ...first, content, operationId: crypto.randomUUID() });
+    // Copies are not opened here, but the device notes each: any bytes of the right size serve.
+    const otherCopy = { ...copy, content: base64Encode(randomBytes(copySize)) };
+    const e2eeRecipientCopy = JSON.stringify(otherCopy);
+    waiting.push({ ...first, content, e2eeRecipientCopy, operationId: crypto.randomUUID() });
   }
   await addTestMessages(dialogId, peer.userId, waiting);
   return dialogId;
@@ -65,14 +70,12 @@ async function readConversation(me: number, dialogId: number): Promise<void> {
   if (unread.length > 0 || read.length !== MESSAGES) throw new Error('Messages are missing.');
 }
 
-async function whenStored(): Promise<void> {
-  for (;;) {
-    const keys = await vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) =>
-      store.getAllKeys(),
-    );
-    // Beside the texts there are notes of what was opened.
-    const stored = keys.filter((key) => /^\d+:\d+$/.test(String(key)));
-    if (stored.length >= CONVERSATIONS * MESSAGES) return;
+async function whenStored(me: number): Promise<void> {
+  // Beside the texts there are notes of what was opened, whose keys go on in letters.
+  const texts = IDBKeyRange.bound(`${me}:0`, `${me}:a`);
+  const count = () =>
+    vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) => store.count(texts));
+  while ((await count()) < CONVERSATIONS * MESSAGES) {
     await new Promise((resolve) => setTimeout(resolve, 10));
   }
 }
@@ -127,7 +130,7 @@ export async function benchBacklog(): Promise<BenchmarkRow[]> {
   const fetched = performance.now();
   await runInBatches(dialogIds, 4, (dialogId) => readConversation(me.userId, dialogId));
   const read = performance.now();
-  await whenStored();
+  await whenStored(me.userId);
   const stored = performance.now();
   const { longestTask, longestFrame } = endWatch();
   const held = heldMemory() - heldBefore;
