@@ -92,6 +92,8 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
         </p>
       )}
       <input
+        // biome-ignore lint/a11y/noAutofocus: whoever begins a note wants to write
+        autoFocus={isNew}
         type="text"
         className="note-title"
         dir={writingDirection(note.title)}

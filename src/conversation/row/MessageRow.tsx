@@ -3,6 +3,7 @@ import './files/fileBubble.css';
 import './row.css';
 import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
+import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -91,8 +92,9 @@ function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
     const words = isText && isReadable ? text : '';
     const isPlain = !artifact && !location && !references.replyTo && !references.forwardedFrom;
     const jumbo = isPlain ? countJumboEmoji(words) : 0;
-    return { caption, references, artifact, location, words, jumbo };
-  }, [message, text, state, privatePayload, caption, repliedId, replied]);
+    const expression = expressionLabel(media?.payload?.exp);
+    return { caption, references, artifact, location, words, jumbo, expression };
+  }, [message, text, state, privatePayload, media, caption, repliedId, replied]);
 }
 
 function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: DisplayResult }) {
@@ -147,7 +149,7 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
       {isOwn && <MessageStatusTicks message={message} />}
     </span>
   );
-  const said = words || caption || translate(mediaTypeLabel(message.type));
+  const said = words || caption || parts.expression || translate(mediaTypeLabel(message.type));
 
   return (
     <article
