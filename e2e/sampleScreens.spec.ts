@@ -55,6 +55,7 @@ for (const [place, steps] of Object.entries(places)) {
             name,
           )
           .toEqual([]);
+        expect.soft(await app.findPointerOnly(), `${name}, without a mouse`).toEqual([]);
         await show(320, 640, 32);
         expect
           .soft(await app.findCutOff(), `${name}, with large letters on a small phone`)

@@ -36,6 +36,7 @@ export { registerPasskey } from '@/account/passkeys';
 export { changePassword } from '@/account/password/changePassword';
 export { findBarriers } from './findBarriers';
 export { findCutOff } from './findCutOff';
+export { findPointerOnly } from './findPointerOnly';
 
 let root: Root | undefined;
 let open: OpenConversation | null = null;
