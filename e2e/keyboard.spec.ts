@@ -44,7 +44,7 @@ test('somebody who never touches the mouse always knows where they are', async (
   });
 
   await test.step('the menu of a message keeps the keys, and gives them back', async () => {
-        await keyboard.press('Enter');
+    await keyboard.press('Enter');
     const field = page.getByRole('textbox', { name: 'Message' });
     await expect(field).toBeFocused();
     for (const words of ['North gate', 'At nine', 'Bring tea']) {
