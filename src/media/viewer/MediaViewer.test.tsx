@@ -74,6 +74,12 @@ test.each([
   expect(onClose).toHaveBeenCalledTimes(closes ? 1 : 0);
 });
 
+test('a viewer that is closed as it opens stays closed', async () => {
+  await render(<MediaViewer open url={photo} kind="image" onClose={onClose} />);
+  document.querySelector<HTMLElement>('.viewer-bar button')?.click();
+  await expect.poll(() => onClose.mock.calls.length).toBe(1);
+});
+
 test('two fingers and two taps zoom, and the picture stays within reach', async () => {
   await open();
   const tap = () => {

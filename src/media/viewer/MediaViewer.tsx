@@ -52,7 +52,8 @@ function Viewer(props: MediaViewerProps) {
     lockBodyScroll(id);
     let frame = requestAnimationFrame(() => {
       frame = requestAnimationFrame(() => {
-        setPhase('open');
+        // Whoever closes it at once has done so before this.
+        setPhase((now) => (now === 'enter' ? 'open' : now));
         frame = requestAnimationFrame(() => {
           const box = dialog.current;
           (box?.querySelector<HTMLElement>('.viewer-bar button') ?? box)?.focus();
