@@ -11,7 +11,10 @@ const SEALED_AN_HOUR = 40;
 const PLAIN_AT_ONCE = 40;
 
 interface Held {
+  /** The bytes of all objects, texts and elements. */
   heap: number;
+  /** Those of the program. The browser goes on compiling it for hours, and drops that when it likes. */
+  code: number;
   elements: number;
   listeners: number;
   files: number;
@@ -38,20 +41,37 @@ function watchFiles(): void {
   };
 }
 
+async function readHeap(devtools: CDPSession): Promise<Pick<Held, 'heap' | 'code'>> {
+  const chunks: string[] = [];
+  const take = ({ chunk }: { chunk: string }) => chunks.push(chunk);
+  devtools.on('HeapProfiler.addHeapSnapshotChunk', take);
+  await devtools.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false });
+  devtools.off('HeapProfiler.addHeapSnapshotChunk', take);
+  const { snapshot, nodes } = JSON.parse(chunks.join(''));
+  const { node_fields: fields, node_types: types } = snapshot.meta;
+  const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
+  const codeType = types[type].indexOf('code');
+  const bytes = { heap: 0, code: 0 };
+  for (let node = 0; node < nodes.length; node += fields.length) {
+    bytes[nodes[node + type] === codeType ? 'code' : 'heap'] += nodes[node + size];
+  }
+  return bytes;
+}
+
 /** What is still held once all that the last screens began has ended. */
 async function measure(page: Page, devtools: CDPSession): Promise<Held> {
-  let heap = Number.POSITIVE_INFINITY;
+  let bytes = { heap: Number.POSITIVE_INFINITY, code: 0 };
   let before: number;
   do {
-    before = heap;
+    before = bytes.heap;
     await page.waitForTimeout(8000);
     // What is finalized takes more along in the next collection.
     for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage');
-    heap = (await devtools.send('Runtime.getHeapUsage')).usedSize;
-  } while (heap < before * 0.99);
+    bytes = await readHeap(devtools);
+  } while (bytes.heap < before * 0.99);
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
   const files = await page.evaluate(() => window.heldFiles.size);
-  return { heap, elements: nodes, listeners: jsEventListeners, files };
+  return { ...bytes, elements: nodes, listeners: jsEventListeners, files };
 }
 
 /** Somebody who does everything in a page that stays open. */
@@ -67,13 +87,13 @@ class Person {
     await this.page.waitForTimeout(200);
   }
 
-  /** In steps that are all drawn. */
+  /** In steps that are all drawn, and slowly enough for older messages to arrive. */
   private scroll(pixels: number, steps: number): Promise<void> {
     return this.page.evaluate(
       async ([step, count]) => {
         for (let turn = 0; turn < count; turn += 1) {
           document.querySelector('[data-chat-scroll]')?.scrollBy(0, step);
-          await new Promise((resolve) => setTimeout(resolve, 50));
+          await new Promise((resolve) => setTimeout(resolve, 100));
         }
       },
       [pixels, steps] as const,
@@ -83,8 +103,10 @@ class Person {
   async read(dialogId: number): Promise<void> {
     await goTo(this.page, `/chat/${dialogId}`);
     await this.page.getByRole('log').getByRole('article').last().waitFor();
-    await this.scroll(-1500, 15);
-    await this.scroll(4000, 6);
+    await this.scroll(-1000, 15);
+    const toNewest = this.page.getByRole('button', { name: /^Jump to/ });
+    await toNewest.click();
+    await toNewest.waitFor({ state: 'hidden' });
   }
 
   async write(text: string): Promise<void> {
@@ -217,6 +239,11 @@ test('a day without a break', async ({ context, benchPage, playwright, baseURL, 
       limit: 10,
     },
     { name: '… memory after the first hour', value: early.heap / 2 ** 20, unit: 'MB' },
+    {
+      name: '… compiled code, above that after the first hour',
+      value: (late.code - early.code) / 2 ** 20,
+      unit: 'MB',
+    },
     {
       name: '… elements, above those after the first hour',
       value: growth('elements'),
