@@ -13,7 +13,6 @@ import { choiceField, filledField, switchField } from '../../fields.ts';
 import {
   type Api,
   answer,
-  type Call,
   idParam,
   Refusal,
   readBody,
@@ -34,8 +33,9 @@ import {
   changeBoard,
   createBoard,
   peopleOn,
-  requireBoard,
+  requireBoardCall,
   requireOwner,
+  requireVersion,
   roleOn,
   saveBoard,
 } from './store.ts';
@@ -75,13 +75,6 @@ function refuseChange({ board, role }: BoardAccess, operation: unknown): void {
     throw new Refusal(403, 'You cannot change this board.');
   }
   if (board.content.archived && !isArchiving) throw new Refusal(403, 'This board is archived.');
-}
-
-/** The board that the path names and the caller can open. */
-function requireBoardCall(call: Call): BoardAccess & { world: World; userId: number } {
-  const world = call.get('world');
-  const userId = requireUserId(call);
-  return { world, userId, ...requireBoard(world, call.req.param('id') ?? '', userId) };
 }
 
 function addSharingRoutes(api: Api): void {
@@ -178,9 +171,7 @@ export function addBoardsArea(api: Api): void {
     const { version, operation } = await readBody<ChangeBoardRequest>(call);
     const { world, userId, board, role } = requireBoardCall(call);
     refuseChange({ board, role }, operation);
-    if (version !== board.version) {
-      throw new Refusal(409, 'This board was changed in the meantime.', 'BOARD_CHANGED');
-    }
+    requireVersion(board, version);
     const content = structuredClone(board.content);
     const author = { userId, now: world.isoNow(), memberIds: peopleOn(world, board) };
     const lines = applyOperation(content, operation, author);

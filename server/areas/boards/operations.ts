@@ -26,7 +26,7 @@ export interface BoardContent {
   cards: StoredCard[];
 }
 
-export interface Author {
+interface Author {
   userId: number;
   now: string;
   /** Everybody who can open the board, and may be assigned. */

@@ -2,25 +2,21 @@ import type { BoardPlan, PlanBoardRequest } from '../../../src/contract/boards.t
 import { isRecord } from '../../../src/lib/ids.ts';
 import { planBoard } from '../../assistant/boardPlans.ts';
 import { filledField } from '../../fields.ts';
-import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
+import { type Api, answer, Refusal, readBody, textField } from '../../http.ts';
 import { hasAiAccess } from '../aiAccess.ts';
 import { requireMembership } from '../dialogs/conversations.ts';
-import { requireBoard } from './store.ts';
+import { requireBoardCall, requireVersion } from './store.ts';
 
 /** Proposes changes; what somebody chooses of them comes back as a change of the board. */
 export function addBoardPlanRoute(api: Api): void {
   api.post('/api/boards/:id/intelligence', async (call) => {
     const body = await readBody<PlanBoardRequest>(call);
-    const userId = requireUserId(call);
-    const world = call.get('world');
-    const { board } = requireBoard(world, call.req.param('id'), userId);
+    const { world, userId, board } = requireBoardCall(call);
     if (!hasAiAccess(world, userId)) {
       throw new Refusal(403, 'Osmire AI Pro is required to use AI features.', 'AI_NOT_GRANTED');
     }
     if (body.consent !== true) throw new Refusal(403, 'Planning with AI needs your consent.');
-    if (body.version !== board.version) {
-      throw new Refusal(409, 'This board was changed in the meantime.', 'BOARD_CHANGED');
-    }
+    requireVersion(board, body.version);
     const source = isRecord(body.source) ? body.source : null;
     if (source !== null) requireMembership(world, Number(source.dialogId), userId);
     const plan: BoardPlan = {

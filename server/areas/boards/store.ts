@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Board, BoardActivity, BoardMember, BoardRole } from '../../../src/contract/boards.ts';
-import { Refusal } from '../../http.ts';
+import { type Call, Refusal, requireUserId } from '../../http.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { findMember, memberIdsOf } from '../dialogs/conversations.ts';
@@ -11,7 +11,7 @@ import type { BoardContent } from './operations.ts';
 const LONGEST_ACTIVITY = 200;
 const DAY = 24 * 3_600_000;
 
-export interface BoardRow {
+interface BoardRow {
   id: string;
   content: BoardContent;
   version: number;
@@ -85,6 +85,19 @@ export function requireBoard(world: World, boardId: string, userId: number): Boa
   const role = board && roleOn(world, board, userId);
   if (board !== undefined && role !== undefined) return { board, role };
   throw new Refusal(404, 'This board was not found.', 'BOARD_NOT_FOUND');
+}
+
+/** The board that the path names and the caller can open. */
+export function requireBoardCall(call: Call): BoardAccess & { world: World; userId: number } {
+  const world = call.get('world');
+  const userId = requireUserId(call);
+  return { world, userId, ...requireBoard(world, call.req.param('id') ?? '', userId) };
+}
+
+/** Nobody changes a board that they have not seen. */
+export function requireVersion(board: BoardRow, version: unknown): void {
+  if (version === board.version) return;
+  throw new Refusal(409, 'This board was changed in the meantime.', 'BOARD_CHANGED');
 }
 
 export function requireOwner(world: World, boardId: string, userId: number): BoardRow {

@@ -22,6 +22,7 @@ import {
   type BotRow,
   botsTable,
   buildsTable,
+  cancelRun,
   deleteTalk,
   forgetTalk,
   mayTalkTo,
@@ -36,7 +37,7 @@ import {
   versionOf,
 } from './botRows.ts';
 import { botDetail, draftSummary, publishedSummary } from './botViews.ts';
-import { cancelOpenRuns, openTalk } from './talking.ts';
+import { openTalk } from './talking.ts';
 import { checkDraft, checkPublishable } from './workflow/checkWorkflow.ts';
 import { hasPython } from './workflow/python.ts';
 import { replanSchedules } from './workflow/schedules.ts';
@@ -246,7 +247,7 @@ function addOwnerRoutes(api: Api): void {
     const owner = requireOwnerCall(call);
     const bot = saveBot(owner.world, { ...owner.bot, enabled });
     if (enabled) replanSchedules(owner.world, bot);
-    else cancelOpenRuns(owner.world, runsOfBot(owner.world, bot.id));
+    else for (const run of runsOfBot(owner.world, bot.id)) cancelRun(owner.world, run);
     return answerBot(call, owner, bot);
   });
 

@@ -83,7 +83,7 @@ export interface RunRow extends BotRun {
   sources: BotSource[];
 }
 
-export interface RecordRow extends BotCollectedRecord {
+interface RecordRow extends BotCollectedRecord {
   botId: string;
   userId: number;
 }

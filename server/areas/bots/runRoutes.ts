@@ -32,10 +32,10 @@ import {
 import { openTalk } from './talking.ts';
 import { checkDraft, checkRunnable } from './workflow/checkWorkflow.ts';
 import { previewWorkflow } from './workflow/preview.ts';
-import { goOn, startRun } from './workflow/runs.ts';
+import { goOn, refuseTooManyRuns, startRun } from './workflow/runs.ts';
 import { catchUp } from './workflow/schedules.ts';
+import { findTrigger } from './workflow/triggers.ts';
 
-const MOST_RUNS_A_MINUTE = 30;
 const MOST_LISTED = 100;
 
 function toRun(run: RunRow): BotRun {
@@ -53,16 +53,12 @@ function fireTrigger(
 ): void {
   const runs = runsOfBot(world, bot.id);
   if (runs.some((run) => run.operationId === operationId && run.trigger === trigger)) return;
-  const step = publishedOf(bot)?.definition.nodes.find(
-    ({ type, config }) => type === 'trigger' && config.kind === trigger,
-  );
+  const definition = publishedOf(bot)?.definition;
+  const step = definition && findTrigger(definition, trigger);
   if (step === undefined || !bot.enabled) {
     throw new Refusal(422, 'This bot has no workflow for that.', 'BOT_TRIGGER_NOT_FOUND');
   }
-  const recent = runs.filter(({ createdAt }) => Date.parse(createdAt) > world.now() - 60_000);
-  if (recent.length >= MOST_RUNS_A_MINUTE) {
-    throw new Refusal(429, 'This bot has reached its run limit.', 'BOT_RUN_LIMIT');
-  }
+  refuseTooManyRuns(world, runs);
   openTalk(world, bot, userId);
   const start = { bot, userId, trigger, nodeId: step.id, text, operationId };
   startRun(world, start, world.now());

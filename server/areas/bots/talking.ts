@@ -19,7 +19,6 @@ import {
   currentRun,
   findTalk,
   forgetTalk,
-  isOpen,
   isWorking,
   mayTalkTo,
   messagesOfTalk,
@@ -34,10 +33,9 @@ import {
 } from './botRows.ts';
 import { botProfile, inboxEntry } from './botViews.ts';
 import { hideServerBoards, showServerBoards } from './serverBots.ts';
-import { goOn, nextStep, postMessage, startRun } from './workflow/runs.ts';
+import { goOn, nextStep, postMessage, refuseTooManyRuns, startRun } from './workflow/runs.ts';
 import { catchUp, planSchedules } from './workflow/schedules.ts';
-
-const MOST_RUNS_A_MINUTE = 30;
+import { triggerFor } from './workflow/triggers.ts';
 
 interface TalkCall {
   world: World;
@@ -80,21 +78,6 @@ function refuseBusy(): never {
   throw new Refusal(409, 'Wait for the current run to finish or cancel it.', 'BOT_SESSION_BUSY');
 }
 
-/** The trigger that a text fires: its command, else the one for any message. */
-function triggerFor(bot: BotRow, text: string) {
-  const triggers = (publishedOf(bot)?.definition.nodes ?? []).filter(
-    ({ type }) => type === 'trigger',
-  );
-  const [, word, args = ''] = /^\/([a-z0-9_]+)(?:\s+([\s\S]*))?$/i.exec(text.trim()) ?? [];
-  const command = triggers.find(
-    ({ config }) =>
-      config.kind === 'command' && String(config.command).toLowerCase() === word?.toLowerCase(),
-  );
-  if (command !== undefined) return { nodeId: command.id, trigger: 'command', args } as const;
-  const message = triggers.find(({ config }) => config.kind === 'message');
-  return message && ({ nodeId: message.id, trigger: 'message', args } as const);
-}
-
 function takeAnswer(world: World, bot: BotRow, talk: TalkRow, run: RunRow, text: string): void {
   const definition = publishedOf(bot)?.definition;
   const step = definition?.nodes.find(({ id }) => id === run.nodeId);
@@ -118,13 +101,9 @@ function sendMessage({ world, userId, bot }: TalkCall, body: Record<string, unkn
   }
   const run = currentRun(world, talk);
   if (run !== undefined && isWorking(run)) refuseBusy();
-  const recent = runsOfTalk(world, talk).filter(
-    ({ createdAt }) => Date.parse(createdAt) > world.now() - 60_000,
-  );
-  if (recent.length >= MOST_RUNS_A_MINUTE) {
-    throw new Refusal(429, 'This bot has reached its run limit.', 'BOT_RUN_LIMIT');
-  }
-  const found = triggerFor(bot, text);
+  refuseTooManyRuns(world, runsOfTalk(world, talk));
+  const definition = publishedOf(bot)?.definition;
+  const found = definition && triggerFor(definition, text);
   const awaiting = run?.status === 'awaiting' && found?.trigger !== 'command' ? run : undefined;
   if (awaiting !== undefined && awaiting.version !== bot.publishedVersion) {
     cancelRun(world, awaiting);
@@ -140,7 +119,9 @@ function sendMessage({ world, userId, bot }: TalkCall, body: Record<string, unkn
     takeAnswer(world, bot, findTalk(world, talk) ?? agreed, awaiting, text);
   } else if (found !== undefined) {
     if (run !== undefined) cancelRun(world, run);
-    startRun(world, { bot, userId, text, operationId, ...found }, world.now());
+    const { trigger, step, args } = found;
+    const start = { bot, userId, trigger, nodeId: step.id, text, args, operationId };
+    startRun(world, start, world.now());
   }
 }
 
@@ -227,8 +208,4 @@ export function addTalkRoutes(api: Api): void {
   });
 
   addMessageRoutes(api);
-}
-
-export function cancelOpenRuns(world: World, runs: readonly RunRow[]): void {
-  for (const run of runs.filter(isOpen)) cancelRun(world, run);
 }

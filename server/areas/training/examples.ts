@@ -16,7 +16,7 @@ export function holdsPrivateData(text: string): boolean {
   return EMAIL.test(rest) || LONG_NUMBER.test(rest);
 }
 
-export interface MadeExample {
+interface MadeExample {
   messages: TrainingMessage[];
   quality: number;
 }

@@ -4,7 +4,6 @@ const END = '<end>';
 const LONGEST_ANSWER = 40;
 const MOST_EPOCHS = 40;
 const ENOUGH = 0.05;
-const RATE = 0.1;
 const BUCKETS_PER_RANK = 128;
 const SAMPLES_AT_ONCE = 100;
 
@@ -19,7 +18,7 @@ export interface WordModel {
   weights: Float32Array<ArrayBuffer>;
 }
 
-export interface TrainingStep {
+interface TrainingStep {
   epoch: number;
   epochs: number;
   /** Words learned from so far. */
@@ -27,7 +26,7 @@ export interface TrainingStep {
   loss: number;
 }
 
-export const learningRate = RATE;
+export const learningRate = 0.1;
 
 const tokens = (text: string) => text.match(/[\p{L}\p{M}\p{N}'’\u200c-]+|[^\s]/gu) ?? [];
 
@@ -79,7 +78,8 @@ function learn(model: WordModel, { traits, word }: Sample): number {
     const row = trait * guesses.length;
     for (let other = 0; other < guesses.length; other += 1) {
       const place = row + other;
-      model.weights[place] = (model.weights[place] as number) - RATE * (guesses[other] as number);
+      model.weights[place] =
+        (model.weights[place] as number) - learningRate * (guesses[other] as number);
     }
   }
   return loss;

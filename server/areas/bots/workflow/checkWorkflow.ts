@@ -11,13 +11,12 @@ import {
   type WorkflowDefinition,
   type WorkflowStep,
 } from '../../../../src/contract/botWorkflow.ts';
-import { isRecord } from '../../../../src/lib/ids.ts';
 import { Refusal } from '../../../http.ts';
 import type { World } from '../../../world.ts';
 import { boardsTable, roleOn } from '../../boards/store.ts';
 import { type BotRow, ownerOf } from '../botRows.ts';
 import { approvedHosts } from './services.ts';
-import { PLACEHOLDER } from './steps.ts';
+import { entriesOf, PLACEHOLDER } from './steps.ts';
 
 const longest: Record<string, number> = {
   text: 4000,
@@ -39,8 +38,6 @@ const withoutValues = new Set(['code', 'instructions', 'command', 'key', 'field'
 function refuse(code: string, message = 'Check the steps of this workflow.'): never {
   throw new Refusal(422, message, code);
 }
-
-const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 function isWhole(value: unknown, least: number, most: number): boolean {
   return Number.isInteger(value) && Number(value) >= least && Number(value) <= most;

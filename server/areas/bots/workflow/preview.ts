@@ -6,6 +6,7 @@ import { displayNameOf, personOf } from '../../people/people.ts';
 import { hasPython, runPython } from './python.ts';
 import { nextStep } from './runs.ts';
 import { runStep, type StepEffects, type StepState } from './steps.ts';
+import { findTrigger, triggerFor } from './triggers.ts';
 
 /** Steps that would wait, store something or leave the server. */
 const simulated = new Set(['question', 'memory', 'delay', 'http', 'record', 'board']);
@@ -17,21 +18,14 @@ export async function previewWorkflow(
   definition: WorkflowDefinition,
   { trigger, text }: { trigger: TriggerKind; text: string },
 ): Promise<BotPreviewResult> {
-  const [, command, args = ''] = /^\/([a-z0-9_]+)(?:\s+([\s\S]*))?$/i.exec(text.trim()) ?? [];
-  const triggers = definition.nodes.filter(({ type }) => type === 'trigger');
-  let step =
-    triggers.find(
-      ({ config }) =>
-        trigger === 'message' &&
-        config.kind === 'command' &&
-        String(config.command).toLowerCase() === command?.toLowerCase(),
-    ) ?? triggers.find(({ config }) => config.kind === trigger);
+  const fired = trigger === 'message' ? triggerFor(definition, text) : undefined;
+  let step = fired?.step ?? findTrigger(definition, trigger);
   if (step === undefined) {
     throw new Refusal(422, 'This bot has no workflow for that.', 'BOT_TRIGGER_NOT_FOUND');
   }
   const result: BotPreviewResult = { replies: [], trace: [] };
   const state: StepState = {
-    message: { text, args },
+    message: { text, args: fired?.args ?? '' },
     user: { name: displayNameOf(world, userId), username: personOf(world, userId).username },
     memory: {},
     values: {},
@@ -56,7 +50,7 @@ export async function previewWorkflow(
     addCard: () => undefined,
     checkAi: () => undefined,
     readService: async () => '',
-    runPython: async (code, input) => (hasPython(world) ? runPython(code, { value: input }) : ''),
+    runPython: async (code, input) => (hasPython(world) ? runPython(code, input) : ''),
   };
   while (step !== undefined) {
     const { id, type, config } = step;

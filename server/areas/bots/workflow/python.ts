@@ -44,7 +44,7 @@ export function hasPython(world: World): boolean {
   return works;
 }
 
-export function runPython(code: string, data: unknown): Promise<string> {
+export function runPython(code: string, value: string): Promise<string> {
   return new Promise((resolve, reject) => {
     const options = {
       timeout: LONGEST_RUN,
@@ -61,6 +61,6 @@ export function runPython(code: string, data: unknown): Promise<string> {
     });
     // A program that ends without reading closes its end first.
     child.stdin?.on('error', () => undefined);
-    child.stdin?.end(JSON.stringify({ code, data }));
+    child.stdin?.end(JSON.stringify({ code, data: { value } }));
   });
 }

@@ -116,13 +116,13 @@ function effectsOf(world: World, bot: BotRow, run: RunRow, now: number): StepEff
       return readService(address, credential?.secret);
     },
     runPython(code, input) {
-      if (hasPython(world)) return runPython(code, { value: input });
+      if (hasPython(world)) return runPython(code, input);
       throw new Refusal(503, 'There is no isolated Python here.', 'BOT_PYTHON_UNAVAILABLE');
     },
   };
 }
 
-export function stateOf(world: World, run: RunRow, memory: Record<string, string>): StepState {
+function stateOf(world: World, run: RunRow, memory: Record<string, string>): StepState {
   return {
     message: { text: run.text, args: run.args },
     user: {
@@ -217,7 +217,16 @@ export function goOn(world: World, { id }: RunRow, now: number): void {
 
 export const isInWork = (world: World, { id }: RunRow) => inWork.get(world)?.has(id) === true;
 
-export interface NewRun {
+const MOST_A_MINUTE = 30;
+
+/** Of the runs of one conversation, or of a bot that is started without any. */
+export function refuseTooManyRuns(world: World, runs: readonly RunRow[]): void {
+  const recent = runs.filter(({ createdAt }) => Date.parse(createdAt) > world.now() - 60_000);
+  if (recent.length < MOST_A_MINUTE) return;
+  throw new Refusal(429, 'This bot has reached its run limit.', 'BOT_RUN_LIMIT');
+}
+
+interface NewRun {
   bot: BotRow;
   userId: number;
   trigger: TriggerKind;

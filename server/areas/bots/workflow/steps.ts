@@ -86,7 +86,8 @@ function compare(left: string, operator: unknown, right: string): boolean {
   }
 }
 
-const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
+/** The lists of a step, of which a file may hold anything. */
+export const entriesOf = (value: unknown) => (Array.isArray(value) ? value.filter(isRecord) : []);
 
 function search(query: string, state: StepState): string {
   if (query.length > 500) fail('INVALID_BOT_SEARCH_QUERY');
