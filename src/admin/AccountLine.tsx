@@ -5,10 +5,7 @@ import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 
-export type Listed = Pick<
-  MemberSummary,
-  'username' | 'displayName' | 'avatarUrl' | 'role' | 'lastIp'
->;
+type Listed = Pick<MemberSummary, 'username' | 'displayName' | 'avatarUrl' | 'role' | 'lastIp'>;
 
 export const nameOf = ({ displayName, username }: Pick<Listed, 'displayName' | 'username'>) =>
   displayName || username;

@@ -50,7 +50,7 @@ async function resumeBuild(botId: string, buildId: string): Promise<BotBuildResu
   throw new ApiError(503, { code: 'BOT_AI_BUILD_PENDING' });
 }
 
-export interface BotDraft {
+interface BotDraft {
   /** The `draftVersion` that the changes began with. */
   version: number;
   definition: WorkflowDefinition;

@@ -3,9 +3,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 
 /** In English. */
-export const adminPermissionCatalog: Readonly<
-  Record<AdminPermission, { label: string; hint: string }>
-> = {
+const adminPermissionCatalog: Readonly<Record<AdminPermission, { label: string; hint: string }>> = {
   'members.view': {
     label: text('View members'),
     hint: text('Read the member directory and membership history'),

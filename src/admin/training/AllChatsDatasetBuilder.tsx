@@ -16,7 +16,7 @@ import { useDatasetBuilder } from './useDatasetBuilder';
 
 const PAGE = 20;
 
-export interface AllChatsDatasetBuilderProps {
+interface AllChatsDatasetBuilderProps {
   capabilities: TrainingCapabilities | null;
   /** Examples were made. */
   onCreated: () => void;

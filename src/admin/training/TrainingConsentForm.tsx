@@ -24,7 +24,7 @@ import { trainingTopics } from './trainingTopics';
 
 const topics = Object.entries(trainingTopics) as [TrainingDomain, string][];
 
-export interface TrainingConsentFormProps {
+interface TrainingConsentFormProps {
   dialogId: number;
   /** An example was made of the conversation. */
   onCreated: () => void;

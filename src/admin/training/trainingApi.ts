@@ -34,7 +34,7 @@ export function withdrawTrainingConsent(dialogId: number): Promise<ConsentCleanu
   return apiDelete(`${ROOT}/consent/${dialogId}`);
 }
 
-export type ReviewedMessages = Omit<DistillRequest, 'e2eeConsent' | 'reviewedLocally'>;
+type ReviewedMessages = Omit<DistillRequest, 'e2eeConsent' | 'reviewedLocally'>;
 
 /** Has one example made. The texts must be scrubbed, and their person must have seen them. */
 export function makeTrainingExample(

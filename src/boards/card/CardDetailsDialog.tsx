@@ -21,7 +21,7 @@ import { CardLinks } from './CardLinks';
 import { CardSide } from './CardSide';
 import { cardFields, fieldNames, noWords, type WordsProps } from './cardFields';
 
-export interface CardDetailsDialogProps {
+interface CardDetailsDialogProps {
   /** As the board holds it now; archived ones can be shown too. */
   card: BoardCard;
   board: Board;

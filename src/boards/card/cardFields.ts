@@ -2,7 +2,7 @@ import type { BoardCard } from '@/contract/boards';
 import { text } from '@/i18n/text';
 
 /** What is saved together. Comments, links and the list change one at a time. */
-export type CardFields = Required<
+type CardFields = Required<
   Omit<BoardCard, 'id' | 'listId' | 'comments' | 'attachments' | 'archived'>
 >;
 
@@ -32,7 +32,7 @@ export const fieldNames: Readonly<Record<keyof CardFields, string>> = {
 };
 
 /** Typed, but not added to the card yet. */
-export interface UnsentWords {
+interface UnsentWords {
   item: string;
   linkName: string;
   address: string;

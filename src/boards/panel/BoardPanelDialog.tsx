@@ -19,7 +19,7 @@ const titles: Readonly<Record<Exclude<BoardPanel, 'settings'>, string>> = {
   archive: text('Archived items'),
 };
 
-export interface BoardPanelDialogProps {
+interface BoardPanelDialogProps {
   panel: BoardPanel;
   board: Board;
   /** A change of the board is on its way. */

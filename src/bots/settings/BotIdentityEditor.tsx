@@ -25,7 +25,7 @@ const colorNames: Readonly<Record<BotColor, string>> = {
   slate: text('Slate'),
 };
 
-export interface BotIdentityEditorProps {
+interface BotIdentityEditorProps {
   name: string;
   description: string;
   appearance: BotAppearance;

@@ -11,7 +11,7 @@ import { BotVersions } from './BotVersions';
 import { BotWebhook } from './BotWebhook';
 import { useBotChange } from './useBotChange';
 
-export interface BotSettingsPanelProps {
+interface BotSettingsPanelProps {
   bot: BotDetail;
   /** Gets the bot as it is after each change. */
   onUpdate: (bot: BotDetail) => void;

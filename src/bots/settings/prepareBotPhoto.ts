@@ -6,7 +6,7 @@ const SIDE = 256;
 /** What the server stores of a photo at most. */
 const MOST_CHARACTERS = 90_000;
 
-export class BotPhotoError extends CodedError<'UNFIT_FILE' | 'NO_CANVAS' | 'TOO_DETAILED'> {
+class BotPhotoError extends CodedError<'UNFIT_FILE' | 'NO_CANVAS' | 'TOO_DETAILED'> {
   override name = 'BotPhotoError';
 }
 

@@ -5,7 +5,7 @@ import { currentSession } from '@/session/session';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 
 /** Does something on the server, one thing at a time. Gives whether it is done; it never fails. */
-export type ChangeBot = (work: () => Promise<BotDetail | undefined>) => Promise<boolean>;
+type ChangeBot = (work: () => Promise<BotDetail | undefined>) => Promise<boolean>;
 
 /** What every section of the settings gets. */
 export interface BotSectionProps {

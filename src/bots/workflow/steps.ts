@@ -1,7 +1,7 @@
 import type { StepType, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import { text } from './text.ts';
 
-export interface StepTypeInfo {
+interface StepTypeInfo {
   label: string;
   description: string;
   /** The family that tints its cards. */

@@ -2,7 +2,7 @@ import type { StepType, WorkflowDefinition, WorkflowStep } from '@/contract/botW
 import { defaultStepConfig, stepTypes } from './steps.ts';
 import { text } from './text.ts';
 
-export interface BotTemplate {
+interface BotTemplate {
   id: string;
   name: string;
   description: string;

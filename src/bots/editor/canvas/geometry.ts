@@ -6,8 +6,8 @@ import type {
   WorkflowStep,
 } from '@/contract/botWorkflow';
 
-export const CARD_WIDTH = 250;
-export const CARD_HEIGHT = 132;
+const CARD_WIDTH = 250;
+const CARD_HEIGHT = 132;
 export const LEAST_ZOOM = 0.4;
 export const MOST_ZOOM = 1.5;
 const LARGEST_POSITION = 6000;
@@ -61,7 +61,7 @@ export const worldSize = (places: readonly Point[]) => ({
   height: Math.max(550, ...places.map(({ y }) => y + 230)),
 });
 
-export interface Line {
+interface Line {
   path: string;
   /** The middle of its words. */
   label: Point;

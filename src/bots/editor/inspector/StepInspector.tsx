@@ -66,7 +66,7 @@ function NextStep(props: NextStepProps) {
   );
 }
 
-export interface StepInspectorProps {
+interface StepInspectorProps {
   step: WorkflowStep;
   definition: WorkflowDefinition;
   bot: Pick<BotDetail, 'credentials' | 'approvedHosts'>;

@@ -17,7 +17,7 @@ import type { LeftDraft } from './leftDraft';
 import { refreshBotCaches } from './refreshBotCaches';
 
 export type EditorTab = 'workflow' | 'runs' | 'records' | 'permissions';
-export type EditorDialog = 'test' | 'publish' | 'ai' | 'reload';
+type EditorDialog = 'test' | 'publish' | 'ai' | 'reload';
 
 export interface EditorState extends Pick<Edits, 'past' | 'future'> {
   /** As the server has it; but `draftVersion` is the one that the draft began with. */

@@ -11,7 +11,7 @@ import { classNames } from '@/ui/classNames';
 import { Spinner } from '@/ui/controls/Spinner';
 import { GlobeIcon, SentIcon } from '@/ui/icons';
 
-export interface BotMessageRowProps {
+interface BotMessageRowProps {
   /** One that is still on its way has its `operationId` as id. */
   message: BotMessage;
   bot: BotProfile | undefined;
@@ -28,7 +28,7 @@ export interface BotMessageRowProps {
 }
 
 /** The name of the site behind a source; null for a link that nobody should follow. */
-export function sourceHost(link: string): string | null {
+function sourceHost(link: string): string | null {
   if (!URL.canParse(link)) return null;
   const { protocol, username, password, hostname } = new URL(link);
   return protocol === 'https:' && username === '' && password === '' ? hostname : null;

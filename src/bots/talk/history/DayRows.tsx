@@ -7,7 +7,7 @@ import { BotMessageRow } from './BotMessageRow';
 const GROUP_MS = 120_000;
 
 /** What was said on one day. */
-export interface Day {
+interface Day {
   /** When it ends, in local time. */
   midnight: number;
   messages: readonly BotMessage[];

@@ -17,7 +17,7 @@ export const emptyTalk: BotTalk = {
 };
 
 /** While its run has one of these, a bot is at work and takes no message. */
-export const activeRunStatuses: readonly BotRunStatus[] = ['queued', 'running', 'sleeping'];
+const activeRunStatuses: readonly BotRunStatus[] = ['queued', 'running', 'sleeping'];
 
 export const isWorking = (run: BotConversationPage['activeRun'] | undefined): boolean =>
   run ? activeRunStatuses.includes(run.status) : false;
@@ -25,7 +25,7 @@ export const isWorking = (run: BotConversationPage['activeRun'] | undefined): bo
 const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 
 /** In the order in which they were said. Of two with one id the second list has the right one. */
-export function mergeBotMessages(
+function mergeBotMessages(
   first: readonly BotMessage[],
   second: readonly BotMessage[],
 ): BotMessage[] {

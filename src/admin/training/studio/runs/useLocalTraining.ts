@@ -25,7 +25,7 @@ import { readTrainingEvents } from './readTrainingEvents';
 const MOST_METRICS = 500;
 
 export type TrainingMetric = Extract<LiveTrainingEvent, { type: 'metric' }>;
-export type TrainingResult = Extract<LiveTrainingEvent, { type: 'complete' }>;
+type TrainingResult = Extract<LiveTrainingEvent, { type: 'complete' }>;
 
 /** The trainings on the server's own machine. One that runs ends with the screen. */
 export function useLocalTraining(
