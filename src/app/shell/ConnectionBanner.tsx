@@ -11,6 +11,7 @@ import {
   useConnectionStatusStore,
 } from '@/messaging/sync/connectionStatusStore';
 import { findFailover } from '@/messaging/sync/failoverProbe';
+import { classNames } from '@/ui/classNames';
 import { Spinner } from '@/ui/controls/Spinner';
 import { WifiIcon, WifiOffIcon } from '@/ui/icons';
 
@@ -53,11 +54,12 @@ export function ConnectionBanner() {
     <div role="status">
       {notice && (
         <p
-          className={
-            isToldBelow
-              ? 'sr-only'
-              : 'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm'
-          }
+          className={classNames(
+            isToldBelow && 'sr-only',
+            !isToldBelow && 'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm',
+            // On phones the top bears the name of the screen; what lies under it here can be scrolled.
+            !isToldBelow && 'max-lg:fixed max-lg:bottom-[calc(9rem+var(--safe-bottom))]',
+          )}
         >
           {signs[notice]()}
           {translate(connectionNoticeTexts[notice])}
