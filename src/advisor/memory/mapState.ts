@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
+import { describeApiError } from '@/api/errors';
 import { isSignedIn } from '@/session/session';
 import type { Reminder } from '@/tools/reminders/reminderService';
 import { removedSince } from './forget/removals';
@@ -89,7 +90,7 @@ export const withoutForgottenSince = (inputs: MemoryInputs, time: number): Memor
   withoutForgotten(inputs, removedSince(time));
 
 export const messageOf = (error: unknown, otherwise: string) =>
-  error instanceof Error && error.message !== '' ? error.message : otherwise;
+  error instanceof Error && error.message !== '' ? describeApiError(error) : otherwise;
 
 export const isAbort = (error: unknown) =>
   error instanceof DOMException && error.name === 'AbortError';

@@ -1,4 +1,4 @@
-import { isApiError } from '@/api/errors';
+import { describeApiError, isApiError } from '@/api/errors';
 import { startNativeCallSession } from '@/calls/media/nativeCallSession';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { getRoom, getRoomToken } from '@/calls/rooms/roomsApi';
@@ -128,7 +128,7 @@ export async function joinRoom(): Promise<void> {
   } catch (error) {
     if (room.isOver) return;
     await endStay();
-    const reason = error instanceof Error ? translate(error.message) : '';
+    const reason = error instanceof Error ? translate(describeApiError(error)) : '';
     fail(`${translate('Could not connect to the room.')} ${reason}`.trim());
     return;
   }

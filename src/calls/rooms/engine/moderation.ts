@@ -1,9 +1,10 @@
+import { describeApiError } from '@/api/errors';
 import { moderateRoom, stopRoomRecording } from '@/calls/rooms/roomsApi';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import { liveRoom } from './liveRoom';
 
-const reasonOf = (error: unknown) => (error instanceof Error ? error.message : undefined);
+const reasonOf = (error: unknown) => (error instanceof Error ? describeApiError(error) : undefined);
 
 /** Reports how it went. */
 export async function moderateParticipant(

@@ -1,4 +1,4 @@
-import { isApiError } from '@/api/errors';
+import { describeApiError, isApiError } from '@/api/errors';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { startRoomRecording, stopRoomRecording } from '@/calls/rooms/roomsApi';
 import type { RoomRecording } from '@/contract/rooms';
@@ -41,7 +41,7 @@ export async function takeRecording(
 
 const couldNotStart = text('Could not start recording');
 const reasonOf = (error: unknown) =>
-  (error instanceof Error && error.message) || text('Try again.');
+  (error instanceof Error && describeApiError(error)) || text('Try again.');
 
 async function start(room: LiveRoom): Promise<void> {
   const { patch } = useRoomStore.getState();

@@ -1,7 +1,7 @@
 import { requestAiCategorize } from '@/ai/aiClient';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { redactForAi } from '@/ai/redaction';
-import { isApiError } from '@/api/errors';
+import { describeApiError, isApiError } from '@/api/errors';
 import type { CategorizeMessage } from '@/contract/ai';
 import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
 import { changeCategories } from '@/conversation/categories/storedCategories';
@@ -67,5 +67,5 @@ export function categorizeErrorMessage(error: unknown): string {
     if (known !== undefined) return known;
     if (error.status === 429) return text('Too many requests — give it a minute.');
   }
-  return error instanceof Error ? error.message : text('Sorting this chat failed.');
+  return error instanceof Error ? describeApiError(error) : text('Sorting this chat failed.');
 }
