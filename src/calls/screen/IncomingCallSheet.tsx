@@ -1,3 +1,4 @@
+import { type KeyboardEvent, useState } from 'react';
 import { useCallStore } from '@/calls/callStore';
 import { acceptCall, rejectCall } from '@/calls/engine/placeCall';
 import { translate } from '@/i18n/translate';
@@ -6,8 +7,15 @@ import { HangUpIcon, IncomingCallIcon, PhoneIcon, SecurityIcon, VideoIcon } from
 import { CallBackdrop } from './CallBackdrop';
 import { CallControlButton } from './CallControlButton';
 
+/** Whoever is writing when it rings goes on for a moment, and a blank would decline. */
+const TYPING_ON_MS = 1000;
+
 export function IncomingCallSheet() {
   const { callType, peer } = useCallStore();
+  const [openedAt] = useState(() => performance.now());
+  const ignoreTyping = (event: KeyboardEvent) => {
+    if (event.key !== 'Tab' && performance.now() - openedAt < TYPING_ON_MS) event.preventDefault();
+  };
   const isVideo = callType === 'video';
   const name = peer?.name || translate('Unknown');
   return (
@@ -16,6 +24,8 @@ export function IncomingCallSheet() {
         className="ring-card"
         role="dialog"
         aria-modal="true"
+        onKeyDown={ignoreTyping}
+        onKeyUp={ignoreTyping}
         aria-label={
           isVideo
             ? translate('Incoming video call from {0}', [name])
