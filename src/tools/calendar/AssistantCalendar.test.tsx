@@ -2,7 +2,7 @@ import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
@@ -67,6 +67,12 @@ test('a day counts and lists what falls on it, and what has no date yet stands b
   ).toEqual(['Entry 1', 'Entry 2', 'Entry 3']);
   await button('Add reminder').click();
   expect(await findBarriers()).toEqual([]);
+
+  const fiveWeeksLater = new Date(day);
+  fiveWeeksLater.setDate(day.getDate() + 35);
+  (cell.element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown>5/}');
+  await expect.element(button(formatFullDate(fiveWeeksLater))).toHaveFocus();
 });
 
 test('a reminder for a day is saved once, though its answer was lost', async () => {

@@ -1,3 +1,5 @@
+import type { KeyboardEvent } from 'react';
+import { flushSync } from 'react-dom';
 import { formatFullDate, formatMonth } from '@/i18n/dates';
 import { formatNumber, getLocale, plural, translate } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
@@ -34,6 +36,23 @@ export function MonthView({ month, chosen, countOn, onMonth, onChoose }: MonthVi
     onMonth(day);
     onChoose(day);
   };
+  function moveByKey(event: KeyboardEvent<HTMLElement>) {
+    const { key, currentTarget: grid } = event;
+    const toRight = document.documentElement.dir === 'rtl' ? -1 : 1;
+    const steps: Record<string, number> = {
+      ArrowLeft: -toRight,
+      ArrowRight: toRight,
+      ArrowUp: -7,
+      ArrowDown: 7,
+    };
+    const step = steps[key];
+    if (step === undefined) return;
+    event.preventDefault();
+    const day = new Date(chosen);
+    day.setDate(day.getDate() + step);
+    flushSync(() => show(day));
+    grid.querySelector<HTMLElement>('[aria-pressed="true"]')?.focus();
+  }
   return (
     <div className="month">
       <header>
@@ -49,7 +68,8 @@ export function MonthView({ month, chosen, countOn, onMonth, onChoose }: MonthVi
           <ChevronEndIcon />
         </IconButton>
       </header>
-      <div className="month-days">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys move between the buttons inside */}
+      <div className="month-days" onKeyDown={moveByKey}>
         {Array.from({ length: 7 }, (_, place) => (first + place) % 7).map((weekday) => (
           <small key={weekday} aria-hidden="true">
             {weekdayName(weekday)}
@@ -66,6 +86,8 @@ export function MonthView({ month, chosen, countOn, onMonth, onChoose }: MonthVi
               key={day.getTime()}
               type="button"
               className="month-day"
+              // The whole month is one stop of the Tab key.
+              tabIndex={isSameDay(day, chosen) ? 0 : -1}
               style={index === 0 ? { gridColumnStart: daysBefore(start, first) + 1 } : undefined}
               aria-label={formatFullDate(day) + events}
               aria-pressed={isSameDay(day, chosen)}
