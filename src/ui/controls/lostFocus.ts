@@ -1,3 +1,5 @@
+import { isTextEntryElement } from '@/page/viewport';
+
 const focusable = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled)';
 const item = 'li, article';
 const list = 'ul, ol, [role="log"]';
@@ -35,13 +37,17 @@ const canFocus = (element: HTMLElement): boolean =>
   element.checkVisibility({ visibilityProperty: true }) &&
   element.closest('[inert], [data-closing]') === null;
 
+/** On a touch screen, a field would open the keyboard. */
+const mayGetFocus = (element: HTMLElement): boolean =>
+  canFocus(element) && (matchMedia('(pointer: fine)').matches || !isTextEntryElement(element));
+
 /** The same element, or the row that has moved up to where its row was. */
 function findAgain({ element, list, index }: Place): HTMLElement | undefined {
   const before = element.deref();
-  if (before && canFocus(before)) return before;
+  if (before && mayGetFocus(before)) return before;
   const rows = [...(list?.deref()?.querySelectorAll<HTMLElement>(item) ?? [])];
   const row = rows[Math.min(index, rows.length - 1)];
-  return row && [row, ...row.querySelectorAll<HTMLElement>(focusable)].find(canFocus);
+  return row && [row, ...row.querySelectorAll<HTMLElement>(focusable)].find(mayGetFocus);
 }
 
 /**
@@ -61,7 +67,7 @@ export function watchForLostFocus(): () => void {
       const known = findAgain(place);
       if (known && view.contains(known)) return known;
     }
-    return [...view.querySelectorAll<HTMLElement>(focusable)].find(canFocus);
+    return [...view.querySelectorAll<HTMLElement>(focusable)].find(mayGetFocus);
   }
 
   function leadBack(tries = MOST_TRIES) {
