@@ -77,10 +77,8 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
       }}
       onKeyDown={(event) => {
         const { key, shiftKey, target } = event;
-        if (isComposing(event)) {
-          // It ends a word, and would also send the form.
-          if (key === 'Enter' && lines === 1) event.preventDefault();
-        } else if (key === 'Escape') {
+        if (isComposing(event)) return;
+        if (key === 'Escape') {
           setOpen(false);
         } else if (key === 'Enter' && !shiftKey && target instanceof HTMLTextAreaElement) {
           event.preventDefault();

@@ -83,8 +83,7 @@ export function BoardListHeader(props: BoardListHeaderProps) {
             void rename();
           }}
           onKeyDown={(event) => {
-            if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
-            if (event.key === 'Escape') close();
+            if (event.key === 'Escape' && !isComposing(event)) close();
           }}
         >
           <TextInput

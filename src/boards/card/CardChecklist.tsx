@@ -2,7 +2,6 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { XIcon } from '@/ui/icons';
@@ -86,9 +85,6 @@ export function CardChecklist(props: CardPartProps & WordsProps) {
           onSubmit={(event) => {
             event.preventDefault();
             add();
-          }}
-          onKeyDown={(event) => {
-            if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
           }}
         >
           <TextInput

@@ -5,7 +5,6 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ExternalLinkIcon, LinkIcon, XIcon } from '@/ui/icons';
@@ -48,9 +47,6 @@ function NewLink({ card, busy, run, words, changeWords }: CardLinksProps) {
       onSubmit={(event) => {
         event.preventDefault();
         void attach();
-      }}
-      onKeyDown={(event) => {
-        if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
       }}
     >
       <TextInput

@@ -10,7 +10,6 @@ import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { BoardsIcon, LockIcon } from '@/ui/icons';
@@ -69,9 +68,6 @@ export function NewBoardDialog({ userId, template, onTemplate, onClose }: NewBoa
         onSubmit={(event) => {
           event.preventDefault();
           void create();
-        }}
-        onKeyDown={(event) => {
-          if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
         }}
       >
         <div className="create-board-preview" data-board-color={color} aria-hidden="true">

@@ -12,7 +12,6 @@ import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { FormField } from '@/ui/forms/FormField';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -117,9 +116,6 @@ export function SettingsPanel({ board, busy, run, onClose }: SettingsPanelProps)
             onSubmit={(event) => {
               event.preventDefault();
               void save();
-            }}
-            onKeyDown={(event) => {
-              if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
             }}
           >
             <FormField label={translate('Board name')}>
