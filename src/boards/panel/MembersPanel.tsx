@@ -4,6 +4,7 @@ import { withoutSent } from '@/boards/parts/sentWords';
 import type { Board, BoardMember, ShareBoardRequest } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { currentSession } from '@/session/session';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { Button } from '@/ui/controls/Button';
@@ -74,12 +75,15 @@ export function MembersPanel({ board, refresh }: MembersPanelProps) {
   const isOwner = board.role === 'owner';
 
   async function give(to: string, role: Access): Promise<boolean> {
-    if (isRunning.current) return false;
+    const session = currentSession();
+    if (isRunning.current || session === null) return false;
     isRunning.current = true;
     setCalling(true);
     setError('');
     try {
       await boardsApi.member(board.id, to, role);
+      // Whoever has signed in since must not read the board into the cache of this account.
+      if (session.ended.aborted) return false;
       await refresh();
       return true;
     } catch (failure) {
