@@ -2,7 +2,7 @@ import './board.css';
 import './cardTile.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { isMotionOff } from '@/appearance/perfStore';
 import { CardDetailsDialog } from '@/boards/card/CardDetailsDialog';
@@ -12,8 +12,9 @@ import { BoardIntelligencePanel } from '@/conversation/planning/BoardIntelligenc
 import { translate, useLanguage } from '@/i18n/translate';
 import { boardQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
-import { type RunBoardOperation, useBoardOperations } from '@/tools/boards/useBoardOperations';
+import { useBoardOperations } from '@/tools/boards/useBoardOperations';
 import { Spinner } from '@/ui/controls/Spinner';
+import { useLatest } from '@/ui/useLatest';
 import { BoardFooter } from './BoardFooter';
 import { BoardHeader } from './BoardHeader';
 import { BoardLists } from './BoardLists';
@@ -84,14 +85,7 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
   const [panel, setPanel] = useState<BoardPanel | null>(null);
   const [isDragging, setDragging] = useState(false);
   const { runBoardOperation, isSaving } = useBoardOperations(userId, board);
-  const latestRun = useRef(runBoardOperation);
-  useLayoutEffect(() => {
-    latestRun.current = runBoardOperation;
-  });
-  const run = useCallback<RunBoardOperation>(
-    (operation, version) => latestRun.current(operation, version),
-    [],
-  );
+  const run = useLatest(runBoardOperation);
   const isResting = !isDragging && !isSaving;
   useLayoutEffect(() => onRest(isResting), [isResting, onRest]);
 

@@ -1,8 +1,9 @@
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { BotDetail } from '@/contract/bots';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { currentSession } from '@/session/session';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
+import { useLatest } from '@/ui/useLatest';
 
 /** Does something on the server, one thing at a time. Gives whether it is done; it never fails. */
 type ChangeBot = (work: () => Promise<BotDetail | undefined>) => Promise<boolean>;
@@ -19,10 +20,7 @@ export function useBotChange(onUpdate: (bot: BotDetail) => void) {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const isRunning = useRef(false);
-  const latest = useRef(onUpdate);
-  useLayoutEffect(() => {
-    latest.current = onUpdate;
-  });
+  const update = useLatest(onUpdate);
   useKeptFocus(isBusy);
 
   const change: ChangeBot = async (work) => {
@@ -34,7 +32,7 @@ export function useBotChange(onUpdate: (bot: BotDetail) => void) {
     try {
       const bot = await work();
       if (session.ended.aborted) return false;
-      if (bot) latest.current(bot);
+      if (bot) update(bot);
       return true;
     } catch (failure) {
       setError(botErrorText(failure));

@@ -3,7 +3,7 @@ import '@/conversation/list/messageList.css';
 import '@/ui/controls/bubble.css';
 import '@/conversation/composer/composer.css';
 import './botTalk.css';
-import { useCallback, useLayoutEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { isApiError } from '@/api/errors';
 import { BotDialogs, type BotPanel } from '@/bots/talk/about/BotDialogs';
@@ -19,6 +19,7 @@ import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ErrorIcon, RetryIcon, XIcon } from '@/ui/icons';
+import { useLatest } from '@/ui/useLatest';
 import { BotComposer } from './BotComposer';
 import { BotHeader } from './BotHeader';
 import { botTheme } from './botTheme';
@@ -93,15 +94,10 @@ export function BotConversation({ userId, handle }: { userId: number; handle: st
   const { draft, isSending, inFlight, isHolding, dropHeld, send, agree, clear } = sending;
   const isBlocked = isClosed || isSending;
 
-  const latestSend = useRef(send);
-  useLayoutEffect(() => {
-    latestSend.current = send;
-  });
-  // The rows of the conversation get the same one always, or they would all be drawn again.
-  const onCommand = useCallback((text: string) => {
+  const onCommand = useLatest((text: string) => {
     setPanel(null);
-    void latestSend.current(text);
-  }, []);
+    void send(text);
+  });
 
   function openPanel(next: BotPanel | null) {
     if (panel === 'review') dropHeld();

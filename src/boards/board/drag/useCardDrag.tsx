@@ -4,13 +4,13 @@ import {
   type ReactNode,
   type RefObject,
   useEffect,
-  useLayoutEffect,
   useMemo,
   useRef,
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
 import { GripIcon } from '@/ui/icons';
+import { useLatest } from '@/ui/useLatest';
 import { edgeSpeed, framesSince, isNear, previewPlace, SmoothScroll } from './dragMotion';
 import { type DropTarget, findDropTarget, findList, findPlace } from './dropTarget';
 
@@ -64,10 +64,7 @@ export function useCardDrag(
   const [active, setActive] = useState<DraggedCard | null>(null);
   const [target, setTarget] = useState<DropTarget | null>(null);
   const preview = useRef<HTMLDivElement>(null);
-  const latestDrop = useRef(onDrop);
-  useLayoutEffect(() => {
-    latestDrop.current = onDrop;
-  });
+  const drop = useLatest(onDrop);
 
   const grip = useMemo((): GripHandlers => {
     let drag: Drag | null = null;
@@ -166,12 +163,12 @@ export function useCardDrag(
         const place =
           isActive && area !== null ? findDropTarget(area, clientX, clientY, card.id) : null;
         stop();
-        if (place !== null) latestDrop.current(card.id, place);
+        if (place !== null) drop(card.id, place);
       },
       cancel: stop,
       allowClick: () => performance.now() > clicksFrom,
     };
-  }, [lists]);
+  }, [lists, drop]);
 
   useEffect(() => {
     const onKeyDown = ({ key }: KeyboardEvent) => {

@@ -3,7 +3,8 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { PlusIcon, XIcon } from '@/ui/icons';
-import { useLatest, ValuePicker } from './fields';
+import { useLatest } from '@/ui/useLatest';
+import { ValuePicker } from './fields';
 import { useStepFields } from './stepFieldContext';
 
 type Entry = Partial<Record<'label' | 'key' | 'value', string>>;

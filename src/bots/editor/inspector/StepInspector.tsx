@@ -14,7 +14,8 @@ import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { TrashIcon, XIcon } from '@/ui/icons';
-import { ChoiceField, type Option, useLatest } from './fields';
+import { useLatest } from '@/ui/useLatest';
+import { ChoiceField, type Option } from './fields';
 import { StepFields } from './StepFields';
 import { StepFieldContext } from './stepFieldContext';
 

@@ -7,6 +7,7 @@ import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { BracesIcon } from '@/ui/icons';
+import { useLatest } from '@/ui/useLatest';
 import { useStepFields } from './stepFieldContext';
 
 const LONGEST_TEXT = 4000;
@@ -44,20 +45,6 @@ export const ValuePicker = memo(function ValuePicker(props: ValuePickerProps) {
     </span>
   );
 });
-
-/** Always the same function, which does what the newest one does. */
-export function useLatest<Args extends unknown[]>(action: (...args: Args) => void) {
-  const latest = useRef(action);
-  useLayoutEffect(() => {
-    latest.current = action;
-  });
-  const [stable] = useState(
-    () =>
-      (...args: Args) =>
-        latest.current(...args),
-  );
-  return stable;
-}
 
 interface TextFieldProps {
   /** In the language of the app. */
