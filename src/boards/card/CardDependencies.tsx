@@ -1,13 +1,14 @@
 import { useState } from 'react';
-import type { Board } from '@/contract/boards';
+import type { Board, BoardCard } from '@/contract/boards';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
+import { toggled } from '@/lib/toggled';
 import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ClockIcon, SuccessIcon, XIcon } from '@/ui/icons';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { CardFold } from './CardFold';
 import { CardPart } from './CardPart';
-import { type CardPartProps, focusNextRow, toggled } from './cardFields';
+import { type CardPartProps, focusNextRow } from './cardFields';
 
 const MOST_WITHOUT_FILTER = 3;
 
@@ -16,9 +17,12 @@ interface CardDependenciesProps extends CardPartProps {
   board: Board;
 }
 
-function Candidates({ cardId, board, fields, change, editable }: CardDependenciesProps) {
+interface CandidatesProps extends CardDependenciesProps {
+  candidates: readonly BoardCard[];
+}
+
+function Candidates({ candidates, board, fields, change, editable }: CandidatesProps) {
   const [filter, setFilter] = useState('');
-  const candidates = board.cards.filter(({ id, archived }) => id !== cardId && !archived);
   const wanted = filter.trim().toLowerCase();
   const found = candidates.filter(({ title }) => title.toLowerCase().includes(wanted));
   if (candidates.length === 0) {
@@ -78,7 +82,7 @@ export function CardDependencies(props: CardDependenciesProps) {
   const { dependencies } = fields;
   const known = board.cards.filter(({ id }) => dependencies.includes(id));
   const blockers = dependencies.length - known.filter(({ completed }) => completed).length;
-  const others = board.cards.filter(({ id, archived }) => id !== cardId && !archived);
+  const candidates = board.cards.filter(({ id, archived }) => id !== cardId && !archived);
   return (
     <CardPart
       title={translate('Depends on')}
@@ -120,8 +124,8 @@ export function CardDependencies(props: CardDependenciesProps) {
           })}
         </ul>
       )}
-      <CardFold title={translate('Manage dependencies')} count={formatNumber(others.length)}>
-        <Candidates {...props} />
+      <CardFold title={translate('Manage dependencies')} count={formatNumber(candidates.length)}>
+        <Candidates {...props} candidates={candidates} />
       </CardFold>
     </CardPart>
   );

@@ -1,6 +1,7 @@
 import { BoardAvatar } from '@/boards/parts/BoardAvatar';
 import { type Board, type BoardCard, labelColors } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
+import { toggled } from '@/lib/toggled';
 import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
 import { labelNames } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
@@ -8,7 +9,7 @@ import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { CheckIcon } from '@/ui/icons';
 import { CardPart } from './CardPart';
-import { type CardPartProps, toggled } from './cardFields';
+import type { CardPartProps } from './cardFields';
 
 interface CardSideProps extends CardPartProps {
   card: BoardCard;

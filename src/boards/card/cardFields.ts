@@ -53,10 +53,6 @@ export interface WordsProps {
   changeWords: (change: (words: UnsentWords) => Partial<UnsentWords>) => void;
 }
 
-/** Adds what is missing at the end, takes away what is there. */
-export const toggled = <Item>(items: readonly Item[], item: Item) =>
-  items.includes(item) ? items.filter((each) => each !== item) : [...items, item];
-
 /** A row that goes would take the focus with it. */
 export function focusNextRow(button: HTMLElement): void {
   const row = button.closest('li');

@@ -3,15 +3,14 @@ import { type ReactNode, useId, useState } from 'react';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import type { BotGrants } from '@/contract/botWorkflow';
 import { translate, useLanguage } from '@/i18n/translate';
+import { toggled } from '@/lib/toggled';
 import { useAuthStore } from '@/session/authStore';
 import { boardsQuery } from '@/tools/boards/boardQueries';
+import { canEdit } from '@/tools/boards/boardRecords';
 import { Button } from '@/ui/controls/Button';
 import type { BotSectionProps } from './useBotChange';
 
 const same = (a: BotGrants, b: BotGrants) => JSON.stringify(a) === JSON.stringify(b);
-
-const toggled = (list: string[], value: string) =>
-  list.includes(value) ? list.filter((one) => one !== value) : [...list, value];
 
 /** The grants as somebody edits them. Untouched, they follow those of the server. */
 function useEditedGrants(grants: BotGrants) {
@@ -67,9 +66,7 @@ export function BotPermissions({ bot, isOwner, isBusy, change }: BotSectionProps
   const isFixed = !isOwner || isBusy;
   const toggle = (key: 'web' | 'ai' | 'records' | 'python') =>
     setEdited({ ...edited, [key]: !edited[key] });
-  const offered = isOwner
-    ? (boards.data?.boards ?? []).filter(({ role, archived }) => role !== 'viewer' && !archived)
-    : [];
+  const offered = isOwner ? (boards.data?.boards ?? []).filter(canEdit) : [];
 
   return (
     <>

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { toggled } from '@/lib/toggled';
 import { whenAccountLeaves } from '@/session/accounts';
 
 export interface MessageSelectionState {
@@ -19,7 +20,7 @@ export const useMessageSelectionStore = create<MessageSelectionState>()((set) =>
   start: (id) => set({ active: true, ids: [id] }),
   toggle: (id) =>
     set(({ active, ids }) => {
-      const next = ids.includes(id) ? ids.filter((other) => other !== id) : [...ids, id];
+      const next = toggled(ids, id);
       return next.length > 0 ? { active, ids: next } : nothing;
     }),
   clear: () => set(nothing),

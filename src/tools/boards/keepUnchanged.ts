@@ -1,7 +1,8 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
 import type { Board } from '@/contract/boards';
 
-interface BoardAnswer {
+/** As `get` and `update` give it, and the cache keeps it. */
+export interface BoardAnswer {
   board: Board;
 }
 

@@ -7,6 +7,7 @@ import { toast } from '@/ui/overlays/toast';
 import { moveBoardCard } from './boardRecords';
 import { boardKeys, boardsApi } from './boardsApi';
 import { describeBoardError } from './boardWording';
+import type { BoardAnswer } from './keepUnchanged';
 
 /** Changes a board; gives it as it is then, or nothing when it stayed as it was. It never fails. */
 export type RunBoardOperation = (
@@ -21,10 +22,6 @@ const isRepeatable = ({ type }: BoardOperation) =>
 /** Whether the change may be on the board though it failed here. */
 const isUnanswered = (error: unknown) =>
   !isApiError(error) || error.status === 0 || error.status >= 500;
-
-interface BoardAnswer {
-  board: Board;
-}
 
 function showMove(board: Board, operation: BoardOperation): Board {
   if (operation.type !== 'moveCard') return board;

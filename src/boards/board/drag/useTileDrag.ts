@@ -21,7 +21,7 @@ const listUnder = ({ target }: DragEvent) =>
 /** The browser's own drag and drop, for whole cards. Its handlers belong on the element that holds the lists. */
 export function useTileDrag(
   lists: RefObject<HTMLElement | null>,
-  board: Board | undefined,
+  board: Board,
   canMove: boolean,
   onDrop: (cardId: string, target: DropTarget) => void,
 ) {

@@ -5,6 +5,7 @@ import type { BotDetail } from '@/contract/bots';
 import type { StepType, WorkflowDefinition } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { toggled } from '@/lib/toggled';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { CheckIcon } from '@/ui/icons';
@@ -80,11 +81,7 @@ export function PublishDialog() {
                 type="checkbox"
                 checked={agreed.includes(key)}
                 disabled={isBusy}
-                onChange={({ target }) =>
-                  setAgreed((keys) =>
-                    target.checked ? [...keys, key] : keys.filter((other) => other !== key),
-                  )
-                }
+                onChange={() => setAgreed((keys) => toggled(keys, key))}
               />
               <span>
                 {translate(label)}

@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { translate } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { boardQuery, boardsQuery } from '@/tools/boards/boardQueries';
+import { canEdit } from '@/tools/boards/boardRecords';
 import { ChoiceField, type Option, TextField } from './fields';
 import { useStepFields } from './stepFieldContext';
 
@@ -12,7 +13,7 @@ export function BoardFields() {
   const boardId = textOf('boardId');
   const { data: all } = useQuery(boardsQuery(userId));
   const { data: chosen } = useQuery({ ...boardQuery(userId, boardId), enabled: boardId !== '' });
-  const boards = (all?.boards ?? []).filter(({ role, archived }) => role !== 'viewer' && !archived);
+  const boards = (all?.boards ?? []).filter(canEdit);
   const lists = (chosen?.board.lists ?? []).filter(({ archived }) => !archived);
   const options = (first: string, entries: readonly { id: string; title: string }[]): Option[] => [
     ['', first],
