@@ -30,6 +30,7 @@ function screensOf(context: Rolldown.ChunkingContext) {
     ),
     chats: modulesBehind(context, 'app/shell/AuthedShell.tsx', 'chat-list/ChatLayout.tsx'),
     conversation: modulesBehind(context, 'conversation/screen/ChatView.tsx'),
+    humanCheck: modulesBehind(context, 'account/human-check/page/page.ts'),
   };
 }
 
@@ -57,10 +58,13 @@ function group(
  * screens shares: a hundred until a conversation can be read, most of them smaller than the words that join them.
  */
 export const screenFiles: Rolldown.CodeSplittingGroup[] = [
+  // The human check is a page of its own: a file that it shares with the app may not start the app there.
+  { ...group('pages', (id, { humanCheck }) => humanCheck.has(id)), minShareCount: 2 },
   group(
     'start',
     (id, { start, signIn, chats, conversation }) =>
-      start.has(id) || (signIn.has(id) && (chats.has(id) || conversation.has(id))),
+      (start.has(id) && !id.endsWith('/app/start/main.tsx')) ||
+      (signIn.has(id) && (chats.has(id) || conversation.has(id))),
   ),
   group('chats', (id, { chats }) => chats.has(id)),
   // What no other screen uses stays with the conversation itself.
