@@ -161,18 +161,6 @@ export async function vaultTransaction<T>(
   return readResult();
 }
 
-/**
- * For transactions whose last requests are made in handlers: each of the `handlers` calls the answer when it is through.
- * Left alone, the browser waits for further requests first.
- */
-export function commitAfter(transaction: IDBTransaction, handlers: number): () => void {
-  let waiting = handlers;
-  return () => {
-    waiting -= 1;
-    if (waiting === 0) transaction.commit();
-  };
-}
-
 /** One request in a transaction of its own. Its handlers make no further ones. */
 export async function vaultRequest<T>(
   storeName: VaultStoreName,
