@@ -18,17 +18,23 @@ import {
 import type { WindowClient, WorkerScope } from './workerScope';
 
 const ANSWER_PATIENCE = 1000;
+/** A slow phone may stand still for seconds, while somebody is in a call or writes. */
+const LAST_PATIENCE = 10_000;
 
 const worker = globalThis as unknown as WorkerScope;
 
 const openPages = () => worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
 
 /** Null when the page does not answer: it stands still, or is none of the app's. */
-function askToMove(page: WindowClient, url: string | null): Promise<MoveAnswer | null> {
+function askToMove(
+  page: WindowClient,
+  url: string | null,
+  patience = ANSWER_PATIENCE,
+): Promise<MoveAnswer | null> {
   const { port1, port2 } = new MessageChannel();
   const question: MoveQuestion = { type: 'sw-move', url, version: SW_VERSION };
   return new Promise((resolve) => {
-    const timer = setTimeout(() => resolve(null), ANSWER_PATIENCE);
+    const timer = setTimeout(() => resolve(null), patience);
     port1.onmessage = ({ data }: MessageEvent<MoveAnswer>) => {
       clearTimeout(timer);
       resolve(data);
@@ -46,8 +52,12 @@ async function install(): Promise<void> {
 async function leaveOlderReleases(pages: readonly WindowClient[]): Promise<WindowClient[]> {
   if (!(await hasOlderRelease())) return [];
   const answers = await Promise.all(pages.map((page) => askToMove(page, null)));
-  await deleteOlderReleases(answers.includes('busy'));
+  await deleteOlderReleases(answers.some((answer) => answer !== 'moved'));
   return pages.filter((_, i) => answers[i] === null);
+}
+
+async function replaceUnlessBusy(page: WindowClient): Promise<void> {
+  if ((await askToMove(page, null, LAST_PATIENCE)) === null) await page.navigate(page.url);
 }
 
 async function activate(): Promise<void> {
@@ -59,7 +69,7 @@ async function activate(): Promise<void> {
   await deleteMedia();
   for (const page of await leaveOlderReleases(pages)) {
     // Nobody may wait for this: a page that loads again waits for the worker to be active.
-    page.navigate(page.url).catch(() => undefined);
+    replaceUnlessBusy(page).catch(() => undefined);
   }
 }
 
