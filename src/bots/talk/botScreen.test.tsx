@@ -10,7 +10,7 @@ import { createStep } from '@/bots/workflow/graph';
 import type { BotProfile } from '@/contract/bots';
 import type { WorkflowDefinition } from '@/contract/botWorkflow';
 import { currentUserId } from '@/session/authStore';
-import { requestLog, serve } from '@/testing/network';
+import { holdRequests, requestLog, serve } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { BotChatView } from './BotChatView';
@@ -107,6 +107,23 @@ test('with a broken line the conversation stays, and one can go on writing', asy
   await expect
     .element(page.getByText('This conversation may be out of date.'))
     .not.toBeInTheDocument();
+});
+
+test('on coming back the field holds what was not sent, and nothing that was', async () => {
+  const first = await show('welcome_bot');
+  await field.fill('Half a sen');
+  await first.unmount();
+  const second = await show('welcome_bot');
+  await expect.element(field).toHaveValue('Half a sen');
+  await write('Whole');
+  const release = holdRequests(path('welcome_bot'));
+  await button('Agree and send').click();
+  await second.unmount();
+  release();
+  await expect.poll(async () => (await botsApi.messages('welcome_bot')).messages).toHaveLength(2);
+  await show('welcome_bot');
+  await expect.element(history.getByText('You said: Whole')).toBeVisible();
+  await expect.element(field).toHaveValue('');
 });
 
 /** On every message the bot waits, and then answers. */

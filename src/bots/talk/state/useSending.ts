@@ -3,7 +3,12 @@ import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
 import type { BotProfile } from '@/contract/bots';
 import { botErrorText } from '@/messaging/bots/botTexts';
+import { whenAccountLeaves } from '@/session/accounts';
 import { type BotTalk, isAccepted, type OutgoingMessage } from './botTalk';
+
+/** Typed and not sent, by the handle of the bot: whoever looks something up elsewhere finds it again. */
+const unsent = new Map<string, string>();
+whenAccountLeaves(() => unsent.clear());
 
 interface SendingOptions {
   handle: string;
@@ -23,7 +28,7 @@ interface SendingOptions {
 /** The field for writing, and the one message that is on its way. */
 export function useSending(options: SendingOptions) {
   const { handle, bot, talk, isBlocked, setBanner, reloadTalk } = options;
-  const [draft, setDraft] = useState('');
+  const [draft, setDraft] = useState(() => unsent.get(handle) ?? '');
   const [isSending, setSending] = useState(false);
   const [shown, setShown] = useState<OutgoingMessage | null>(null);
   const [held, setHeld] = useState<OutgoingMessage | null>(null);
@@ -38,6 +43,11 @@ export function useSending(options: SendingOptions) {
       isOpen.current = false;
     };
   }, []);
+
+  useEffect(() => {
+    if (draft === '') unsent.delete(handle);
+    else unsent.set(handle, draft);
+  }, [draft, handle]);
 
   /** One thing at a time is sent; the screen may be left meanwhile. */
   async function run(
@@ -115,7 +125,10 @@ export function useSending(options: SendingOptions) {
       message,
       async () => {
         await botsApi.send(handle, { text, consentVersion: agreed, operationId });
-        if (!isOpen.current) return;
+        if (!isOpen.current) {
+          if (isTyped && unsent.get(handle) === text) unsent.delete(handle);
+          return;
+        }
         settle(message);
         // Until a page brings it, the row stays.
         if (await reloadTalk()) setShown((row) => (row === message ? null : row));
