@@ -118,6 +118,16 @@ export interface BotMessage {
 export type BotRunStatus =
   'queued' | 'running' | 'sleeping' | 'awaiting' | 'succeeded' | 'failed' | 'cancelled';
 
+type KnownRun = { status: BotRunStatus } | null | undefined;
+
+/** A bot at work takes no message. */
+export const isRunWorking = (run: KnownRun): boolean =>
+  run?.status === 'queued' || run?.status === 'running' || run?.status === 'sleeping';
+
+/** Whether it goes on, if only with the next answer, and can be cancelled. */
+export const isRunOpen = (run: KnownRun): boolean =>
+  isRunWorking(run) || run?.status === 'awaiting';
+
 export interface BotConversationPage {
   /** Oldest first. */
   messages: BotMessage[];

@@ -1,12 +1,13 @@
-import type {
-  BotAppearance,
-  BotBuildResult,
-  BotCollectedRecord,
-  BotCredential,
-  BotMessage,
-  BotRole,
-  BotRun,
-  BotSource,
+import {
+  type BotAppearance,
+  type BotBuildResult,
+  type BotCollectedRecord,
+  type BotCredential,
+  type BotMessage,
+  type BotRole,
+  type BotRun,
+  type BotSource,
+  isRunOpen,
 } from '../../../src/contract/bots.ts';
 import type { BotGrants, WorkflowDefinition } from '../../../src/contract/botWorkflow.ts';
 import { Refusal } from '../../http.ts';
@@ -137,15 +138,11 @@ export const saveRun = (world: World, run: RunRow) => world.table(runsTable).set
 /** The newest one, which may have ended; a run that still goes on comes before any other. */
 export function currentRun(world: World, talk: OfTalk): RunRow | undefined {
   const runs = runsOfTalk(world, talk);
-  return runs.findLast(isOpen) ?? runs.at(-1);
+  return runs.findLast(isRunOpen) ?? runs.at(-1);
 }
 
-export const isWorking = ({ status }: Pick<BotRun, 'status'>) =>
-  status === 'queued' || status === 'running' || status === 'sleeping';
-export const isOpen = (run: Pick<BotRun, 'status'>) => isWorking(run) || run.status === 'awaiting';
-
 export function cancelRun(world: World, run: RunRow): void {
-  if (isOpen(run)) saveRun(world, { ...run, status: 'cancelled', nodeId: null, wakeAt: null });
+  if (isRunOpen(run)) saveRun(world, { ...run, status: 'cancelled', nodeId: null, wakeAt: null });
 }
 
 export function publishedOf(bot: BotRow): PublishedVersion | undefined {

@@ -1,4 +1,8 @@
-import type { BotConversationPage, BotMessage } from '../../../src/contract/bots.ts';
+import {
+  type BotConversationPage,
+  type BotMessage,
+  isRunWorking,
+} from '../../../src/contract/bots.ts';
 import { uuidField } from '../../fields.ts';
 import {
   type Api,
@@ -19,7 +23,6 @@ import {
   currentRun,
   findTalk,
   forgetTalk,
-  isWorking,
   mayTalkTo,
   messagesOfTalk,
   publishedOf,
@@ -100,7 +103,7 @@ function sendMessage({ world, userId, bot }: TalkCall, body: Record<string, unkn
     throw new Refusal(409, 'Review this bot’s current permissions.', 'BOT_CONSENT_REQUIRED');
   }
   const run = currentRun(world, talk);
-  if (run !== undefined && isWorking(run)) refuseBusy();
+  if (isRunWorking(run)) refuseBusy();
   refuseTooManyRuns(world, runsOfTalk(world, talk));
   const definition = publishedOf(bot)?.definition;
   const found = definition && triggerFor(definition, text);

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { BotSource } from '../../../../src/contract/bots.ts';
+import { type BotSource, isRunOpen } from '../../../../src/contract/bots.ts';
 import type {
   TriggerKind,
   WorkflowDefinition,
@@ -20,7 +20,6 @@ import {
   botsTable,
   capabilitiesOf,
   findTalk,
-  isOpen,
   ownerOf,
   type RunRow,
   recordsTable,
@@ -147,7 +146,7 @@ export function nextStep(
 function stillOpen(world: World, run: RunRow): RunRow | undefined {
   const stored = world.table(runsTable).get(run.id);
   const isKnown = findTalk(world, run) !== undefined && world.table(botsTable).has(run.botId);
-  return stored !== undefined && isOpen(stored) && isKnown ? stored : undefined;
+  return stored !== undefined && isRunOpen(stored) && isKnown ? stored : undefined;
 }
 
 /**

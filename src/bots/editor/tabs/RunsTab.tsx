@@ -3,7 +3,7 @@ import { botKeys, botsApi } from '@/bots/botsApi';
 import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { statusWord } from '@/bots/editor/statusWords';
 import { triggerWord } from '@/bots/editor/stepSummary';
-import type { BotRun } from '@/contract/bots';
+import { type BotRun, isRunOpen } from '@/contract/bots';
 import { formatDateTime } from '@/i18n/dates';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
@@ -14,7 +14,6 @@ import { Trace } from './Trace';
 
 const READ_EVERY_MS = 5000;
 
-const openStatuses: readonly string[] = ['queued', 'running', 'sleeping', 'awaiting'];
 const toneOf = (status: string) =>
   status === 'succeeded' ? 'success' : status === 'failed' ? 'danger' : 'neutral';
 
@@ -50,7 +49,7 @@ function RunPanel({ run, refetch }: { run: BotRun; refetch: () => Promise<unknow
         </p>
       )}
       <Trace entries={run.trace} />
-      {openStatuses.includes(run.status) && (
+      {isRunOpen(run) && (
         <Button variant="secondary" onClick={() => act(botsApi.cancel)}>
           {translate('Cancel run')}
         </Button>

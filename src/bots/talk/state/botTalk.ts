@@ -1,5 +1,5 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
-import type { BotConversationPage, BotMessage, BotRunStatus } from '@/contract/bots';
+import type { BotConversationPage, BotMessage } from '@/contract/bots';
 
 /** What a device knows of a conversation with a bot. */
 export interface BotTalk extends Pick<BotConversationPage, 'consentVersion' | 'activeRun'> {
@@ -15,12 +15,6 @@ export const emptyTalk: BotTalk = {
   consentVersion: null,
   activeRun: null,
 };
-
-/** While its run has one of these, a bot is at work and takes no message. */
-const activeRunStatuses: readonly BotRunStatus[] = ['queued', 'running', 'sleeping'];
-
-export const isWorking = (run: BotConversationPage['activeRun'] | undefined): boolean =>
-  run ? activeRunStatuses.includes(run.status) : false;
 
 const compareTexts = (a: string, b: string) => (a < b ? -1 : Number(a > b));
 

@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { botKeys, botsApi } from '@/bots/botsApi';
-import type { BotProfile } from '@/contract/bots';
-import { type BotTalk, isWorking, takeNewestPage } from './botTalk';
+import { type BotProfile, isRunWorking } from '@/contract/bots';
+import { type BotTalk, takeNewestPage } from './botTalk';
 
 export const PAGE_SIZE = 60;
 const READ_EVERY_MS = 5000;
@@ -39,5 +39,5 @@ export const botTalkQuery = (userId: number, handle: string) =>
     staleTime: 0,
     gcTime: KEEP_MS,
     refetchInterval: ({ state }) =>
-      isWorking(state.data?.activeRun) ? READ_WORKING_EVERY_MS : READ_EVERY_MS,
+      isRunWorking(state.data?.activeRun) ? READ_WORKING_EVERY_MS : READ_EVERY_MS,
   });

@@ -3,9 +3,10 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { botsApi } from '@/bots/botsApi';
+import { isRunWorking } from '@/contract/bots';
 import { useBotInbox } from '@/messaging/bots/botInbox';
 import { botErrorText } from '@/messaging/bots/botTexts';
-import { type BotTalk, emptyTalk, isWorking, takeOlderPage } from './botTalk';
+import { type BotTalk, emptyTalk, takeOlderPage } from './botTalk';
 import { botProfileQuery, botTalkQuery, PAGE_SIZE } from './talkQueries';
 
 /** The conversation with a bot as the server has it, and what can be done with it as a whole. */
@@ -103,7 +104,7 @@ export function useBotTalk(userId: number, handle: string) {
     /** Why what is shown may be old. */
     staleness: botError ?? talkError,
     // With an old page nobody knows, and the server refuses what comes too early.
-    isBusy: talkError === null && isWorking(run),
+    isBusy: talkError === null && isRunWorking(run),
     isPinned: Boolean(entry?.pinnedAt),
     isArchived: entry?.archived ?? false,
     banner,
