@@ -1,19 +1,10 @@
 import { createContext, useContext } from 'react';
 
-/** The conversation of Saved Messages, while the bots are shown in its assistant. */
-export const BotRoutesContext = createContext<number | null>(null);
+/** The conversation of Saved Messages, whose assistant shows the bots. */
+export const BotRoutesContext = createContext(0);
 
-/** Where the screens of the bots lead to, inside the assistant and outside it. */
+/** Where the screens of the bots lead to. */
 export function useBotRoutes() {
-  const dialogId = useContext(BotRoutesContext);
-  const home = dialogId === null ? '/chat/bots' : `/chat/${dialogId}?tab=bots`;
-  return {
-    home,
-    editor: (botId: string) =>
-      dialogId === null ? `${home}/${botId}` : `${home}&bot=${encodeURIComponent(botId)}`,
-    conversation: botConversationPath,
-  };
+  const home = `/chat/${useContext(BotRoutesContext)}?tab=bots`;
+  return { home, editor: (botId: string) => `${home}&bot=${encodeURIComponent(botId)}` };
 }
-
-export const botConversationPath = (handle: string) =>
-  `/chat/bots/talk/${encodeURIComponent(handle)}`;

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
-import { useBotRoutes } from '@/bots/botRoutes';
 import { translate, useLanguage } from '@/i18n/translate';
+import { botPath } from '@/messaging/bots/botInbox';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
@@ -17,7 +17,6 @@ export function EditorBanner() {
   const hasConflict = useEditorState((state) => state.hasConflict);
   const isBusy = useEditorState(({ running }) => running > 0);
   const handle = useEditorState(({ bot }) => bot.handle);
-  const { conversation } = useBotRoutes();
   const navigate = useNavigate();
   const isNarrow = useNarrowScreen();
   if (!error && !notice) return null;
@@ -31,7 +30,7 @@ export function EditorBanner() {
       )}
       {/* A wide screen has this button beside the tabs, a narrow one in a menu. */}
       {isNarrow && !error && notice === PUBLISHED && (
-        <Button variant="secondary" onClick={() => void navigate(conversation(handle))}>
+        <Button variant="secondary" onClick={() => void navigate(botPath(handle))}>
           {translate('Chat with bot')}
         </Button>
       )}

@@ -1,7 +1,7 @@
 import { useNavigate } from 'react-router';
-import { useBotRoutes } from '@/bots/botRoutes';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { botPath } from '@/messaging/bots/botInbox';
 import { Button } from '@/ui/controls/Button';
 import { TabBar } from '@/ui/controls/TabBar';
 import { AiIcon, ChatIcon, PlusIcon, TrialIcon } from '@/ui/icons';
@@ -34,7 +34,6 @@ export const PANEL_ID = 'bot-workspace-section';
 export function EditorTools() {
   useLanguage();
   const navigate = useNavigate();
-  const { conversation } = useBotRoutes();
   const isNarrow = useNarrowScreen();
   const editor = useBotEditor();
   const tab = useEditorState((state) => state.tab);
@@ -58,7 +57,7 @@ export function EditorTools() {
             <Button
               variant="ghost"
               leftIcon={<ChatIcon />}
-              onClick={() => void navigate(conversation(handle))}
+              onClick={() => void navigate(botPath(handle))}
             >
               {translate('Chat with bot')}
             </Button>

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
-import { useBotRoutes } from '@/bots/botRoutes';
 import { translate, useLanguage } from '@/i18n/translate';
+import { botPath } from '@/messaging/bots/botInbox';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ChatIcon, DownloadIcon, MoreIcon, UploadIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
@@ -12,7 +12,6 @@ import { chooseWorkflow, exportWorkflow, readWorkflow } from './workflowFiles';
 export function WorkflowMenu() {
   useLanguage();
   const navigate = useNavigate();
-  const { conversation } = useBotRoutes();
   const isNarrow = useNarrowScreen();
   const editor = useBotEditor();
   const { handle, role, enabled } = useEditorState(({ bot }) => bot);
@@ -50,7 +49,7 @@ export function WorkflowMenu() {
               {
                 label: translate('Chat with bot'),
                 icon: <ChatIcon />,
-                onSelect: () => void navigate(conversation(handle)),
+                onSelect: () => void navigate(botPath(handle)),
               },
             ]
           : []),

@@ -6,7 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { botsApi } from '@/bots/botsApi';
-import { BotEditorLoader } from '@/bots/home/BotEditorLoader';
+import { BotWorkspace } from '@/bots/home/BotWorkspace';
 import { connectSteps, createStep } from '@/bots/workflow/graph';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
@@ -69,11 +69,11 @@ async function open(definition: WorkflowDefinition): Promise<BotDetail> {
   await render(
     <QueryClientProvider client={queryClient}>
       <BrowserRouter>
-        <Link to={`/chat/bots/${bot.id}`}>Open bot</Link>
+        <Link to={`/chat/7?tab=bots&bot=${bot.id}`}>Open bot</Link>
         <Link to="/elsewhere">Leave</Link>
         <div style={{ display: 'flex', flexDirection: 'column', height: 700 }}>
           <Routes>
-            <Route path="/chat/bots/:botId" element={<BotEditorLoader />} />
+            <Route path="/chat/7" element={<BotWorkspace dialogId={7} />} />
             <Route path="*" element={<Elsewhere />} />
           </Routes>
         </div>
@@ -193,7 +193,7 @@ test('a version can be restored although another device has changed the draft me
 
 test('nobody leaves an unsaved bot without being asked', async () => {
   await open(flowOf('trigger', 'reply'));
-  const address = location.pathname;
+  const address = location.href;
   await cardOf('Send message').click();
   await name.fill('Greet');
   expect(isBusy()).toBe(true);
@@ -210,7 +210,7 @@ test('nobody leaves an unsaved bot without being asked', async () => {
   for (const leave of ways) {
     await leave();
     await expect.element(leaving).toBeVisible();
-    expect(location.pathname).toBe(address);
+    expect(location.href).toBe(address);
     await button('Keep editing').click();
     await expect.element(leaving).not.toBeInTheDocument();
     await expect.element(name).toHaveValue('Greet');

@@ -1,6 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
 import { lazy, Suspense, useState } from 'react';
-import { useParams } from 'react-router';
 import { isApiError } from '@/api/errors';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -17,13 +16,11 @@ const BotEditor = lazy(async () => ({
 }));
 
 /** The editor of a bot, or the home of all of them while none is chosen. */
-export function BotEditorLoader({ botId }: { botId?: string | undefined }) {
-  const { botId: fromAddress } = useParams();
+export function BotEditorLoader({ botId }: { botId: string | null }) {
   const userId = useAuthStore(({ user }) => user?.id);
-  const id = botId || fromAddress;
   if (userId === undefined) return null;
-  if (!id) return <BotHome key={userId} userId={userId} />;
-  return <OpenedBot key={`${userId} ${id}`} userId={userId} botId={id} />;
+  if (!botId) return <BotHome key={userId} userId={userId} />;
+  return <OpenedBot key={`${userId} ${botId}`} userId={userId} botId={botId} />;
 }
 
 function OpenedBot({ userId, botId }: { userId: number; botId: string }) {

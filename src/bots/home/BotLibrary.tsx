@@ -4,7 +4,7 @@ import { useBotRoutes } from '@/bots/botRoutes';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { normalizeSearchText } from '@/messaging/bots/botInbox';
+import { botPath, normalizeSearchText } from '@/messaging/bots/botInbox';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { Skeleton } from '@/ui/controls/Skeleton';
 import { TabBar } from '@/ui/controls/TabBar';
@@ -76,7 +76,7 @@ export function BotLibrary({ userId }: { userId: number }) {
               <li key={bot.id}>
                 <BotCard
                   bot={bot}
-                  to={isDiscovering ? routes.conversation(bot.handle) : routes.editor(bot.id)}
+                  to={isDiscovering ? botPath(bot.handle) : routes.editor(bot.id)}
                   action={
                     isDiscovering ? translate('Open conversation') : translate('Open workflow')
                   }
