@@ -19,7 +19,6 @@ import type {
 import type { BotGrants, TriggerKind, WorkflowDefinition } from '@/contract/botWorkflow';
 import {
   changeBotPreferences,
-  getBotConversations,
   botPathPart as part,
   searchBotDirectory,
   talkPath,
@@ -68,7 +67,6 @@ export const botsApi = {
     answerField<BotSummary[]>(apiGet('/api/bots', { signal }), 'bots'),
 
   directory: searchBotDirectory,
-  inbox: getBotConversations,
 
   create: async (
     name: string,

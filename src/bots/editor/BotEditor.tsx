@@ -1,6 +1,7 @@
 import './studio.css';
 import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
+import { useStore } from 'zustand';
 import { useBotRoutes } from '@/bots/botRoutes';
 import type { BotDetail } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -94,8 +95,7 @@ export function BotEditor({ initialBot }: BotEditorProps) {
   }, [wasAsked, navigate, pathname, search]);
 
   useEffect(() => followLeftDraft(editor), [editor]);
-  const [isIdle, setIdle] = useState(true);
-  useEffect(() => editor.store.subscribe(({ running }) => setIdle(running === 0)), [editor]);
+  const isIdle = useStore(editor.store, ({ running }) => running === 0);
   useEffect(() => {
     // While it saves, what is read may be its own draft.
     if (isIdle) editor.offer(initialBot);

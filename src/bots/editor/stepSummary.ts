@@ -4,8 +4,9 @@ import { text } from '@/i18n/text';
 import { plural, translate } from '@/i18n/translate';
 
 /** Words of the format itself are shown as they are, but for their language. */
-const words: Readonly<Record<Exclude<TriggerKind, 'command'> | ConditionOperator, string>> = {
+const words: Readonly<Record<TriggerKind | ConditionOperator, string>> = {
   message: text('message'),
+  command: text('command'),
   manual: text('manual'),
   schedule: text('schedule'),
   webhook: text('webhook'),
@@ -16,15 +17,14 @@ const words: Readonly<Record<Exclude<TriggerKind, 'command'> | ConditionOperator
   greater: text('greater'),
   less: text('less'),
 };
-const wordFor = (code: string) =>
+const wordFor = (code: string): string =>
   translate(Object.hasOwn(words, code) ? words[code as keyof typeof words] : code);
 
 /** No card shows more, and an imported text of 16,000 letters would take seconds to lay out. */
 const LONGEST_SUMMARY = 300;
 
 /** What made a run begin. */
-export const triggerWord = (kind: TriggerKind): string =>
-  kind === 'command' ? translate(text('command')) : wordFor(kind);
+export const triggerWord: (kind: TriggerKind) => string = wordFor;
 
 /** The line under the title of a step: what it says, or what it does. */
 export function stepSummary({ type, config }: WorkflowStep): string {

@@ -26,6 +26,7 @@ export function BotWebhook({ bot, isOwner, isBusy, change }: BotSectionProps) {
           <p role="status">{translate('Save this token now. It is shown only once.')}</p>
           <Button
             variant="secondary"
+            disabled={isBusy}
             onClick={() =>
               void change(async () => {
                 await navigator.clipboard.writeText(webhook.token);

@@ -20,7 +20,7 @@ export class WorkflowError extends Error {
 export const MOST_STEPS = 40;
 const MOST_EDGES = 80;
 const LONGEST_DEFINITION = 64_000;
-const LARGEST_POSITION = 6000;
+export const LARGEST_POSITION = 6000;
 
 const textKeys = [
   'text',

@@ -1,16 +1,10 @@
-import { placeOfStep } from '@/bots/workflow/graph';
-import type {
-  WorkflowBranch,
-  WorkflowDefinition,
-  WorkflowEdge,
-  WorkflowStep,
-} from '@/contract/botWorkflow';
+import { LARGEST_POSITION, placeOfStep } from '@/bots/workflow/graph';
+import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 
 const CARD_WIDTH = 250;
 const CARD_HEIGHT = 132;
 export const LEAST_ZOOM = 0.4;
 export const MOST_ZOOM = 1.5;
-const LARGEST_POSITION = 6000;
 
 /** Where an output leaves the side of its card; inputs are in the middle. */
 export const portTop: Readonly<Record<WorkflowBranch, number>> = { next: 66, true: 46, false: 94 };
@@ -68,8 +62,8 @@ interface Line {
 }
 
 /** From an output to an input, for steps at these places. */
-export function connectionLine(branch: WorkflowEdge['branch'], from: Point, to: Point): Line {
-  const start = { x: from.x + CARD_WIDTH, y: from.y + (portTop[branch] ?? portTop.next) };
+export function connectionLine(branch: WorkflowBranch, from: Point, to: Point): Line {
+  const start = { x: from.x + CARD_WIDTH, y: from.y + portTop[branch] };
   const end = { x: to.x, y: to.y + INPUT_TOP };
   const bend = Math.max(55, Math.abs(end.x - start.x) / 2);
   return {

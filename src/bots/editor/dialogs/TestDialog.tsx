@@ -38,8 +38,7 @@ export function TestDialog() {
   const showPreview = () =>
     void editor.run(async () => {
       const { definition } = editor.store.getState().draft;
-      const result = await editor.ask(() => botsApi.preview(bot.id, definition, text, trigger));
-      setPreview(result ?? null);
+      setPreview(await editor.ask(() => botsApi.preview(bot.id, definition, text, trigger)));
     });
   const runPublished = () =>
     void editor.run(async () => {
