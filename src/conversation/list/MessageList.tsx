@@ -192,7 +192,7 @@ export function MessageList(props: MessageListProps) {
       );
       keeper.settle();
     });
-    for (const observed of [element, flow.current, composer]) {
+    for (const observed of [element.parentElement, element, flow.current, composer]) {
       if (observed !== null) sizes.observe(observed);
     }
     keeper.settle();

@@ -18,6 +18,8 @@ const NEAR_START = 3;
 const ASK_AGAIN_MS = 1500;
 /** How far a jump is worth watching, in heights of the list. */
 const WATCHABLE = 1.5;
+/** What a message field takes from the list while somebody writes, in pixels; an on-screen keyboard takes more. */
+const FIELD_ROOM = 200;
 /** The label of the day belongs to the row below the bars over the list. */
 const DAY_INSET = 88;
 
@@ -60,6 +62,7 @@ export class ListScroll {
   private reported: ScrollState = { follows: true, seesNewest: true };
   private lastAsked = { id: '', at: Number.NEGATIVE_INFINITY };
   private dayFrame = 0;
+  private heldHeight = 0;
 
   constructor(
     private readonly list: HTMLElement,
@@ -80,6 +83,7 @@ export class ListScroll {
   /** After anything has changed its height: the list, its messages, or the field over them. */
   settle(): void {
     const { list } = this;
+    if (this.follows && !this.isGliding) this.holdHeight();
     if (this.target !== null) this.moveToTarget('instant');
     else if (this.follows) {
       list.scrollTo({
@@ -115,6 +119,7 @@ export class ListScroll {
       this.follows = true;
       this.isGliding = false;
     } else if (movesUp && !isReshaped) this.follows = false;
+    if (!this.follows) this.letHeightGo();
     this.place = this.follows ? undefined : captureScrollAnchor(list);
     this.isStarting = false;
     this.report();
@@ -154,10 +159,37 @@ export class ListScroll {
     this.lastTop = list.scrollTop;
   }
 
+  /**
+   * A list of another height is painted anew, with all that is around its visible part. So at the end of a long one a
+   * field that grows pushes it up as it is, and what leaves at the top is cut off.
+   */
+  private holdHeight(): void {
+    const { list } = this;
+    const room = Math.floor(list.parentElement?.getBoundingClientRect().height ?? 0);
+    if (room <= this.heldHeight && this.heldHeight - room <= FIELD_ROOM) return;
+    const isLong = list.scrollHeight > room + FIELD_ROOM;
+    this.heldHeight = isLong ? room : 0;
+    list.style.blockSize = isLong ? `max(100%, ${room}px)` : '';
+  }
+
+  /** Before anybody reads further up, where the top counts. What they see stays where it is. */
+  private letHeightGo(): void {
+    if (this.heldHeight === 0) return;
+    const { list } = this;
+    const before = list.clientHeight;
+    this.heldHeight = 0;
+    list.style.blockSize = '';
+    const cutOff = before - list.clientHeight;
+    if (cutOff <= 0) return;
+    list.scrollTop += cutOff;
+    this.lastTop += cutOff;
+  }
+
   /** Somebody takes hold of the list: it goes nowhere by itself any more. */
   release(movesUp: boolean): void {
     this.target = null;
     this.isStarting = false;
+    this.letHeightGo();
     const { list } = this;
     if (!movesUp || !this.follows || list.scrollHeight <= list.clientHeight) return;
     this.follows = false;
@@ -186,6 +218,7 @@ export class ListScroll {
   /** Its row may not be drawn yet: then `onRowsDrawn` goes on. */
   goToRow(id: number): void {
     this.target = String(id);
+    this.letHeightGo();
     this.follows = false;
     this.isGliding = false;
     this.onRowsDrawn();

@@ -329,7 +329,20 @@ test('a message field that grows and shrinks is nobody who scrolls', async () =>
     around.getBoundingClientRect();
     await frames();
     expect(list().scrollTop).toBe(list().scrollHeight - list().clientHeight);
+    const newest = row(/Bag 50 /)
+      .element()
+      .getBoundingClientRect();
+    expect(newest.bottom).toBeLessThanOrEqual(around.getBoundingClientRect().bottom);
   }
   watch.disconnect();
   expect(shown).toEqual([]);
+
+  // Who reads on further up has the whole list again, and goes as far as they wanted.
+  const before = topOf(/Bag 45 /);
+  list().dispatchEvent(new WheelEvent('wheel', { deltaY: -300, bubbles: true }));
+  expect(topOf(/Bag 45 /)).toBe(before);
+  list().scrollTop -= 300;
+  await frames();
+  expect(topOf(/Bag 45 /)).toBe(before + 300);
+  expect(list().getBoundingClientRect().top).toBe(around.getBoundingClientRect().top);
 });
