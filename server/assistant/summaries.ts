@@ -8,6 +8,8 @@ import { asksForSomething, isQuestion, isUrgent } from './language/signs.ts';
 import { firstSentence, numeral, oneLine, sayIn, shorten } from './language/text.ts';
 
 const LONGEST_SUMMARY = 220;
+/** Stands for a message without words, such as `[voice message]`. */
+const placeholder = /^\[[a-z ]+\]$/;
 
 /** What is covered in the conversation stays so in its summary. */
 const withoutMarks = (text: string) =>
@@ -19,8 +21,7 @@ export function summarizeUnread(
   persian: boolean,
 ): SummaryModule {
   const texts = excerpts.map(({ text }) => oneLine(withoutMarks(text))).filter(Boolean);
-  const newest = texts.at(-1);
-  if (newest === undefined) return { has_summary: false, text: null, category: 'casual' };
+  if (texts.length === 0) return { has_summary: false, text: null, category: 'casual' };
   const say = sayIn(persian);
   const quoted = (text: string) => {
     const words = shorten(firstSentence(text), 90);
@@ -37,7 +38,10 @@ export function summarizeUnread(
     question && `${say('Asked', 'پرسش')}: ${quoted(question)}`,
     request && `${say('To do', 'خواسته')}: ${quoted(request)}`,
   ].filter(Boolean);
-  if (parts.length === 0) parts.push(`${say('Latest', 'تازه‌ترین')}: ${quoted(newest)}`);
+  const latest = texts.findLast((text) => !placeholder.test(text));
+  if (parts.length === 0 && latest !== undefined) {
+    parts.push(`${say('Latest', 'تازه‌ترین')}: ${quoted(latest)}`);
+  }
   const count = numeral(texts.length, persian);
   const heading = say(
     texts.length === 1 ? '1 new message.' : `${count} new messages.`,

@@ -7,7 +7,7 @@ import {
   toggleVideo,
 } from '@/calls/engine/callControls';
 import { endCall } from '@/calls/engine/liveCall';
-import { translate } from '@/i18n/translate';
+import { localDigits, translate } from '@/i18n/translate';
 import {
   FlipCameraIcon,
   HangUpIcon,
@@ -69,7 +69,7 @@ export function CallControls() {
           onPress={() => setChoosing(!isChoosing)}
         >
           {/* A sign, no part of the button's name. */}
-          <b dir="ltr" data-sign={isVideo ? videoQuality : audioQuality} />
+          <b dir="ltr" data-sign={localDigits(translate(isVideo ? videoQuality : audioQuality))} />
         </CallControlButton>
         <CallControlButton
           icon={HangUpIcon}

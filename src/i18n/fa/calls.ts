@@ -1,5 +1,6 @@
 /** Calls between two people. */
 export default {
+  auto: 'خودکار',
   'Incoming video call from {0}': 'تماس تصویری از {0}',
   'Incoming audio call from {0}': 'تماس صوتی از {0}',
   'Incoming video call': 'تماس تصویری ورودی',
