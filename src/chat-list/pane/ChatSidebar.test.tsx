@@ -107,6 +107,11 @@ test('the keyboard reaches every conversation and its actions', async () => {
   await openAt();
   await expect.poll(names).toHaveLength(3);
   const focused = () => document.activeElement?.textContent;
+  await page.getByRole('searchbox').fill('News');
+  await expect.poll(names).toEqual(['News']);
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.poll(focused).toContain('News');
+  await page.getByRole('searchbox').fill('');
   page.getByRole('link', { name: /Sport/ }).element().focus();
   await userEvent.keyboard('{ArrowDown}');
   await expect.poll(focused).toContain('News');

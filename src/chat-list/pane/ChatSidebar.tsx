@@ -1,4 +1,12 @@
-import { memo, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  memo,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import { useLocation, useMatch, useNavigate } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { FolderBar } from '@/chat-list/folders/FolderBar';
@@ -11,6 +19,7 @@ import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
+import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { ComposeIcon, SearchIcon } from '@/ui/icons';
 import { DirectConnectSlot } from './DirectConnectSlot';
@@ -58,6 +67,14 @@ function useActiveKey(): string | null {
 
 const none: never[] = [];
 const onlyAll = [allFolder];
+
+/** From the search to what it has found, past stories and folders. */
+function goToFirstRow(event: KeyboardEvent): void {
+  const row = document.querySelector<HTMLElement>('.inbox-region :is(a, button)');
+  if (event.key !== 'ArrowDown' || isComposing(event) || row === null) return;
+  event.preventDefault();
+  row.focus();
+}
 
 /** The list of conversations, and the way to everything else. */
 export const ChatSidebar = memo(function ChatSidebar() {
@@ -136,6 +153,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
           leftIcon={<SearchIcon size={18} />}
           value={search}
           onChange={({ target }) => setSearch(target.value)}
+          onKeyDown={goToFirstRow}
         />
       </search>
       <StoriesSlot isListReady={!dialogsQuery.isPending} />
