@@ -3,28 +3,18 @@ import { confettiBurst } from '@/appearance/celebrate';
 import type { ChatMessage } from '@/contract/messages';
 import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage';
 import { formatClockTime } from '@/i18n/dates';
-import { text as english } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
 import { displayNameOf } from '@/ui/format';
-import { AlertIcon, type IconComponent, KeyIcon, TrashIcon } from '@/ui/icons';
+import type { IconComponent } from '@/ui/icons';
 import type { ChatArtifact } from './chatArtifact';
 import { FileContent } from './files/FileContent';
+import { stateLineOf } from './stateLines';
 import { MessageText } from './text/MessageText';
 
 const ArtifactCard = lazy(async () => ({
   default: (await import('./ArtifactCard')).ArtifactCard,
 }));
-
-/** Why a message cannot be read. */
-const stateLines: Partial<Record<DisplayState, [IconComponent, string]>> = {
-  'identity-change': [KeyIcon, english('Security code changed — confirm the new code above')],
-  'awaiting-key': [KeyIcon, english('Waiting for the sender’s encryption key')],
-  locked: [KeyIcon, english('Encrypted — unlock to read')],
-  'stale-epoch': [AlertIcon, english('Sent before their security code changed')],
-  unavailable: [KeyIcon, english('This older message is unavailable on this device')],
-  failed: [AlertIcon, english('Can’t decrypt this message')],
-};
 
 function StateLine({ icon: Icon, children }: { icon: IconComponent; children: ReactNode }) {
   return (
@@ -53,10 +43,11 @@ export interface MessageContentProps {
 /** The inside of a bubble. Every kind of message gets its look here. */
 export function MessageContent(props: MessageContentProps) {
   const { message, text, state, isOwn, artifact, caption, jumbo, end } = props;
-  if (message.isDeleted) {
+  const line = stateLineOf(message, state);
+  if (line !== undefined) {
     return (
       <>
-        <StateLine icon={TrashIcon}>{translate('This message was deleted')}</StateLine>
+        <StateLine icon={line[0]}>{translate(line[1])}</StateLine>
         {end}
       </>
     );
@@ -79,15 +70,6 @@ export function MessageContent(props: MessageContentProps) {
     return (
       <>
         <span role="img" className="text-pending" aria-label={translate('Decrypting')} />
-        {end}
-      </>
-    );
-  }
-  const line = stateLines[state];
-  if (line !== undefined) {
-    return (
-      <>
-        <StateLine icon={line[0]}>{translate(line[1])}</StateLine>
         {end}
       </>
     );

@@ -30,6 +30,7 @@ import { useMessageSelectionStore } from './messageSelectionStore';
 import { ReplyQuote } from './ReplyQuote';
 import { ReactionChips } from './reactions/ReactionChips';
 import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReaction';
+import { stateLineOf } from './stateLines';
 import { useRowGestures } from './useRowGestures';
 
 // Nothing is noticed before the messages can be read.
@@ -149,7 +150,9 @@ function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: Displa
       {isOwn && <MessageStatusTicks message={message} />}
     </span>
   );
-  const said = words || caption || parts.expression || translate(mediaTypeLabel(message.type));
+  const [, instead] = stateLineOf(message, decrypted.state) ?? [];
+  const kind = mediaTypeLabel(message.type) || 'Decrypting';
+  const said = translate(instead ?? '') || words || caption || parts.expression || translate(kind);
 
   return (
     <article
