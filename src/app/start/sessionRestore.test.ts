@@ -7,10 +7,11 @@ import { hasOutboxRecord, writeOutboxRecord } from '@/messaging/outbox/outboxRec
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { readCachedUser, writeCachedUser } from '@/session/cachedUser';
-import { markSignOut } from '@/session/sessionExchange';
+import { markSignOut, setLeaving } from '@/session/sessionExchange';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
+import { returnRouteFor } from './returnRoute';
 import { restoreSession } from './sessionRestore';
 
 const ME = '/api/auth/me';
@@ -84,6 +85,20 @@ test.each([
   auth().setAuthenticated(toCurrentUser(await registerTestAccount()));
   await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
   setNoticeDisplay(null);
+});
+
+test.each([
+  ['leads back to its page', false],
+  ['leads nowhere after a farewell', true],
+])('a refused session %s', async (_, leaves) => {
+  const mina = await known('mina');
+  open(mina);
+  setLeaving(leaves);
+  await controlServer({ fault: { path: ME, times: 2, kind: 'refuse', status: 401 } });
+  await apiGet(ME).catch(() => undefined);
+  await expect.poll(() => auth().status).toBe('unauthenticated');
+  setLeaving(false);
+  expect(returnRouteFor(mina.id) === null).toBe(leaves);
 });
 
 test('nobody waits for a server that does not answer, but a late answer still counts', async () => {

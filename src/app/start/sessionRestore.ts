@@ -25,7 +25,10 @@ const sessionVersion = () => useAuthStore.getState().sessionVersion;
 
 function showSignIn(): void {
   const userId = currentUserId() ?? readCachedUser()?.id ?? null;
-  rememberReturnRoute(location.pathname + location.search + location.hash, userId);
+  // Otherwise, where they begin next would depend on whether a request was refused before they were out.
+  if (!isLeavingOnPurpose()) {
+    rememberReturnRoute(location.pathname + location.search + location.hash, userId);
+  }
   useAuthStore.getState().setUnauthenticated();
 }
 
