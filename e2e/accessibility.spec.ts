@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { operationsIn } from './device.ts';
+import { Device } from './device.ts';
+import { operationsIn } from './pageOperations.ts';
 import { fillSignIn, keepRecoveryKey, signIn } from './signIn.ts';
 import { expect, type ServerControl, test } from './world.ts';
 
@@ -162,11 +163,9 @@ const conversation: Step[] = [
     async (page) => {
       await signIn(page, mina);
       await keepRecoveryKey(page);
-      const group = await operationsIn(page).createGroup('Everybody who comes along', []);
-      await page.goto(`/chat/${group}`);
-      await page.getByRole('textbox', { name: 'Message' }).fill('Thursday, north gate, at nine');
-      await press(page, 'Send message');
-      await page.getByRole('article').waitFor();
+      const device = new Device(page);
+      await device.createGroup('Everybody who comes along', []);
+      await device.write('Thursday, north gate, at nine');
     },
   ],
   ['what can be done with a message', openMenu],
@@ -212,8 +211,8 @@ const conversation: Step[] = [
     'a profile',
     async (page, server) => {
       await server.addAccount({ username: 'somebody_with_a_long_name', password: mina.password });
-      const dialogId = await operationsIn(page).writeTo('somebody_with_a_long_name');
-      await page.goto(`/chat/${dialogId}`);
+      await page.goto('/chat');
+      await new Device(page).meet('somebody_with_a_long_name');
       await page.locator('.conversation-who').click();
       await page.getByText('Joined').waitFor();
     },
@@ -261,10 +260,9 @@ const groups: Step[] = [
       for (const username of ['somebody_with_a_long_name', 'sara']) {
         await server.addAccount({ username, password: mina.password });
       }
-      const group = await operationsIn(page).createGroup('Everybody who comes along', [
+      await new Device(page).createGroup('Everybody who comes along', [
         'somebody_with_a_long_name',
       ]);
-      await page.goto(`/chat/${group}`);
       await choose(page, 'Members');
       await page.getByPlaceholder('Enter full name or @username').fill('sar');
       await page.getByRole('button', { name: /@sara/ }).waitFor();

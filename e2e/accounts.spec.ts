@@ -1,5 +1,4 @@
 import type { Page } from '@playwright/test';
-import { operationsIn } from './device.ts';
 import { fillSignIn, keepRecoveryKey, signIn, signOut } from './signIn.ts';
 import { expect, test } from './world.ts';
 
@@ -78,7 +77,13 @@ test('sign in with a passkey, by its button and from the auto-fill', async ({ pa
   });
   await signIn(page, mina);
   await keepRecoveryKey(page);
-  await operationsIn(page).registerPasskey('My laptop');
+  await page.goto('/settings/security');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  const confirmation = page.getByRole('dialog', { name: 'Confirm passkey setup' });
+  await confirmation.getByLabel('Password', { exact: true }).fill(mina.password);
+  await confirmation.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByText('Passkey saved')).toBeVisible();
+  await page.goto('/chat');
 
   await signOut(page);
   await page.getByRole('button', { name: 'Sign in with fingerprint or face' }).click();

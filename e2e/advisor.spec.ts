@@ -76,13 +76,13 @@ test('a week is asked about: what was decided, what is late, what is due today',
 }) => {
   test.setTimeout(180_000);
   await join('omid');
-  const { page, app } = (await join('mina')).device;
+  const { device } = await join('mina');
+  const { page } = device;
   const boardId = await planTrip(page);
-  const dialogId = await app.writeTo('omid');
-  await app.openConversation(dialogId);
-  await app.send('Lovely weather');
-  await app.send('We decided to take the early train');
-  await app.send('تصمیم گرفتیم در کلبه بمانیم');
+  const dialogId = await device.meet('omid');
+  await device.write('Lovely weather');
+  await device.write('We decided to take the early train');
+  await device.write('تصمیم گرفتیم در کلبه بمانیم');
   const advisor = new Advisor(page);
 
   await test.step('a decision leads to the words that it was made in', async () => {

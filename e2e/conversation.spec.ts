@@ -1,4 +1,5 @@
 import { Device, expect, test } from './device.ts';
+import { inEnglish } from './language.ts';
 import { fillSignIn, keepRecoveryKey, signIn } from './signIn.ts';
 
 test('two people stay in touch through bad networks, closed pages and new keys', async ({
@@ -7,72 +8,73 @@ test('two people stay in touch through bad networks, closed pages and new keys',
 }) => {
   test.setTimeout(240_000);
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
-  const dialog = await mina.device.app.writeTo('sara');
-  await sara.device.app.openConversation(dialog);
   const said: string[] = [];
   const everybodyReads = async (devices: Device[], ...more: string[]) => {
     said.push(...more);
-    for (const { messages } of devices) await expect(messages).toHaveText(said);
+    for (const device of devices) await expect.poll(() => device.read()).toEqual(said);
   };
   const bothRead = (...more: string[]) => everybodyReads([mina.device, sara.device], ...more);
   const setOffline = (isOffline: boolean, ...devices: Device[]) =>
     Promise.all(devices.map(({ page }) => page.context().setOffline(isOffline)));
 
-  await mina.device.app.send('Are you there?');
-  await sara.device.app.send('Yes');
+  await mina.device.meet('sara');
+  await mina.device.write('Are you there?');
+  await sara.device.open('mina');
+  await sara.device.write('Yes');
   await bothRead('mina: Are you there?', 'sara: Yes');
 
   await test.step('one of them is offline, then both', async () => {
     await setOffline(true, sara.device);
-    await mina.device.app.send('Hello?');
+    await mina.device.write('Hello?');
     await setOffline(false, sara.device);
     await bothRead('mina: Hello?');
 
     await setOffline(true, mina.device, sara.device);
-    await mina.device.app.send('In the tunnel');
-    await expect(mina.device.messages).toHaveText([...said, 'mina: In the tunnel']);
+    await mina.device.write('In the tunnel');
+    await expect(mina.device.message('In the tunnel')).toBeVisible();
     await setOffline(false, mina.device);
-    await sara.device.app.send('In the lift');
+    await sara.device.write('In the lift');
     await setOffline(false, sara.device);
     await bothRead('mina: In the tunnel', 'sara: In the lift');
   });
 
   await test.step('in two tabs', async () => {
     const tab = await mina.device.openTab();
-    await tab.app.openConversation(dialog);
-    await Promise.all([tab.app.send('From the left'), sara.device.app.send('Where are you?')]);
-    await expect(tab.messages).toHaveCount(said.length + 2);
-    said.push(...(await sara.device.messages.allInnerTexts()).slice(said.length));
-    await mina.device.app.send('From the right');
+    await tab.open('sara');
+    await Promise.all([tab.write('From the left'), sara.device.write('Where are you?')]);
+    for (const { messages } of [tab, sara.device]) {
+      await expect(messages).toHaveCount(said.length + 2);
+    }
+    said.push(...(await sara.device.read()).slice(said.length));
+    await mina.device.write('From the right');
     await everybodyReads([mina.device, tab, sara.device], 'mina: From the right');
     await tab.page.close();
   });
 
   await test.step('a page is closed before its message could leave', async () => {
     await setOffline(true, mina.device);
-    await mina.device.app.send('My battery is');
+    await mina.device.write('My battery is');
     const { page } = mina.device;
+    // Until it is encrypted, a page that closes keeps it as a draft.
+    await page.keyboard.press('Escape');
+    await expect(mina.device.listed('sara')).toContainText('My battery is');
+    await expect(mina.device.listed('sara')).not.toContainText('Draft:');
     const next = await page.context().newPage();
     await page.close();
     await setOffline(false, mina.device);
     await next.goto('/chat');
-    mina.device = new Device(next);
-    await mina.device.app.openConversation(dialog);
+    mina.device = new Device(next, inEnglish, 'mina');
+    await mina.device.open('sara');
     await bothRead('mina: My battery is');
   });
 
   await test.step('one of them changes the password', async () => {
-    await sara.device.app.changePassword({
-      username: 'sara',
-      currentPassword: sara.account.password,
-      newPassword: 'a better one 34',
-    });
-    await mina.device.app.send('Still you?');
+    await sara.device.changePassword(sara.account.password, 'a better one 34');
+    await mina.device.write('Still you?');
     // That ends every session; the keys stay on the device.
     await fillSignIn(sara.device.page, 'sara', 'a better one 34');
-    await expect(sara.device.page).toHaveURL(/\/chat/);
-    await sara.device.app.openConversation(dialog);
-    await sara.device.app.send('Still me');
+    await sara.device.open('mina');
+    await sara.device.write('Still me');
     await bothRead('mina: Still you?', 'sara: Still me');
   });
 
@@ -83,24 +85,24 @@ test('two people stay in touch through bad networks, closed pages and new keys',
     await page.getByLabel('Type RESET to confirm').fill('reset');
     await page.getByRole('button', { name: 'Create new keys' }).click();
     await keepRecoveryKey(page);
-    const device = new Device(page);
-    await device.app.openConversation(dialog);
+    const device = new Device(page, inEnglish, 'sara');
+    await device.open('mina');
     // What was written for the lost keys stays unreadable here, and as it was on the other side.
-    await expect(device.messages).toHaveText(
-      said.map((line) => line.replace(/: .*/, ': (locked)')),
-    );
-    await expect(mina.device.messages).toHaveText(said);
+    const locked = said.map((line) => line.replace(/: .*/, ': Encrypted — unlock to read'));
+    await expect.poll(() => device.read()).toEqual(locked);
+    await everybodyReads([mina.device]);
 
     await mina.device.page.getByRole('button', { name: 'Compare new code' }).click();
-    await page.getByRole('button', { name: 'Verify encryption' }).click();
+    await device.chooseOption('Verify encryption');
     const code = mina.device.page.getByText(/^(\d{5} ){11}\d{5}$/);
     await expect(page.getByText(await code.innerText())).toBeVisible();
     await page.getByRole('button', { name: 'I compared the codes — they match' }).click();
+    await device.button('Close').click();
     await mina.device.page.getByRole('button', { name: 'Codes match — reconnect' }).click();
     await expect(mina.device.page.getByText('Reconnected to sara')).toBeVisible();
-    await mina.device.app.send('New phone?');
-    await device.app.send('In the sea');
-    await expect(device.messages.last()).toHaveText('sara: In the sea');
+    await mina.device.write('New phone?');
+    await device.write('In the sea');
+    await expect(device.message('In the sea')).toBeVisible();
     await everybodyReads([mina.device], 'mina: New phone?', 'sara: In the sea');
     // The lost phone has the old keys, with which nobody should write any more.
     const lostPhone = sara.device.page;

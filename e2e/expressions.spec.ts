@@ -1,46 +1,21 @@
 import { readFileSync } from 'node:fs';
 import { gzipSync } from 'node:zlib';
-import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './device.ts';
-import { inEnglish, inPersian, type Say } from './language.ts';
+import { Device, expect, test } from './device.ts';
+import { inPersian } from './language.ts';
 
-/** Somebody in an open conversation, with the buttons of the app. */
-class Talker {
-  readonly field: Locator;
-  readonly search: Locator;
-  readonly latest: Locator;
+/** Somebody in an open conversation, with the picker beside the field. */
+class Talker extends Device {
+  readonly words = this.field('Message');
+  readonly search = this.page.getByLabel(this.say('Search feelings, emoji and packs'));
+  readonly latest = this.messages.last();
   /** The sticker, GIF, gift or large emoji that came last. */
-  readonly art: Locator;
-
-  constructor(
-    readonly page: Page,
-    readonly say: Say = inEnglish,
-  ) {
-    this.field = page.getByRole('textbox', { name: say('Message'), exact: true });
-    this.search = page.getByLabel(say('Search feelings, emoji and packs'));
-    this.latest = page.getByRole('log').getByRole('article').last();
-    this.art = this.latest.locator('.expression-media');
-  }
-
-  button = (english: string, ...values: string[]) => {
-    const name = values.reduce(
-      (text, value, at) => text.replace(`{${at}}`, value),
-      this.say(english),
-    );
-    return this.page.getByRole('button', { name, exact: true });
-  };
+  readonly art = this.latest.locator('.expression-media');
 
   async openPicker(tab: 'Emoji' | 'Stickers' | 'GIFs' | 'Gifts'): Promise<void> {
     if (!(await this.search.isVisible())) {
       await this.button('Emoji, stickers, GIFs and gifts').click();
     }
     await this.page.getByRole('tab', { name: this.say(tab), exact: true }).click();
-  }
-
-  async choose(action: string): Promise<void> {
-    await this.latest.press('Enter');
-    const menu = this.page.getByRole('dialog', { name: this.say('Message actions') });
-    await menu.getByRole('button', { name: this.say(action), exact: true }).click();
   }
 }
 
@@ -49,12 +24,12 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
 }) => {
   test.setTimeout(180_000);
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
-  const dialogId = await mina.device.app.writeTo('sara');
+  const dialogId = await mina.device.meet('sara');
   const [desk, phone] = [mina.device.page, sara.device.page];
   await desk.emulateMedia({ reducedMotion: 'no-preference' });
   await phone.setViewportSize({ width: 390, height: 844 });
   await phone.evaluate(() => localStorage.setItem('osmire.language', 'fa'));
-  await Promise.all([desk.goto(`/chat/${dialogId}`), phone.goto(`/chat/${dialogId}`)]);
+  await phone.goto(`/chat/${dialogId}`);
   const her = new Talker(desk);
   const friend = new Talker(phone, inPersian);
 
@@ -67,8 +42,8 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
     await her.button('Choose {0}', 'party popper').press('Enter');
     await her.search.press('Escape');
     await expect(her.search).toBeHidden();
-    await expect(her.field).toHaveValue('☕🎉');
-    await her.field.press('Control+Enter');
+    await expect(her.words).toHaveValue('☕🎉');
+    await her.words.press('Control+Enter');
     await expect(her.art).toHaveAttribute('data-playing', 'true');
     await expect(friend.art).toHaveAttribute('data-playing', 'false');
 
@@ -96,7 +71,7 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
   });
 
   await test.step('a GIF answers it, and both see what was answered', async () => {
-    await friend.choose('Reply');
+    await friend.choose('', 'Reply');
     const answered = `${inPersian('Sticker')} 🥳`;
     await expect(friend.page.getByText(answered)).toBeVisible();
     await friend.openPicker('GIFs');
@@ -118,7 +93,7 @@ test('two people send each other large emoji, stickers, GIFs and gifts, one of t
   });
 
   await test.step('any emoji is a reaction', async () => {
-    await friend.choose('More emoji');
+    await (await friend.openMenu()).getByRole('button', { name: inPersian('More emoji') }).click();
     await friend.page.getByLabel(inPersian('Search emoji')).fill('bouquet');
     await friend.page.locator('[data-emoji="💐"]').click();
     await expect(her.latest).toContainText('💐');
@@ -130,10 +105,10 @@ test('own files become a pack, and what is sent of it stays with the other side'
 }) => {
   test.setTimeout(180_000);
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
-  const dialogId = await mina.device.app.writeTo('sara');
+  const dialogId = await mina.device.meet('sara');
   const [desk, other] = [mina.device.page, sara.device.page];
   await other.emulateMedia({ reducedMotion: 'no-preference' });
-  await Promise.all([desk.goto(`/chat/${dialogId}`), other.goto(`/chat/${dialogId}`)]);
+  await other.goto(`/chat/${dialogId}`);
   const her = new Talker(desk);
   const friend = new Talker(other);
 

@@ -1,14 +1,22 @@
 import type { CDPSession, Page } from '@playwright/test';
-import { expect, test } from './device.ts';
+import { expect, type PickedFile, test } from './device.ts';
 import { inPersian } from './language.ts';
 
-const photoIn = (page: Page, label = 'Open photo.png') =>
+const photoIn = (page: Page, label = 'Open photo.jpg') =>
   page.getByRole('log').getByRole('button', { name: label });
 const viewerIn = (page: Page) => page.getByRole('dialog');
 
 async function openIn(page: Page, dialogId: number): Promise<void> {
   await page.goto(`/chat/${dialogId}`);
   await page.getByRole('log').waitFor();
+}
+
+async function takePhoto(page: Page): Promise<PickedFile> {
+  return {
+    name: 'photo.jpg',
+    mimeType: 'image/jpeg',
+    buffer: await page.screenshot({ type: 'jpeg' }),
+  };
 }
 
 /** Fingers on the glass, each on its way from one point to another. */
@@ -34,10 +42,13 @@ test('photos and films are sent, looked at by hand, mouse and keys, and saved', 
 }) => {
   test.setTimeout(240_000);
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
-  const dialogId = await mina.device.app.writeTo('sara');
-  for (const kind of ['photo', 'film', 'broken film'] as const) {
-    expect(await mina.device.app.sendPicture(kind)).toBe(true);
-  }
+  const dialogId = await mina.device.meet('sara');
+  const film = Buffer.from(await mina.device.app.makeVideo(3600), 'base64');
+  await mina.device.sendFiles('Gallery', [
+    await takePhoto(mina.device.page),
+    { name: 'film.webm', mimeType: 'video/webm', buffer: film },
+    { name: 'broken film.webm', mimeType: 'video/webm', buffer: Buffer.from('no film at all') },
+  ]);
 
   await test.step('on a phone in Persian, by touch', async () => {
     const { page } = sara.device;
@@ -108,16 +119,16 @@ test('photos and films are sent, looked at by hand, mouse and keys, and saved', 
   });
 
   await test.step('a photo waits for its key', async () => {
-    const group = await mina.device.app.createGroup('Trip', ['sara']);
+    const group = await mina.device.createGroup('Trip', ['sara']);
     const keys = '/api/e2ee/groups/sender-keys';
     await server.breakOn({ path: keys, method: 'GET', times: 1000, kind: 'refuse', status: 503 });
-    expect(await mina.device.app.sendPicture('photo')).toBe(true);
+    await mina.device.sendFiles('Gallery', [await takePhoto(mina.device.page)]);
     const { page } = sara.device;
     await openIn(page, group);
     const locked = page.getByText(inPersian('Encrypted · unlock to view'));
     await expect(locked).toBeVisible();
     await server.mend();
     await expect(locked).toBeHidden({ timeout: 40_000 });
-    await expect(page.getByRole('log').getByAltText('photo.png')).toBeVisible();
+    await expect(page.getByRole('log').getByAltText('photo.jpg')).toBeVisible();
   });
 });

@@ -1,44 +1,33 @@
-import type { Page } from '@playwright/test';
-import { expect, test } from './device.ts';
-import { inEnglish, inPersian, type Say } from './language.ts';
+import { Device, expect, test } from './device.ts';
+import { inPersian } from './language.ts';
 
-/** Somebody in the conversation that is open. */
-class Talker {
-  constructor(
-    readonly page: Page,
-    readonly say: Say = inEnglish,
-  ) {}
-
-  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
-  dialog = (name: string) => this.page.getByRole('dialog', { name: this.say(name) });
-  message = (text: string) => this.page.getByRole('article').filter({ hasText: text });
+class Sorter extends Device {
   folder = (name: string) =>
     this.dialog('Chat folders').getByRole('button').filter({ hasText: name });
-
-  async write(text: string): Promise<void> {
-    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
-    await this.button('Send message').click();
-    await expect(this.message(text)).toBeVisible();
-  }
-
-  async choose(item: string): Promise<void> {
-    await this.button('Conversation options').click();
-    await this.page.getByRole('menuitem', { name: this.say(item), exact: true }).click();
-  }
 }
 
 test('two people keep their conversation in folders, and AI sorts the rest', async ({ join }) => {
   test.setTimeout(240_000);
   const [one, other] = await Promise.all([join('mina'), join('sara')]);
-  const dialogId = await one.device.app.writeTo('sara');
-  await one.device.app.sendPicture('photo');
-  await one.device.app.sendFile('packing.txt', 'Two thermoses', 'For the trip');
+  const mina = new Sorter(one.device.page);
+  const dialogId = await mina.meet('sara');
+  const photo = {
+    name: 'photo.jpg',
+    mimeType: 'image/jpeg',
+    buffer: await mina.page.screenshot({ type: 'jpeg' }),
+  };
+  await mina.sendFiles('Gallery', [photo]);
+  const list = {
+    name: 'packing.txt',
+    mimeType: 'text/plain',
+    buffer: Buffer.from('Two thermoses'),
+  };
+  await mina.sendFiles('File', [list], 'For the trip');
   const phone = other.device.page;
   await phone.setViewportSize({ width: 390, height: 844 });
   await phone.evaluate(() => localStorage.setItem('osmire.language', 'fa'));
-  const mina = new Talker(one.device.page);
-  const sara = new Talker(phone, inPersian);
-  await Promise.all([mina, sara].map(({ page }) => page.goto(`/chat/${dialogId}`)));
+  const sara = new Sorter(phone, inPersian);
+  await phone.goto(`/chat/${dialogId}`);
 
   await test.step('what is said in a folder stays in it, for both', async () => {
     await mina.write('Good morning');
@@ -81,7 +70,7 @@ test('two people keep their conversation in folders, and AI sorts the rest', asy
       }
     });
     for (const text of ['The hotel costs 90 euros', 'Who pays the bill?']) await mina.write(text);
-    await mina.choose('Chat categories');
+    await mina.chooseOption('Chat categories');
     await mina.button('Sort new messages').click();
     await expect(mina.page.getByText('1 new category')).toBeVisible();
     expect(stored).toHaveLength(1);
@@ -91,7 +80,7 @@ test('two people keep their conversation in folders, and AI sorts the rest', asy
     await mina.button('Chat folders').click();
     await mina.folder('Weekend').click();
     await expect(mina.message('Who pays the bill?')).toBeHidden();
-    await mina.choose('Chat categories');
+    await mina.chooseOption('Chat categories');
     await categories.getByRole('button', { name: /Money/ }).click();
     await categories.getByRole('button', { name: 'Who pays the bill?' }).click();
     await expect(categories).toBeHidden();
@@ -99,16 +88,16 @@ test('two people keep their conversation in folders, and AI sorts the rest', asy
   });
 
   await test.step('everything shared is in one place', async () => {
-    await sara.choose('Shared media');
+    await sara.chooseOption('Shared media');
     const media = sara.dialog('Shared media');
-    await expect(media.getByRole('img', { name: 'photo.png' })).toBeVisible();
+    await expect(media.getByRole('img', { name: 'photo.jpg' })).toBeVisible();
     await media.getByRole('tab', { name: sara.say('Files') }).click();
     await media.getByRole('button', { name: 'packing.txt' }).click();
     await expect(sara.page.getByText('Two thermoses')).toBeVisible();
     await sara.page.keyboard.press('Escape');
     await media.getByRole('tab', { name: sara.say('Photos') }).click();
-    await media.getByRole('button', { name: 'photo.png' }).click();
-    await expect(sara.page.getByRole('img', { name: 'photo.png' }).last()).toBeInViewport();
+    await media.getByRole('button', { name: 'photo.jpg' }).click();
+    await expect(sara.page.getByRole('img', { name: 'photo.jpg' }).last()).toBeInViewport();
     await sara.page.keyboard.press('Escape');
     await expect(media).toBeVisible();
   });

@@ -35,9 +35,10 @@ test('the page tells of messages and of a lost connection, and catches up by its
 test('a part of the app that the line did not let through comes with another try', async ({
   join,
 }) => {
-  const { page, app } = (await join('mina')).device;
+  const { device } = await join('mina');
+  const { page } = device;
   await join('sara');
-  await page.goto(`/chat/${await app.writeTo('sara')}`);
+  await device.meet('sara');
   const openTogether = async () => {
     await page.getByRole('button', { name: 'Together in this chat' }).click();
     await page.getByRole('menuitem', { name: 'Shared memory' }).click();

@@ -14,61 +14,64 @@ test('a group keeps its members together while people come, go and return', asyn
   ]);
   const phone = await addDevice(mina.account, mina.recoveryKey);
 
-  const group = await mina.device.app.createGroup('Picnic', ['sara', 'omid', 'leila']);
+  await mina.device.createGroup('Picnic', ['sara', 'omid', 'leila']);
   const isIn = new Set<Device>([mina.device, phone, sara.device, omid.device, leila.device]);
   const said: string[] = [];
-  const enter = (device: Device) => device.app.openConversation(group);
+  const enter = (device: Device) => device.open('Picnic');
   /** Everybody in the group reads what somebody says. */
-  const say = async (device: Device, name: string, text: string) => {
-    await device.app.send(text);
-    const line = `${name}: ${text}`;
-    said.push(line);
-    await Promise.all([...isIn].map((each) => expect(each.messages.last()).toHaveText(line)));
+  const say = async (device: Device, text: string) => {
+    await device.write(text);
+    said.push(`${device.username}: ${text}`);
+    await Promise.all([...isIn].map((each) => each.expectNewest(said.at(-1))));
   };
   await Promise.all([...isIn].map(enter));
-  await say(mina.device, 'mina', 'Who brings what?');
-  await say(sara.device, 'sara', 'Bread');
-  await say(omid.device, 'omid', 'Tea');
-  await say(leila.device, 'leila', 'Olives');
-  await say(phone, 'mina', 'I forgot the cheese');
-  for (const device of isIn) await expect(device.messages).toHaveText(said);
+  await say(mina.device, 'Who brings what?');
+  await say(sara.device, 'Bread');
+  await say(omid.device, 'Tea');
+  await say(leila.device, 'Olives');
+  await say(phone, 'I forgot the cheese');
+  for (const device of isIn) await expect.poll(() => device.read()).toEqual(said);
 
-  await mina.device.app.addPerson('reza');
+  await mina.device.addMember('reza');
   isIn.add(reza.device);
   await enter(reza.device);
-  await say(reza.device, 'reza', 'Hello all');
-  await say(sara.device, 'sara', 'Welcome');
+  await say(reza.device, 'Hello all');
+  await say(sara.device, 'Welcome');
 
-  await phone.app.removePerson('omid');
+  await phone.removeMember('omid');
   isIn.delete(omid.device);
-  await say(sara.device, 'sara', 'A surprise for Omid');
-  await say(mina.device, 'mina', 'Cake!');
+  await say(sara.device, 'A surprise for Omid');
+  await say(mina.device, 'Cake!');
   await expect(omid.device.page.getByText('surprise')).toBeHidden();
 
-  await leila.device.app.leaveGroup();
+  await leila.device.leaveGroup();
   isIn.delete(leila.device);
-  await say(reza.device, 'reza', 'Leila is travelling');
-  await say(phone, 'mina', 'A pity');
+  await say(reza.device, 'Leila is travelling');
+  await say(phone, 'A pity');
 
-  await mina.device.app.addPerson('omid');
+  await mina.device.addMember('omid');
   isIn.add(omid.device);
   await omid.device.page.reload();
   await enter(omid.device);
-  await say(omid.device, 'omid', 'What did I miss?');
-  await say(sara.device, 'sara', 'Nothing at all');
+  await say(omid.device, 'What did I miss?');
+  await say(sara.device, 'Nothing at all');
 
   for (const device of [mina.device, phone, sara.device]) {
     await device.page.reload();
     await enter(device);
-    await expect(device.messages).toHaveText(said);
+    await device.expectHistory(said);
   }
   // Whoever is no member at the moment gets no keys for what is said then.
   const without = (first: string, back: string) => {
     const [from, to] = [said.indexOf(first), said.indexOf(back)];
-    return said.map((line, i) => (i >= from && i < to ? /: \(awaiting-key\)$/ : line));
+    return said.map((line, i) =>
+      i >= from && i < to
+        ? line.replace(/: .*/, ': Waiting for the sender’s encryption key')
+        : line,
+    );
   };
   const beforeReza = without('mina: Who brings what?', 'reza: Hello all');
-  await expect(reza.device.messages).toHaveText(beforeReza);
+  await reza.device.expectHistory(beforeReza);
   const withoutOmid = without('sara: A surprise for Omid', 'omid: What did I miss?');
-  await expect(omid.device.messages).toHaveText(withoutOmid);
+  await omid.device.expectHistory(withoutOmid);
 });

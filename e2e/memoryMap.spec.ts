@@ -40,14 +40,14 @@ test('what was said, planned and spoken is found on the map, and what is taken b
 }) => {
   test.setTimeout(240_000);
   await join('omid');
-  const { page, app } = (await join('mina')).device;
+  const { device } = await join('mina');
+  const { page } = device;
   const map = new MemoryMap(page);
   await createBoard(page, 'Winter trip');
   await createBoard(page, 'Garden');
-  const dialogId = await app.writeTo('omid');
-  await app.openConversation(dialogId);
-  await app.send('We decided to meet at the north gate');
-  await app.send('We agreed to sell the old tent');
+  const dialogId = await device.meet('omid');
+  await device.write('We decided to meet at the north gate');
+  await device.write('We agreed to sell the old tent');
 
   await test.step('a voice note is turned into text', async () => {
     const heard = { text: 'We decided to bake bread together on Sunday' };
@@ -55,7 +55,6 @@ test('what was said, planned and spoken is found on the map, and what is taken b
     const token = cookies.find(({ name }) => name === 'csrf_token')?.value ?? '';
     const headers = { 'X-CSRF-Token': token };
     await page.request.post('/api/_control/heard', { data: heard, headers });
-    await page.goto(`/chat/${dialogId}`);
     await map.button('Record voice or video message').click();
     await map.button('Record voice message').press('Enter');
     await page.waitForTimeout(1500);
@@ -98,8 +97,8 @@ test('what was said, planned and spoken is found on the map, and what is taken b
 
   await test.step('a deleted message, and a conversation that is closed to AI, are gone', async () => {
     await page.goto('/chat');
-    await app.openConversation(dialogId);
-    await expect(() => app.deleteMessage('We agreed to sell the old tent')).toPass();
+    await device.open('omid');
+    await device.delete('We agreed to sell the old tent');
     await map.open();
     await expect(map.memory('Decisions', 'Meet at the north gate')).toHaveCount(1);
     await expect(map.memory('Decisions', 'Sell the old tent')).toHaveCount(0);

@@ -27,7 +27,8 @@ const test = base.extend<{ passDay: () => Promise<void> }>({
 });
 
 interface Conversation {
-  id: number;
+  /** Of a group; a conversation of two has the name of the other one. */
+  title?: string;
   people: string[];
   /** What its people have read in it so far. */
   said: string[];
@@ -46,39 +47,32 @@ test('a month passes, and everybody still understands everybody', async ({
     addDevice(sara.account, sara.recoveryKey),
   ]);
   const laptop = mina.device;
-  const owners = new Map([
-    [laptop, 'mina'],
-    [phone, 'mina'],
-    [sara.device, 'sara'],
-    [tablet, 'sara'],
-    [omid.device, 'omid'],
-  ]);
-  const inUse = new Set(owners.keys());
+  const inUse = new Set([laptop, phone, sara.device, tablet, omid.device]);
   const setOffline = ({ page }: Device, isOffline: boolean) => page.context().setOffline(isOffline);
 
-  const conversation = (id: number, ...people: string[]) => ({ id, people, said: [] as string[] });
   const devicesIn = ({ people }: Conversation) =>
-    [...inUse].filter((device) => people.includes(owners.get(device) ?? ''));
+    [...inUse].filter(({ username }) => people.includes(username));
+  const enter = (device: Device, { title, people }: Conversation) =>
+    device.open(title ?? people.find((name) => name !== device.username) ?? '');
   const open = (place: Conversation) =>
-    Promise.all(devicesIn(place).map((device) => device.app.openConversation(place.id)));
+    Promise.all(devicesIn(place).map((device) => enter(device, place)));
   const everybodyReads = async (place: Conversation, line: string) => {
     place.said.push(line);
-    const newest = devicesIn(place).map(({ messages }) => messages.last());
-    await Promise.all(newest.map((message) => expect(message).toHaveText(line)));
+    await Promise.all(devicesIn(place).map((device) => device.expectNewest(line)));
   };
   const say = async (device: Device, place: Conversation, text: string) => {
-    await device.app.send(text);
-    await everybodyReads(place, `${owners.get(device)}: ${text}`);
+    await device.write(text);
+    await everybodyReads(place, `${device.username}: ${text}`);
   };
   const readEverything = async (device: Device, place: Conversation) => {
-    await device.app.openConversation(place.id);
-    while (await device.app.scrollUp());
-    await expect(device.messages).toHaveText(place.said);
+    await enter(device, place);
+    await device.expectHistory(place.said);
   };
 
-  const chat = conversation(await laptop.app.writeTo('sara'), 'mina', 'sara');
-  const groupId = await laptop.app.createGroup('Book club', ['sara', 'omid']);
-  const club = conversation(groupId, 'mina', 'sara', 'omid');
+  const chat: Conversation = { people: ['mina', 'sara'], said: [] };
+  const club = { title: 'Book club', people: ['mina', 'sara', 'omid'], said: [] };
+  await laptop.meet('sara');
+  await laptop.createGroup(club.title, ['sara', 'omid']);
   let day = 0;
   const live = async (days: number) => {
     for (const last = day + days; day < last; ) {
@@ -106,7 +100,7 @@ test('a month passes, and everybody still understands everybody', async ({
     await open(chat);
     await setOffline(phone, true);
     inUse.delete(phone);
-    await phone.app.send('You should see this view');
+    await phone.write('You should see this view');
     // The copies for devices without a session would hide that the sessions have broken down.
     await server.withhold('e2eeRecipientCopy');
     await live(7);
@@ -120,7 +114,8 @@ test('a month passes, and everybody still understands everybody', async ({
   });
   await live(12);
 
-  const letters = conversation(await sara.device.app.writeTo('omid'), 'sara', 'omid');
+  const letters: Conversation = { people: ['sara', 'omid'], said: [] };
+  await sara.device.meet('omid');
   await say(sara.device, letters, 'Are you coming back?');
   await live(5);
 

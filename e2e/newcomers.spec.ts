@@ -30,7 +30,7 @@ test('two people register, write to each other and read it all on their next dev
     await page.getByRole('checkbox').check();
     await press('Create my account');
     const recoveryKey = await keepRecoveryKey(page, say);
-    return { email, password, recoveryKey };
+    return { username, email, password, recoveryKey };
   }
 
   async function comeBack(page: Page, say: Say, person: Awaited<ReturnType<typeof register>>) {
@@ -38,32 +38,38 @@ test('two people register, write to each other and read it all on their next dev
     if (say === inPersian) await page.getByRole('button', { name: 'فارسی' }).click();
     await fillSignIn(page, person.email, person.password, say);
     await restoreKeys(page, person.recoveryKey, say);
-    return new Device(page);
+    return new Device(page, say, person.username);
   }
 
-  const laptop = new Device(await openBrowser());
-  const mobile = new Device(await openBrowser(phone));
+  const laptop = new Device(await openBrowser(), inEnglish, 'mina');
+  const mobile = new Device(await openBrowser(phone), inPersian, 'sara');
   const [mina, sara] = await Promise.all([
     register(laptop.page, inEnglish, 'mina'),
     register(mobile.page, inPersian, 'sara'),
   ]);
-  const conversation = await laptop.app.writeTo('sara');
-  await mobile.app.openConversation(conversation);
-  await laptop.app.send('Salaam Sara');
-  await expect(mobile.messages).toHaveText(['mina: Salaam Sara']);
-  await mobile.app.send('سلام مینا، خوبی؟');
-  await mobile.app.sendFile('نامه.txt', 'یک نامهٔ خصوصی', 'برای تو');
-  const texts = ['mina: Salaam Sara', 'sara: سلام مینا، خوبی؟', 'sara: برای تو نامه.txt'];
-  await expect(laptop.messages).toHaveText(texts);
+  await laptop.meet('sara');
+  await laptop.write('Salaam Sara');
+  await mobile.open('mina');
+  await expect(mobile.message('Salaam Sara')).toBeVisible();
+  await mobile.write('سلام مینا، خوبی؟');
+  const letter = { name: 'نامه.txt', mimeType: 'text/plain', buffer: Buffer.from('یک نامهٔ خصوصی') };
+  await mobile.sendFiles('File', [letter], 'برای تو');
+  const said = ['mina: Salaam Sara', 'sara: سلام مینا، خوبی؟', 'sara: برای تو'];
+  await expect.poll(() => laptop.read()).toEqual(said);
+  await mobile.page.goBack();
 
   await Promise.all([signOut(laptop.page), signOut(mobile.page, inPersian)]);
   const others = await Promise.all([
     comeBack(await openBrowser(phone), inEnglish, mina),
     comeBack(await openBrowser(), inPersian, sara),
   ]);
-  for (const device of others) {
-    await device.app.openConversation(conversation);
-    await expect(device.messages).toHaveText(texts);
-    expect(await device.app.readFile('برای تو')).toBe('یک نامهٔ خصوصی');
+  for (const [device, other] of [
+    [others[0], 'sara'],
+    [others[1], 'mina'],
+  ] as const) {
+    await device.open(other);
+    await expect.poll(() => device.read()).toEqual(said);
+    await device.message('برای تو').getByRole('button', { name: 'نامه.txt' }).click();
+    await expect(device.page.getByText('یک نامهٔ خصوصی')).toBeVisible();
   }
 });

@@ -121,19 +121,13 @@ test('an account is exported, gets new keys and a new password, and leaves nothi
     await fillSignIn(page, 'mina', account.password);
     await expect(page.getByRole('alert')).toHaveText(refusal);
     await fillSignIn(page, 'mina', newPassword);
-    await expect(page).toHaveURL(/\/(chat|settings)/);
+    await expect(page).toHaveURL(/\/chat$/);
   });
 
   await test.step('it has texts and a draft on the device', async () => {
-    await page.goto('/chat');
-    await page.getByRole('button', { name: 'New conversation' }).last().click();
-    await page.getByPlaceholder('Search people and bots').fill('omid');
-    await page.getByRole('dialog').getByRole('button', { name: '@omid' }).click();
-    const field = page.getByRole('textbox', { name: 'Message', exact: true });
-    await field.fill('Nobody else may read this');
-    await press('Send message');
-    await expect(page.getByRole('article')).toContainText('Nobody else may read this');
-    await field.fill('Not sent yet');
+    await device.meet('omid');
+    await device.write('Nobody else may read this');
+    await device.field('Message').fill('Not sent yet');
   });
 
   await test.step('deletion', async () => {

@@ -1,32 +1,16 @@
-import type { Page } from '@playwright/test';
-import { expect, test } from './device.ts';
-import { inEnglish, inPersian, type Say } from './language.ts';
-
-/** Somebody with the buttons of the app. */
-const using = (page: Page, say: Say) => ({
-  page,
-  say,
-  button: (name: string) => page.getByRole('button', { name: say(name), exact: true }),
-  field: (name: string) => page.getByRole('textbox', { name: say(name), exact: true }),
-  dialog: (name: string) => page.getByRole('dialog', { name: say(name) }),
-  attach: async (entry: string) => {
-    await page.getByRole('button', { name: say('Attach'), exact: true }).click();
-    const menu = page.getByRole('dialog', { name: say('Add to conversation') });
-    await menu.getByRole('button', { name: say(entry), exact: true }).click();
-  },
-});
+import { Device, expect, test } from './device.ts';
+import { inPersian } from './language.ts';
 
 test('a group decides, plans on a board, and shares a photo for a day', async ({
   join,
   server,
 }) => {
   test.setTimeout(240_000);
-  const [first, second] = await Promise.all([join('mina'), join('sara')]);
-  const group = await first.device.app.createGroup('Weekend hike', ['sara']);
+  const [{ device: mina }, second] = await Promise.all([join('mina'), join('sara')]);
   // Stories are for those one writes to.
-  await first.device.app.writeTo('sara');
-  const mina = using(first.device.page, inEnglish);
-  const sara = using(second.device.page, inPersian);
+  await mina.meet('sara');
+  const group = await mina.createGroup('Weekend hike', ['sara']);
+  const sara = new Device(second.device.page, inPersian);
   await sara.page.setViewportSize({ width: 390, height: 844 });
   await sara.page.evaluate(() => localStorage.setItem('osmire.language', 'fa'));
   const toldServer: string[] = [];
@@ -34,7 +18,7 @@ test('a group decides, plans on a board, and shares a photo for a day', async ({
   mina.page.on('websocket', (socket) =>
     socket.on('framesent', ({ payload }) => toldServer.push(String(payload))),
   );
-  await Promise.all([mina, sara].map(({ page }) => page.goto(`/chat/${group}`)));
+  await sara.page.goto(`/chat/${group}`);
 
   await test.step('they vote, and the one who asked closes the vote', async () => {
     await mina.attach('Poll');
@@ -44,7 +28,7 @@ test('a group decides, plans on a board, and shares a photo for a day', async ({
     await expect(mina.button('Send poll')).toBeDisabled();
     await mina.page.getByLabel('Choice 2', { exact: true }).fill('Friday, 9:00');
     await mina.button('Send poll').click();
-    const pollOf = ({ page }: typeof mina) => page.getByRole('region', { name: /set off/ });
+    const pollOf = ({ page }: Device) => page.getByRole('region', { name: /set off/ });
     const [asked, read] = [pollOf(mina), pollOf(sara)];
     await sara.page.getByRole('button', { name: 'Friday, 9:00' }).click();
     await expect(read).toContainText(inPersian('Your vote is counted'));

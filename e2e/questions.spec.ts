@@ -1,7 +1,6 @@
-import type { Page } from '@playwright/test';
 import { createBoard } from './boards.ts';
-import { expect, test } from './device.ts';
-import { inEnglish, inPersian, type Say } from './language.ts';
+import { Device, expect, test } from './device.ts';
+import { inEnglish, inPersian } from './language.ts';
 import { fillSignIn, keepRecoveryKey } from './signIn.ts';
 
 const talk = {
@@ -10,29 +9,16 @@ const talk = {
 };
 
 /** Somebody who asks about the open conversation. */
-class Reader {
-  constructor(
-    readonly page: Page,
-    readonly say: Say,
-  ) {}
-
-  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
-  message = (text: string) => this.page.getByRole('article').filter({ hasText: text });
-  dialog = () => this.page.getByRole('dialog', { name: this.say('Ask Osmire') });
+class Reader extends Device {
+  questions = () => this.dialog('Ask Osmire');
   answer = () => this.page.getByRole('region', { name: this.say('Osmire answer') });
   sources = () =>
     this.page.getByRole('group', { name: this.say('Source messages') }).getByRole('button');
 
-  async write(text: string): Promise<void> {
-    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
-    await this.button('Send message').click();
-    await expect(this.message(text)).toBeVisible();
-  }
-
-  async open(): Promise<void> {
+  async openQuestions(): Promise<void> {
     await this.button('Osmire AI').click();
     await this.page.getByRole('button', { name: this.say('Ask @Osmire') }).click();
-    await expect(this.dialog()).toBeVisible();
+    await expect(this.questions()).toBeVisible();
   }
 
   /** Each way to ask, with an answer that names its source. */
@@ -45,8 +31,8 @@ class Reader {
       ['Tasks', '', task],
     ] as const) {
       await this.button(mode).click();
-      await this.dialog().getByRole('textbox').fill(question);
-      await this.dialog().getByRole('textbox').press('Enter');
+      await this.questions().getByRole('textbox').fill(question);
+      await this.questions().getByRole('textbox').press('Enter');
       await expect(this.answer()).toContainText(found);
       await expect(this.sources().first()).toBeVisible();
     }
@@ -63,7 +49,7 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
   const mina = new Reader(page, inEnglish);
   const field = page.getByRole('textbox', { name: 'Message', exact: true });
   for (const text of talk.en) await mina.write(text);
-  await mina.open();
+  await mina.openQuestions();
   await mina.askAll('Where is the key?', talk.en);
 
   await test.step('the tasks of an answer become cards', async () => {
@@ -88,7 +74,7 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
     await expect(page.getByText('Stopped. You can try again.')).toBeVisible();
     await expect(mina.answer()).toContainText('Buy');
     await page.keyboard.press('Escape');
-    await expect(mina.dialog()).toBeHidden();
+    await expect(mina.questions()).toBeHidden();
     await expect(field).toBeFocused();
   });
 
@@ -99,7 +85,7 @@ test('a conversation answers questions, and its tasks become cards', async ({ jo
     await expect(field).toHaveValue('');
     await mina.sources().first().focus();
     await page.keyboard.press('Enter');
-    await expect(mina.dialog()).toBeHidden();
+    await expect(mina.questions()).toBeHidden();
     await expect(mina.message('under the stone')).toBeInViewport();
   });
 });
@@ -126,7 +112,7 @@ test('what was missed is found under reactions', async ({ join, server }) => {
   }
 
   await reader.page.getByRole('link', { name: /omid/ }).filter({ hasText: 'The boat' }).click();
-  await reader.open();
+  await reader.openQuestions();
   await reader.button('Summary').click();
   await reader.button('Generate').click();
   await expect(reader.answer()).toContainText('The boat leaves at noon');
@@ -154,9 +140,9 @@ test('on a phone in Persian, each answer leads to its message', async ({
   await phone.getByRole('link', { name: /omid/ }).click();
   const reader = new Reader(phone, inPersian);
   for (const text of talk.fa) await reader.write(text);
-  await reader.open();
+  await reader.openQuestions();
   await reader.askAll('کلید کجاست؟', talk.fa);
   await reader.sources().first().click();
-  await expect(reader.dialog()).toBeHidden();
+  await expect(reader.questions()).toBeHidden();
   await expect(reader.message('بلیت')).toBeInViewport();
 });

@@ -1,47 +1,11 @@
-import type { Locator, Page } from '@playwright/test';
-import { expect, test } from './device.ts';
+import type { Page } from '@playwright/test';
+import { Device, expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
 import { fillSignIn, keepRecoveryKey } from './signIn.ts';
 
-/** Somebody who reads and writes with the buttons of the app. */
-class Reader {
-  constructor(
-    readonly page: Page,
-    readonly say: Say,
-  ) {}
-
-  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
-  message = (text: string) => this.page.getByRole('article').filter({ hasText: text });
-
-  async meet(username: string): Promise<void> {
-    await this.button('New conversation').last().click();
-    const dialog = this.page.getByRole('dialog');
-    await dialog.getByPlaceholder(this.say('Search people and bots')).fill(username);
-    await dialog.getByRole('button', { name: `@${username}` }).click();
-    await expect(dialog).toBeHidden();
-    await expect(this.page).toHaveURL(/\/chat\/\d+/);
-  }
-
-  async write(text: string): Promise<void> {
-    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
-    await this.button('Send message').click();
-  }
-
-  /** Opens the menu of the newest message with this text. */
-  async openMenu(text: string): Promise<Locator> {
-    await this.message(text).last().press('Enter');
-    return this.page.getByRole('dialog', { name: this.say('Message actions') });
-  }
-
-  async choose(text: string, action: string): Promise<void> {
-    const menu = await this.openMenu(text);
-    await menu.getByRole('button', { name: this.say(action), exact: true }).click();
-    await expect(menu).toBeHidden();
-  }
-
+class Reader extends Device {
   async search(text: string): Promise<void> {
-    await this.button('Conversation options').click();
-    await this.page.getByRole('menuitem', { name: this.say('Search in conversation') }).click();
+    await this.chooseOption('Search in conversation');
     const field = this.page.getByRole('searchbox', { name: this.say('Search this conversation') });
     await field.fill(text);
   }

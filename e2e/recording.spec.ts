@@ -45,8 +45,8 @@ test('voice and video messages reach the other side, also over a bad line', asyn
 }) => {
   test.setTimeout(240_000);
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
-  const { page, app } = mina.device;
-  const dialogId = await app.writeTo('sara');
+  const { page } = mina.device;
+  const dialogId = await mina.device.meet('sara');
   await sara.device.page.goto(`/chat/${dialogId}`);
   const received = sara.device.page.getByRole('log');
 

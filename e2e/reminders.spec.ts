@@ -25,7 +25,8 @@ test('what was said for a weekday at nine is due then, wherever its reader trave
   join,
 }) => {
   test.setTimeout(120_000);
-  const { page, app } = (await join('mina')).device;
+  const { device } = await join('mina');
+  const { page } = device;
   await join('sara');
   const travelTo = await startTravelling(page);
   await travelTo(HOME);
@@ -36,12 +37,11 @@ test('what was said for a weekday at nine is due then, wherever its reader trave
     `Remind me on ${weekday('en')} at 9 am`,
     `${weekday('fa')} ساعت ۹ صبح یادم بنداز`,
   ];
-  const dialogId = await app.writeTo('sara');
-  for (const message of messages) await app.send(message);
+  const dialogId = await device.meet('sara');
+  for (const message of messages) await device.write(message);
 
-  await page.goto(`/chat/${dialogId}`);
   for (const message of messages) {
-    const row = page.getByRole('log').locator('[data-message-row]', { hasText: message });
+    const row = device.message(message);
     await row.getByRole('button', { name: 'Create reminder' }).click();
     await page.getByRole('button', { name: 'Save reminder' }).click();
     await expect(row.getByText('Reminder set')).toBeVisible();

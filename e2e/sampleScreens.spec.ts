@@ -1,6 +1,6 @@
 import { findChromium } from '../scripts/chromium.ts';
-import { operationsIn } from './device.ts';
 import { inPersian } from './language.ts';
+import { operationsIn } from './pageOperations.ts';
 import { places } from './sampleScreens.ts';
 import { sampleAccount, startSampleServer } from './sampleServer.ts';
 import { restoreKeys, signIn } from './signIn.ts';

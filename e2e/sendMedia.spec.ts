@@ -1,11 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './device.ts';
-
-interface PickedFile {
-  name: string;
-  mimeType: string;
-  buffer: Buffer;
-}
+import { expect, type PickedFile, test } from './device.ts';
 
 /** Photos as a camera makes them: too large for a message, and full of detail. */
 async function takePhotos(page: Page, count: number): Promise<PickedFile[]> {
@@ -30,13 +24,6 @@ async function takePhotos(page: Page, count: number): Promise<PickedFile[]> {
     mimeType: 'image/jpeg',
     buffer: Buffer.from(photo, 'base64'),
   }));
-}
-
-async function pick(page: Page, files: PickedFile[]): Promise<void> {
-  await page.getByRole('button', { name: 'Attach' }).click();
-  const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Gallery' }).click();
-  await (await chooser).setFiles(files);
 }
 
 async function drop(page: Page, name: string, video: Buffer): Promise<void> {
@@ -66,13 +53,12 @@ test('ten photos go out edited and captioned, though the line breaks on the way'
   test.setTimeout(240_000);
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
   const { page } = mina.device;
-  const dialogId = await mina.device.app.writeTo('sara');
-  await page.goto(`/chat/${dialogId}`);
+  const dialogId = await mina.device.meet('sara');
   await sara.device.page.goto(`/chat/${dialogId}`);
   const sentBy = (reader: Page) => reader.getByRole('log').getByRole('article');
   const path = `/api/chat/dialogs/${dialogId}/upload`;
 
-  await pick(page, await takePhotos(page, 10));
+  await mina.device.pickFiles('Gallery', await takePhotos(page, 10));
   await expect(preview(page).getByText('10 selected')).toBeVisible();
   await press(page, 'Edit image');
   await press(page, '1:1');
@@ -107,8 +93,7 @@ test('ten photos go out edited and captioned, though the line breaks on the way'
 test('a long video is cut down to what matters, and sent', async ({ join }) => {
   const [mina, sara] = await Promise.all([join('mina'), join('sara')]);
   const { page, app } = mina.device;
-  const dialogId = await app.writeTo('sara');
-  await page.goto(`/chat/${dialogId}`);
+  const dialogId = await mina.device.meet('sara');
   await sara.device.page.goto(`/chat/${dialogId}`);
   const video = Buffer.from(await app.makeVideo(1800), 'base64');
   await drop(page, 'concert.webm', video);

@@ -14,8 +14,10 @@ test('after a storm nothing is lost, doubled or unreadable', async ({
   test.setTimeout(240_000 + seconds * 3000);
   const [mina, sara, omid] = await Promise.all([join('mina'), join('sara'), join('omid')]);
   const phone = await addDevice(mina.account, mina.recoveryKey);
-  const direct = await mina.device.app.writeTo('sara');
-  const group = await mina.device.app.createGroup('Crew', ['sara', 'omid']);
+  const direct = await mina.device.meet('sara');
+  const group = await mina.device.createGroup('Crew', ['sara', 'omid']);
+  const toSara = { dialogId: direct, title: 'sara' };
+  const toCrew = { dialogId: group, title: 'Crew' };
 
   const log = new StormLog();
   let streams = 0;
@@ -24,11 +26,17 @@ test('after a storm nothing is lost, doubled or unreadable', async ({
     return seededRandom(seed + streams);
   };
   const friends = [
-    new Sailor('mina', mina.device, [direct, group], log, randomStream()),
-    new Sailor('mina', phone, [group, direct], log, randomStream()),
-    new Sailor('sara', sara.device, [direct, group], log, randomStream()),
+    new Sailor('mina', mina.device, [toSara, toCrew], log, randomStream()),
+    new Sailor('mina', phone, [toCrew, toSara], log, randomStream()),
+    new Sailor(
+      'sara',
+      sara.device,
+      [{ dialogId: direct, title: 'mina' }, toCrew],
+      log,
+      randomStream(),
+    ),
   ];
-  const crew = [...friends, new Sailor('omid', omid.device, [group], log, randomStream())];
+  const crew = [...friends, new Sailor('omid', omid.device, [toCrew], log, randomStream())];
 
   const end = Date.now() + seconds * 1000;
   async function blow(random: () => number): Promise<void> {

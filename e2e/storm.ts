@@ -1,5 +1,5 @@
 import type { Fault } from '../server/faults.ts';
-import type { Device } from './device.ts';
+import { type Device, expect } from './device.ts';
 
 /** What became of something that a person did, as far as they have been told. */
 type Outcome = 'done' | 'refused' | 'unknown';
@@ -16,30 +16,14 @@ interface LoggedMessage {
   /** What was asked for last and has not been confirmed. */
   unfinished: 'edit' | 'deletion' | null;
   isDeleted: boolean;
-  /** Why the last thing that failed did so. */
-  refusal?: string;
 }
 
 const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-const wasCutOff = (error: unknown) =>
-  /context was destroyed|has been closed|navigation|Frame was detached/i.test(String(error));
-
-async function outcomeOf(message: LoggedMessage, work: Promise<unknown>): Promise<Outcome> {
-  try {
-    await work;
-    return 'done';
-  } catch (error) {
-    message.refusal = String(error).split('\n')[0];
-    return wasCutOff(error) ? 'unknown' : 'refused';
-  }
-}
-
-const isBeingOpened = (line: string) => line.endsWith('(decrypting)');
 
 /** Why nobody should read a message as it stands. */
 function becauseOf(message: LoggedMessage | undefined): string {
   if (message?.isDeleted) return ', which was deleted';
-  return message?.sent === 'refused' ? `, which was refused: ${message.refusal}` : '';
+  return message?.sent === 'refused' ? ', which was refused' : '';
 }
 
 /** Everything that was sent, edited and deleted, by conversation. */
@@ -103,19 +87,28 @@ export class StormLog {
   }
 }
 
+/** A conversation, and the name that it has for this person. */
+export interface Port {
+  dialogId: number;
+  title: string;
+}
+
+/** Waits for what comes of a button that was pressed. Whoever leaves the page does not learn it. */
+type Watch = () => Promise<void>;
+
 /** One device in the storm. The same random numbers make it do the same things. */
 export class Sailor {
-  private dialogId: number;
+  private port: Port;
   private readonly own: LoggedMessage[] = [];
 
   constructor(
     readonly name: string,
     private device: Device,
-    private readonly dialogIds: readonly number[],
+    private readonly ports: readonly [Port, ...Port[]],
     private readonly log: StormLog,
     private readonly random: () => number,
   ) {
-    this.dialogId = dialogIds[0] as number;
+    this.port = ports[0];
   }
 
   private pick<Item>(items: readonly Item[]): Item | undefined {
@@ -124,44 +117,74 @@ export class Sailor {
 
   private async enter(device: Device): Promise<void> {
     this.device = device;
-    await device.app.openConversation(this.dialogId);
+    await device.open(this.port.title);
   }
 
-  private async send(): Promise<void> {
-    const message = this.log.add(this, this.dialogId);
+  private async send(): Promise<Watch> {
+    const message = this.log.add(this, this.port.dialogId);
     this.own.push(message);
-    message.sent = await outcomeOf(message, this.device.app.send(message.text));
+    const { device } = this;
+    await device.field('Message').fill(message.text);
+    await device.field('Message').press('Control+Enter');
+    return async () => {
+      message.sent = (await device.app.isKept(message.dialogId)) ? 'done' : 'refused';
+    };
   }
 
   private present(): LoggedMessage[] {
     return this.own.filter(
       ({ dialogId, sent, isDeleted }) =>
-        dialogId === this.dialogId && sent === 'done' && !isDeleted,
+        dialogId === this.port.dialogId && sent === 'done' && !isDeleted,
     );
   }
 
-  private async edit(message = this.pick(this.present())): Promise<void> {
+  /** One of the last, which stand on the screen. */
+  private async pickPresent(): Promise<LoggedMessage | undefined> {
+    const message = this.pick(this.present().slice(-5));
+    const isThere = message && (await this.device.tickOf(message.mark).isVisible());
+    return isThere ? message : undefined;
+  }
+
+  private async edit(chosen?: LoggedMessage): Promise<Watch | undefined> {
+    const message = chosen ?? (await this.pickPresent());
     if (message === undefined || message.unfinished === 'deletion') return;
     message.text = `${message.text}!`;
     message.unfinished = 'edit';
-    const outcome = await outcomeOf(message, this.device.app.edit(message.mark, message.text));
-    if (outcome === 'done') message.unfinished = null;
+    const { device } = this;
+    await device.choose(message.mark, 'Edit');
+    await device.field('Edit message').fill(message.text);
+    const save = device.button('Save edit');
+    await save.click();
+    return async () => {
+      await expect(save.and(device.page.locator('[aria-disabled=true]'))).toBeHidden();
+      if (await save.isHidden()) message.unfinished = null;
+      else await device.field('Edit message').press('Escape');
+    };
   }
 
-  private async delete(message = this.pick(this.present())): Promise<void> {
+  private async delete(chosen?: LoggedMessage): Promise<Watch | undefined> {
+    const message = chosen ?? (await this.pickPresent());
     if (message === undefined) return;
     message.unfinished = 'deletion';
-    const outcome = await outcomeOf(message, this.device.app.deleteMessage(message.mark));
-    if (outcome === 'done') Object.assign(message, { isDeleted: true, unfinished: null });
+    const { device } = this;
+    await device.choose(message.mark, 'Delete');
+    await device.button('Delete for everyone').click();
+    return async () => {
+      const isGone = device.message(message.mark).waitFor({ state: 'hidden', timeout: 1000 });
+      const done = () => Object.assign(message, { isDeleted: true, unfinished: null });
+      await isGone.then(done, () => undefined);
+    };
   }
 
   private async changeConversation(): Promise<void> {
-    this.dialogId = this.pick(this.dialogIds) as number;
+    this.port = this.pick(this.ports) as Port;
     await this.enter(this.device);
   }
 
   private async goOffline(): Promise<void> {
     const context = this.device.page.context();
+    // A page that has no network cannot load them any more.
+    await this.device.app.isKept(this.port.dialogId);
     await context.setOffline(true);
     for (let i = 0; i < 3; i += 1) await this.act([this.send, this.send, this.edit, this.delete]);
     await context.setOffline(false);
@@ -169,10 +192,9 @@ export class Sailor {
 
   /** The page goes while it is still at work. */
   private async reload(): Promise<void> {
-    const work = this.act([this.send, this.send, this.edit]);
+    await this.pick([this.send, this.send, this.edit])?.call(this);
     await wait(this.random() * 100);
     await this.device.page.reload();
-    await work;
     await this.enter(this.device);
   }
 
@@ -184,68 +206,56 @@ export class Sailor {
       .context()
       .pages()
       .filter((page) => page !== before && page !== after.page);
-    const work = this.random() < 0.5 ? this.send() : Promise.resolve();
+    if (this.random() < 0.5) await this.send();
     await wait(this.random() * 100);
     await (other ?? before).close();
-    await work;
     await this.enter(after);
   }
 
-  private async act(choices: readonly (() => Promise<void>)[]): Promise<void> {
-    await this.pick(choices)?.call(this);
+  private async act(choices: readonly (() => Promise<unknown>)[]): Promise<void> {
+    const watch = await this.pick(choices)?.call(this);
+    if (typeof watch === 'function') await watch();
   }
 
   async sail(until: number): Promise<void> {
     await this.enter(this.device);
     const { send, edit, changeConversation, goOffline, reload, changeTab } = this;
-    const often = [send, send, send, send, edit, edit, this.delete, changeConversation];
+    const often = [send, send, send, send, send, send, edit, edit, this.delete, changeConversation];
     // On a busy machine the storm may be over before somebody has begun.
     while (Date.now() < until || this.own.length === 0) {
       await this.act(this.random() < 0.85 ? often : [goOffline, reload, changeTab]);
-      await wait(this.random() * 150);
+      await wait(this.random() * 50);
     }
   }
 
   /** People who were told that something failed try again when the sea is calm. */
   async finish(): Promise<void> {
-    for (const dialogId of this.dialogIds) {
-      const lines = await this.read(dialogId);
+    for (const port of this.ports) {
+      const lines = await this.read(port.dialogId);
       for (const message of this.present()) {
         const isShown = lines.some((line) => line.includes(message.mark));
-        if (message.unfinished === 'edit') await this.edit(message);
-        else if (message.unfinished === 'deletion' && isShown) await this.delete(message);
+        if (message.unfinished === null || !isShown) continue;
+        await this.device.scrollTo(message.mark);
+        const watch = await (message.unfinished === 'edit'
+          ? this.edit(message)
+          : this.delete(message));
+        await watch?.();
       }
     }
   }
 
   get unfinishedEdits(): string[] {
-    return this.own
-      .filter(({ unfinished }) => unfinished === 'edit')
-      .map(({ text, refusal }) => `${text}: ${refusal}`);
+    return this.own.filter(({ unfinished }) => unfinished === 'edit').map(({ text }) => text);
   }
 
-  /** What this device shows of a conversation, from its first message on. */
+  /** What this device has of a conversation, from its first message on. */
   async read(dialogId: number): Promise<string[]> {
-    this.dialogId = dialogId;
+    this.port = this.ports.find((port) => port.dialogId === dialogId) ?? this.port;
     await this.enter(this.device);
-    while (await this.device.app.scrollUp()) await wait(50);
-    let lines = await this.shownLines();
-    // Nobody can tell yet which messages these are, and would leave them as they should not stay.
-    for (let tries = 0; tries < 50 && lines.some(isBeingOpened); tries += 1) {
-      await wait(100);
-      lines = await this.shownLines();
-    }
-    return lines;
-  }
-
-  private shownLines(): Promise<string[]> {
-    return this.device.messages.evaluateAll((rows) =>
-      rows.map(({ textContent, dataset: { status = 'sent' } }) =>
-        status === 'sent' ? textContent : `${textContent} (${status})`,
-      ),
-    );
+    return this.device.app.readStore(dialogId);
   }
 }
+
 const lose = (path: string): Fault => ({ path, times: 1, kind: 'lose-answer' });
 const delay = (path: string, ms: number): Fault => ({ path, times: 3, kind: 'delay', ms });
 

@@ -1,30 +1,17 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './device.ts';
+import { Device, expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
 import { fillSignIn, keepRecoveryKey } from './signIn.ts';
 
 /** Somebody who does things together with another person, with the buttons of the app. */
-class Partner {
-  constructor(
-    readonly page: Page,
-    readonly say: Say,
-  ) {}
-
-  button = (name: string) => this.page.getByRole('button', { name: this.say(name), exact: true });
-  /** What stands in the dialog, whose title is the kind of thing that it shows. */
-  hub = (kind: string) => this.page.getByRole('dialog', { name: this.say(kind) });
+class Partner extends Device {
+  /** Its label ends with the currency. */
+  budget = () => this.page.getByRole('textbox', { name: this.say('My maximum budget') });
   card = (kind: string) =>
-    this.page
-      .getByRole('article')
+    this.messages
       .getByRole('button')
       .filter({ hasText: this.say(kind) })
       .last();
-  field = (name: string) => this.page.getByRole('textbox', { name: this.say(name) });
-
-  async write(text: string): Promise<void> {
-    await this.page.getByRole('textbox', { name: this.say('Message'), exact: true }).fill(text);
-    await this.button('Send message').click();
-  }
 
   async close(): Promise<void> {
     await this.button('Close').click();
@@ -80,24 +67,24 @@ test('two people agree, remember and wait together, one on a phone in Persian', 
       times: 1,
     });
     await mina.button('Invite private answers').click();
-    await expect(mina.hub('Blind agreement').getByRole('alert')).toBeVisible();
+    await expect(mina.dialog('Blind agreement').getByRole('alert')).toBeVisible();
     await mina.button('Invite private answers').click();
     await expect(mina.button('Submit my private answer')).toBeVisible();
     await mina.button('Back to this chat’s collection').click();
-    await expect(mina.hub('Blind agreement').getByText('Where on Friday?')).toHaveCount(1);
+    await expect(mina.dialog('Blind agreement').getByText('Where on Friday?')).toHaveCount(1);
     await desk.goBack();
-    await mina.field('My maximum budget').fill('100');
+    await mina.budget().fill('100');
     await mina.button('Submit my private answer').click();
     await expect(mina.button('Update my private answer')).toBeVisible();
 
     await sara.card('Blind agreement').click();
     // Her keyboard has Persian digits.
-    await sara.field('My maximum budget').fill('۲۰');
+    await sara.budget().fill('۲۰');
     await sara.button('Submit my private answer').click();
     await expect(
-      sara.hub('Blind agreement').getByText(sara.say('These options work for everyone')),
+      sara.dialog('Blind agreement').getByText(sara.say('These options work for everyone')),
     ).toBeVisible();
-    await expect(sara.hub('Blind agreement').getByText('The opera')).toBeHidden();
+    await expect(sara.dialog('Blind agreement').getByText('The opera')).toBeHidden();
     await sara.close();
     await mina.close();
     await expect(mina.card('Blind agreement')).toContainText('The lake');
@@ -109,19 +96,19 @@ test('two people agree, remember and wait together, one on a phone in Persian', 
     await mina.button('Add to shared memory?').click();
     await mina.field('Memory title').fill('The key of the villa');
     await mina.button('Approve and propose this memory').click();
-    await expect(mina.hub('Shared memory').getByText('You approved')).toBeVisible();
+    await expect(mina.dialog('Shared memory').getByText('You approved')).toBeVisible();
     await mina.close();
 
     await sara.card('Shared memory').click();
-    await expect(sara.hub('Shared memory').getByText('کلید ویلا')).toBeVisible();
+    await expect(sara.dialog('Shared memory').getByText('کلید ویلا')).toBeVisible();
     await sara.button('Approve shared memory').click();
     await expect(
-      sara.hub('Shared memory').getByText(sara.say('Approved by both people')),
+      sara.dialog('Shared memory').getByText(sara.say('Approved by both people')),
     ).toBeVisible();
     await sara.button('Back to this chat’s collection').click();
     const question = phone.getByPlaceholder(sara.say('Ask or search our approved memories…'));
     await question.fill('ویلا کجا بود؟');
-    await expect(sara.hub('Shared memory').getByText('قول می‌دهم')).toBeVisible();
+    await expect(sara.dialog('Shared memory').getByText('قول می‌دهم')).toBeVisible();
     await question.fill('قطار');
     await expect(phone.getByText(sara.say('No results'))).toBeVisible();
     await sara.close();
@@ -138,10 +125,10 @@ test('two people agree, remember and wait together, one on a phone in Persian', 
     await phone.getByLabel(sara.say('Unlock when')).selectOption('manual');
     await sara.button('Send a truly locked message').click();
     // Who wrote it can read it.
-    await expect(sara.hub('Conditional message').getByText('تولدت مبارک')).toBeVisible();
+    await expect(sara.dialog('Conditional message').getByText('تولدت مبارک')).toBeVisible();
 
     await mina.card('Conditional message').click();
-    const page = mina.hub('Conditional message');
+    const page = mina.dialog('Conditional message');
     await expect(page.getByText('After the sender’s approval')).toBeVisible();
     await expect(page.getByText('تولدت مبارک')).toBeHidden();
     await sara.button('Approve and release the key').click();
@@ -156,16 +143,16 @@ test('two people agree, remember and wait together, one on a phone in Persian', 
 test('locked messages open at a place, after a poll and after a task', async ({ join }) => {
   test.setTimeout(180_000);
   const [first, second] = await Promise.all([join('mina'), join('sara')]);
-  const dialogId = await first.device.app.writeTo('sara');
   const [desk, phone] = [first.device.page, second.device.page];
-  const [mina, sara] = [new Partner(desk, inEnglish), new Partner(phone, inEnglish)];
+  const [mina, sara] = [new Partner(desk), new Partner(phone)];
+  const dialogId = await mina.meet('sara');
   await phone.setViewportSize({ width: 390, height: 844 });
   const lake = { latitude: 35.7, longitude: 51.4, accuracy: 10 };
   await desk.context().grantPermissions(['geolocation']);
   await desk.context().setGeolocation(lake);
   await phone.context().grantPermissions(['geolocation']);
   await phone.context().setGeolocation({ ...lake, latitude: 35.8 });
-  await Promise.all([desk, phone].map((page) => page.goto(`/chat/${dialogId}`)));
+  await phone.goto(`/chat/${dialogId}`);
 
   const lock = async (words: string, rule: string) => {
     await mina.button('Attach').click();
@@ -178,10 +165,10 @@ test('locked messages open at a place, after a poll and after a task', async ({ 
     await expect(mina.button('Cancel this item')).toBeVisible();
     await mina.close();
     await sara.card('Conditional message').click();
-    await expect(sara.hub('Conditional message').getByText('Waiting, safely')).toBeVisible();
+    await expect(sara.dialog('Conditional message').getByText('Waiting, safely')).toBeVisible();
   };
   const read = async (words: string) => {
-    await expect(sara.hub('Conditional message').getByText(words)).toBeVisible();
+    await expect(sara.dialog('Conditional message').getByText(words)).toBeVisible();
     await sara.close();
   };
 
@@ -196,7 +183,7 @@ test('locked messages open at a place, after a poll and after a task', async ({ 
     await expect(notThere).toBeVisible();
     await phone.context().setGeolocation(lake);
     await sara.button('Check my arrival').click();
-    await expect(sara.hub('Conditional message').getByText('Look behind you')).toBeVisible();
+    await expect(sara.dialog('Conditional message').getByText('Look behind you')).toBeVisible();
     await expect(notThere).toBeHidden();
     await sara.close();
   });

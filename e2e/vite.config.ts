@@ -1,7 +1,7 @@
 import { mergeConfig, type Plugin } from 'vite';
 import viteConfig from '../vite.config.ts';
 
-/** The app with one more door, through which journeys do what has no screen yet. */
+/** The app with one more door, for what journeys need and no screen does. */
 function pageOperations(): Plugin {
   return {
     name: 'page-operations',
@@ -12,7 +12,7 @@ function pageOperations(): Plugin {
           tag: 'script',
           attrs: { type: 'module' },
           // Loaded when a journey asks for it: until then the app runs as it does in production.
-          children: "window.pageOperations = () => import('/src/testing/pageOperations.tsx');",
+          children: "window.pageOperations = () => import('/src/testing/pageOperations.ts');",
           injectTo: 'body',
         },
       ],

@@ -16,18 +16,18 @@ async function open(page: Page, dialogId: number): Promise<void> {
 test('a day of writing by keyboard alone', async ({ join, server }) => {
   test.setTimeout(240_000);
   const [mina, sara, omid] = await Promise.all([join('mina'), join('sara'), join('omid')]);
-  const { page, app } = mina.device;
+  const { page } = mina.device;
   const { keyboard } = page;
   const others = ['reza', 'leila', 'nura'];
   const drafts = new Map<string, string>();
   for (const username of others) {
     await server.addAccount({ username, password: 'open sesame 12' });
-    await app.writeTo(username);
+    await mina.device.meet(username);
     drafts.set(username, `${username}, what I wanted to say`);
   }
-  const withSara = await app.writeTo('sara');
+  const withSara = await mina.device.meet('sara');
   drafts.set('sara', 'Sara, the tickets');
-  const group = await app.createGroup('Weekend hike', ['sara', 'omid']);
+  const group = await mina.device.createGroup('Weekend hike', ['sara', 'omid']);
   drafts.set('Weekend hike', 'Who brings the thermos?');
   await open(sara.device.page, withSara);
   await open(omid.device.page, group);
@@ -136,7 +136,7 @@ test('a day of writing by keyboard alone', async ({ join, server }) => {
 
 test('no word is lost with a page', async ({ join, server }) => {
   const [mina] = await Promise.all([join('mina'), join('sara')]);
-  const dialog = await mina.device.app.writeTo('sara');
+  const dialog = await mina.device.meet('sara');
   let { page } = mina.device;
 
   await test.step('reloaded in the middle of a sentence', async () => {
@@ -177,7 +177,7 @@ test('writing on a phone', async ({ join, openBrowser, server }) => {
   });
   await signIn(page, nura);
   await keepRecoveryKey(page);
-  const dialog = await device.app.writeTo('nura');
+  const dialog = await device.meet('nura');
   await open(device.page, dialog);
   await page.getByRole('link', { name: 'sara' }).tap();
   const field = fieldOf(page);

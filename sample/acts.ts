@@ -5,14 +5,6 @@ import type { Act, Name, Poll } from './conversations.ts';
 import type { Person } from './person.ts';
 import { meet } from './rooms.ts';
 
-async function send(person: Person, dialogId: number, text: string): Promise<void> {
-  await person.read(dialogId);
-  await person.app.send(text);
-  const sent = person.messages.last();
-  await expect(sent).toContainText(text);
-  await expect(sent).not.toHaveAttribute('data-status', 'sending');
-}
-
 async function sendPhoto(person: Person, photo: string, caption = ''): Promise<void> {
   const [width, height] = photo === 'camp' ? [900, 1200] : [1200, 900];
   await person.button('Attach').click();
@@ -38,7 +30,7 @@ async function sendVoice(person: Person, milliseconds: number): Promise<void> {
 }
 
 async function remindOf(person: Person, text: string): Promise<void> {
-  const row = person.row(text);
+  const row = person.message(text).last();
   await row.getByRole('button', { name: person.say('Create reminder') }).click();
   await person.button('Save reminder').click();
   await expect(row.getByText(person.say('Reminder set'))).toBeVisible();
@@ -59,29 +51,24 @@ async function takePoll(
   await asker.button('Send poll').click();
   for (const [name, choice] of votes) {
     const voter = everybody(name);
-    await voter.goTo(`/chat/${dialogId}`);
+    await voter.visit(dialogId);
     await voter.page.getByRole('button', { name: choices[choice] }).click();
     await expect(voter.page.getByText(voter.say('Your vote is counted'))).toBeVisible();
   }
 }
 
-/** With the buttons of the app, where there are some. */
 export async function act(
   who: Person,
   what: Act,
   dialogId: number,
   everybody: (name: Name) => Person,
 ): Promise<void> {
-  if (typeof what === 'string') return send(who, dialogId, what);
-  if ('react' in what) {
-    await who.read(dialogId);
-    await expect(who.messages.filter({ hasText: what.to }).last()).toBeVisible();
-    return who.app.react(what.to, what.react);
-  }
+  await who.visit(dialogId);
+  if (typeof what === 'string') return who.write(what);
+  if ('react' in what) return who.react(what.to, what.react);
   if ('bot' in what) return makeBot(who, what.bot);
   if ('tell' in what) return answerBot(who, what.tell, what.answers);
   if ('meet' in what) return meet([who, ...what.meet.map(everybody)], dialogId, what.recorded);
-  await who.goTo(`/chat/${dialogId}`);
   if ('photo' in what) return sendPhoto(who, what.photo, what.caption);
   if ('voice' in what) return sendVoice(who, what.voice);
   if ('board' in what) return makeBoard(who, what.board, what.lists);

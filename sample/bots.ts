@@ -12,7 +12,7 @@ export interface BotPlan {
 /** Lets the app build a bot from an idea, and publishes it for everybody. */
 export async function makeBot(person: Person, { name, handle, idea, board }: BotPlan) {
   const { page, say } = person;
-  await person.goTo('/chat');
+  await person.page.goto('/chat');
   await page.getByText(say('Osmire Assistant'), { exact: true }).click();
   await person.button('Bots').first().click();
   await person.field('Describe your bot idea').fill(idea);
@@ -45,7 +45,7 @@ export async function makeBot(person: Person, { name, handle, idea, board }: Bot
 /** Starts a bot and answers its questions. */
 export async function answerBot(person: Person, handle: string, answers: readonly string[]) {
   const { page, say } = person;
-  await person.goTo(`/chat/bots/talk/${handle}`);
+  await person.page.goto(`/chat/bots/talk/${handle}`);
   await person.button('Start bot').click();
   await person.button('Agree and send').click();
   const said = page.getByRole('log', { name: say('Bot conversation') }).getByRole('article');

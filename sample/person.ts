@@ -7,46 +7,21 @@ import { takePhoto } from './photos.ts';
 
 export const PASSWORD = 'open sesame 12';
 
-/** Somebody with a device and the buttons of the app. */
+/** Somebody with a device, and photos to show. */
 export class Person extends Device {
-  private open: number | null = null;
-
   constructor(
     page: Page,
     readonly name: Name,
     readonly recoveryKey: string,
-    readonly say: Say,
+    say: Say,
   ) {
-    super(page);
+    super(page, say, name);
   }
 
-  button(label: string): Locator {
-    return this.page.getByRole('button', { name: this.say(label), exact: true });
-  }
-
-  field(label: string): Locator {
-    return this.page.getByRole('textbox', { name: this.say(label), exact: true });
-  }
-
-  row(text: string): Locator {
-    return this.page.getByRole('log').locator('[data-message-row]', { hasText: text }).last();
-  }
-
-  async read(dialogId: number): Promise<void> {
-    if (this.open === dialogId) return;
-    await this.app.openConversation(dialogId);
-    this.open = dialogId;
-  }
-
-  async goTo(path: string): Promise<void> {
-    this.open = null;
-    await this.page.goto(path);
-  }
-
-  async attach(entry: string): Promise<void> {
-    await this.button('Attach').click();
-    const menu = this.page.getByRole('dialog', { name: this.say('Add to conversation') });
-    await menu.getByRole('button', { name: this.say(entry), exact: true }).click();
+  async visit(dialogId: number): Promise<void> {
+    const path = `/chat/${dialogId}`;
+    if (new URL(this.page.url()).pathname !== path) await this.page.goto(path);
+    await expect(this.field('Message')).toBeEditable();
   }
 
   async pick(button: Locator, photo: string, width: number, height: number): Promise<void> {

@@ -9,12 +9,12 @@ export async function meet(
 ): Promise<void> {
   const [host, ...guests] = people;
   if (host === undefined) return;
-  await host.goTo(`/chat/${dialogId}`);
+  await host.page.goto(`/chat/${dialogId}`);
   await host.button('Start a room').click();
   await host.button('Start room').click();
   await expect(host.button('Leave room')).toBeVisible();
   for (const guest of guests) {
-    await guest.goTo(`/chat/${dialogId}?room=1`);
+    await guest.page.goto(`/chat/${dialogId}?room=1`);
     await guest.button('Join now').click();
     // All microphones hear the same tune, each from another note on.
     await guest.button('Turn off microphone').click();

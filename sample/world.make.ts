@@ -68,19 +68,18 @@ test('a world with a past', async ({ openBrowser, server, clock }) => {
       const { title, members, photo } = groups[where];
       const [founder, ...others] = members;
       const owner = person(founder);
-      dialogId = await owner.app.createGroup(title, others);
-      await owner.goTo(`/chat/${dialogId}`);
-      await owner.button('Conversation options').click();
-      await owner.page
-        .getByRole('menuitem', { name: owner.say('Group info'), exact: true })
-        .click();
+      await owner.page.goto('/chat');
+      dialogId = await owner.createGroup(title, others);
+      await owner.chooseOption('Group info');
       await owner.button('Edit').click();
       const info = owner.page.getByRole('dialog', { name: owner.say('Group info') });
       await info.locator('input[type=file]').setInputFiles(await owner.take(photo, 240, 240));
       await expect(owner.page.getByText(owner.say('Group photo updated'))).toBeVisible();
+      await owner.closeDialog('Group info');
     } else {
       const [first, second] = where;
-      dialogId = await person(first).app.writeTo(second);
+      await person(first).page.goto('/chat');
+      dialogId = await person(first).meet(second);
     }
     places.set(key, dialogId);
     return dialogId;
@@ -91,18 +90,15 @@ test('a world with a past', async ({ openBrowser, server, clock }) => {
     await server.dropSockets();
     const dialogId = await placeOf(where);
     const present = typeof where === 'string' ? groups[where].members : where;
-    await Promise.all(unreadBy.map((name) => person(name).goTo('about:blank')));
+    await Promise.all(unreadBy.map((name) => person(name).page.goto('about:blank')));
     const readers = present.filter((name) => !unreadBy.includes(name)).map(person);
-    for (const reader of readers) {
-      if (reader.page.url() === 'about:blank') await reader.goTo('/chat');
-    }
-    await Promise.all(readers.map((reader) => reader.read(dialogId)));
+    await Promise.all(readers.map((reader) => reader.visit(dialogId)));
     for (const [name, what] of acts) {
       await act(person(name), what, dialogId, person);
       await clock.pass(typeof what === 'string' ? 30_000 + what.length * 1500 : 45_000);
     }
     // Those who had to leave for a screen come back and read the rest.
-    await Promise.all(readers.map((reader) => reader.read(dialogId)));
+    await Promise.all(readers.map((reader) => reader.visit(dialogId)));
   }
 
   for (let daysAgo = scenes[0]?.daysAgo ?? 0; daysAgo > 0; daysAgo -= 1) {
@@ -119,7 +115,7 @@ test('a world with a past', async ({ openBrowser, server, clock }) => {
     await clock.goTo(1, '21:00');
     for (const { by, photo, caption } of stories) {
       const author = person(by);
-      await author.goTo('/chat');
+      await author.page.goto('/chat');
       const picture = await author.take(photo, 900, 1600);
       await author.page.getByLabel(author.say('Add story photo')).setInputFiles(picture);
       await author.field('Story caption').fill(caption);
