@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import { testMessage } from '@/testing/messages';
-import { createLocalMessage } from './localMessage';
+import { createLocalMessage, isLeftBehind } from './localMessage';
 import { useMessageStore } from './messageStore';
 
 test('an answer stands below what it answers, also where the clock is slow', () => {
@@ -14,4 +14,10 @@ test('an answer stands below what it answers, also where the clock is slow', () 
   }
   const contents = useMessageStore.getState().byDialog[7]?.items.map(({ content }) => content);
   expect(contents).toEqual(['question', 'answer', 'more']);
+});
+
+test('what another tab made a moment ago is none of this page', () => {
+  const me = { id: 1, username: 'ada' } as CurrentUser;
+  const own = createLocalMessage(me, 'own', { dialogId: 7, type: 'text' });
+  expect([own, { id: own.id - 1 }].map(isLeftBehind)).toEqual([false, true]);
 });

@@ -3,18 +3,20 @@ import type { CurrentUser } from '@/contract/users';
 import { timeOf } from '@/lib/timeOf';
 import { useMessageStore } from './messageStore';
 
-const pageBegan = Date.now();
-let lastMoment = pageBegan;
+let lastMoment = 0;
+/** Of this page. A tab beside it may have begun earlier, and have made something later. */
+const ownMoments = new Set<number>();
 
 /** Now, but later than any before: two messages of one millisecond are two rows, in the order of sending. */
 export function nextMoment(): number {
   lastMoment = Math.max(lastMoment + 1, Date.now());
+  ownMoments.add(lastMoment);
   return lastMoment;
 }
 
-/** Whether a page that is gone made this message, which the server does not have. */
+/** Whether another page made this message, which the server does not have. */
 export function isLeftBehind({ id }: Pick<ChatMessage, 'id'>): boolean {
-  return id <= 0 && -id <= pageBegan;
+  return id <= 0 && !ownMoments.has(-id);
 }
 
 /** A slow clock must not put a message above the one that it answers. */
