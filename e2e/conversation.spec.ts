@@ -17,7 +17,7 @@ test('two people stay in touch through bad networks, closed pages and new keys',
   const setOffline = (isOffline: boolean, ...devices: Device[]) =>
     Promise.all(devices.map(({ page }) => page.context().setOffline(isOffline)));
 
-  await mina.device.meet('sara');
+  const dialogId = await mina.device.meet('sara');
   await mina.device.write('Are you there?');
   await sara.device.open('mina');
   await sara.device.write('Yes');
@@ -52,13 +52,12 @@ test('two people stay in touch through bad networks, closed pages and new keys',
   });
 
   await test.step('a page is closed before its message could leave', async () => {
+    // Without a network the page could not load the operation any more.
+    await mina.device.app.unsentText(dialogId);
     await setOffline(true, mina.device);
     await mina.device.write('My battery is');
+    expect(await mina.device.app.unsentText(dialogId)).toBe('');
     const { page } = mina.device;
-    // Until it is encrypted, a page that closes keeps it as a draft.
-    await page.keyboard.press('Escape');
-    await expect(mina.device.listed('sara')).toContainText('My battery is');
-    await expect(mina.device.listed('sara')).not.toContainText('Draft:');
     const next = await page.context().newPage();
     await page.close();
     await setOffline(false, mina.device);

@@ -127,7 +127,8 @@ export class Sailor {
     await device.field('Message').fill(message.text);
     await device.field('Message').press('Control+Enter');
     return async () => {
-      message.sent = (await device.app.isKept(message.dialogId)) ? 'done' : 'refused';
+      const unsent = await device.app.unsentText(message.dialogId);
+      message.sent = unsent.includes(message.mark) ? 'refused' : 'done';
     };
   }
 
@@ -184,10 +185,18 @@ export class Sailor {
   private async goOffline(): Promise<void> {
     const context = this.device.page.context();
     // A page that has no network cannot load them any more.
-    await this.device.app.isKept(this.port.dialogId);
+    await this.device.app.unsentText(this.port.dialogId);
     await context.setOffline(true);
-    for (let i = 0; i < 3; i += 1) await this.act([this.send, this.send, this.edit, this.delete]);
+    const acts: Promise<void>[] = [];
+    for (let i = 0; i < 3; i += 1) {
+      const watch = await this.pick([this.send, this.send, this.edit, this.delete])?.call(this);
+      const act = watch?.() ?? Promise.resolve();
+      acts.push(act);
+      // What is written to a group waits for the network.
+      await Promise.race([act, wait(500)]);
+    }
     await context.setOffline(false);
+    await Promise.all(acts);
   }
 
   /** The page goes while it is still at work. */

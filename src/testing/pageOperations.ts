@@ -10,7 +10,7 @@ import type { DisplayResult } from '@/messaging/decrypt/displayResult';
 import { followMessageText } from '@/messaging/decrypt/followMessageText';
 import { knownResult } from '@/messaging/decrypt/messageText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
-import { typedText } from '@/messaging/drafts/unsentText';
+import { LEAVING_LOCK } from '@/messaging/drafts/unsentText';
 import { beginVisit, dialogEntry, loadOlderMessages } from '@/messaging/store/loadMessages';
 import { applyZubiCare, loadZubiPet, renameZubi } from '@/pet/care/petStorage';
 import { syncZubi } from '@/pet/care/syncZubi';
@@ -61,20 +61,14 @@ export async function readStore(dialogId: number): Promise<string[]> {
 }
 
 /**
- * Settles when what was written is kept for sending, or has come back to the field: then it is false. People see the same
- * row before and after, but a page that closes before keeps the text as a draft.
+ * Settles when what was written is kept for sending, and gives what has come back to the field instead. People see the
+ * same row before and after, but a page that is closed before sends nothing.
  */
-export function isKept(dialogId: number): Promise<boolean> {
-  return new Promise((resolve) => {
-    const check = () => {
-      const typed = typedText(dialogId);
-      if (useChatUiStore.getState().getDraft(dialogId) !== typed) return;
-      stop();
-      resolve(typed === '');
-    };
-    const stop = useChatUiStore.subscribe(check);
-    check();
-  });
+export async function unsentText(dialogId: number): Promise<string> {
+  const { held = [], pending = [] } = await navigator.locks.query();
+  const leaving = [...held, ...pending].filter(({ name }) => name?.startsWith(LEAVING_LOCK));
+  await Promise.all(leaving.map(({ name = '' }) => navigator.locks.request(name, () => undefined)));
+  return useChatUiStore.getState().getDraft(dialogId);
 }
 
 /** How many days ago somebody renewed the keys with which others begin to write to them. */

@@ -23,7 +23,8 @@ interface Unsent {
 /** Only of conversations in which something waits. */
 const unsent = new Map<number, Unsent>();
 
-const lockOf = (operationId: string) => `osmire-leaving:${operationId}`;
+export const LEAVING_LOCK = 'osmire-leaving:';
+const lockOf = (operationId: string) => LEAVING_LOCK + operationId;
 
 function takeCareOf(operationId: string): Waiting {
   let letGo: () => void = () => undefined;
