@@ -78,6 +78,7 @@ export const MemberRow = memo(({ dialogId, member, me }: MemberRowProps) => {
               {...triggerProps}
               ref={ref}
               label={translate('Member options')}
+              aria-description={name}
               onClick={toggle}
             >
               <MoreHorizontalIcon />
