@@ -80,7 +80,6 @@ test('a group of two hundred is run from a phone while another admin is at work'
   });
 
   await test.step('both admins answer the same request', async () => {
-    await choose(owner, 'Members');
     await choose(admin, 'Members');
     await guest.keyboard.press('Control+k');
     await guest.getByRole('dialog').getByRole('textbox').fill('Trail');
@@ -88,6 +87,7 @@ test('a group of two hundred is run from a phone while another admin is at work'
       .getByRole('dialog')
       .getByRole('button', { name: /Trail club/ })
       .click();
+    await press(owner, '1 asks to join');
     const approve = [owner, admin].map((page) => page.getByRole('button', { name: 'Approve' }));
     for (const button of approve) await expect(button).toBeVisible();
     // The answer to the first one takes the other one's button away, sometimes before a mouse is there.

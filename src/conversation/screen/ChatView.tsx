@@ -198,6 +198,7 @@ export function ChatView() {
               isSearching={isSearching}
               closeSearch={closeSearch}
               openPrivacy={() => open('privacy')}
+              openMembers={() => open('members')}
               openFolders={() => open('folders')}
               openTogether={(kind) => together.open({ kind })}
             />

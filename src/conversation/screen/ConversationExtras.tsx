@@ -1,6 +1,7 @@
 import type { DialogDetail } from '@/contract/dialogs';
 import type { TogetherKind } from '@/contract/together';
 import { ChatFoldersBar } from '@/conversation/categories/ChatFoldersBar';
+import { JoinRequestsChip } from '@/conversation/header/JoinRequestsChip';
 import { PinnedMessageBar } from '@/conversation/header/PinnedMessageBar';
 import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
 import { ConversationSearchBar } from '@/conversation/search/ConversationSearchBar';
@@ -22,6 +23,7 @@ interface ConversationExtrasProps {
   isSearching: boolean;
   closeSearch: () => void;
   openPrivacy: () => void;
+  openMembers: () => void;
   openFolders: () => void;
   openTogether: (kind: TogetherKind) => void;
 }
@@ -29,15 +31,16 @@ interface ConversationExtrasProps {
 /** What belongs to the whole conversation, under its name: folders, warnings, a live room, the search or what is pinned. */
 export function ConversationExtras(props: ConversationExtrasProps) {
   const { detail, facts, peerIdentity, isEncrypted, isSearching } = props;
-  const { closeSearch, openPrivacy, openFolders, openTogether } = props;
+  const { closeSearch, openPrivacy, openMembers, openFolders, openTogether } = props;
   const { dialogId, pinnedMessageId } = detail;
-  const { participant, isGroup, isWithPerson, title } = facts;
+  const { participant, isGroup, isWithPerson, canModerate, title } = facts;
   const myUserId = useAuthStore(({ user }) => user?.id ?? null);
   const encryption = useEncryptionActions(dialogId);
   return (
     <div className="conversation-extras">
       {isWithPerson && <ChatFoldersBar dialogId={dialogId} onOpen={openFolders} />}
       {(isWithPerson || isGroup) && <TogetherMenuTrigger onOpen={openTogether} />}
+      {canModerate && <JoinRequestsChip dialogId={dialogId} onOpen={openMembers} />}
       {isWithPerson && participant && (
         <>
           <IdentityChangeBanner
