@@ -100,6 +100,32 @@ test('what cannot be pressed any more gives the focus back', async () => {
   await hasFocus('button', 'Add step');
 });
 
+function Setting() {
+  const [isSaving, setSaving] = useState(false);
+  const save = () => {
+    setSaving(true);
+    setTimeout(() => setSaving(false), 300);
+  };
+  return (
+    <>
+      <button type="button">Close</button>
+      <button type="button" disabled={isSaving} onClick={save}>
+        Slow mode
+      </button>
+    </>
+  );
+}
+
+test('what rests while it is saved has the focus again as soon as it can', async () => {
+  await render(<Setting />);
+  await userEvent.tab();
+  await userEvent.tab();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Slow mode' })).toBeDisabled();
+  await expect.element(page.getByRole('button', { name: 'Slow mode' })).toBeEnabled();
+  await expect.poll(() => document.activeElement?.textContent, { timeout: 600 }).toBe('Slow mode');
+});
+
 function Screens() {
   const [step, setStep] = useState('home');
   const open = () => {

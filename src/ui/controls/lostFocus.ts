@@ -8,7 +8,7 @@ const list = 'ul, ol, [role="log"]';
 const MOST_PLACES = 200;
 /** Whoever closes or deletes something may know better where to go on. */
 const PATIENCE_MS = 80;
-/** A disabled button often rests only until the server has answered, and takes the focus back itself. */
+/** A disabled button often rests only until the server has answered. */
 const REST_MS = 1500;
 /** So often it is tried again while the next screen loads. */
 const MOST_TRIES = 25;
@@ -61,6 +61,8 @@ export function watchForLostFocus(): () => void {
   /** What is around the focus, from the inside. */
   let around: readonly Element[] = [];
   let timer: ReturnType<typeof setTimeout> | undefined;
+  /** What has the focus, or had it, is disabled. */
+  let isResting = false;
 
   function findWithin(view: Element): HTMLElement | undefined {
     for (const place of places.toReversed()) {
@@ -91,15 +93,19 @@ export function watchForLostFocus(): () => void {
   // Removed elements send no event everywhere, but each of them leaves one of these.
   const observer = new MutationObserver(() => {
     const element = places.at(-1)?.element.deref();
-    if (element === undefined || canFocus(element)) return;
+    if (element === undefined) return;
+    const isBack = canFocus(element);
+    if (isBack && !isResting) return;
+    isResting = !isBack && element.isConnected;
     if (!element.isConnected) observer.disconnect();
     clearTimeout(timer);
-    timer = setTimeout(leadBack, element.isConnected ? REST_MS : PATIENCE_MS);
+    timer = setTimeout(leadBack, isResting ? REST_MS : PATIENCE_MS);
   });
 
   function onFocusIn({ target }: FocusEvent) {
     observer.disconnect();
     around = [];
+    isResting = false;
     // A press with mouse or finger needs no focus to go on.
     if (!(target instanceof HTMLElement) || !target.matches(':focus-visible')) return;
     places = [...places, placeOf(target)].slice(-MOST_PLACES);
@@ -114,7 +120,7 @@ export function watchForLostFocus(): () => void {
     // Given up by a press beside it, and not by being removed.
     setTimeout(() => {
       const isLeft = document.activeElement === document.body;
-      if (isLeft && target instanceof HTMLElement && target.isConnected) observer.disconnect();
+      if (isLeft && target instanceof HTMLElement && canFocus(target)) observer.disconnect();
     });
   }
 
