@@ -12,6 +12,7 @@ import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
+import { toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
 import { endCall, resetCall } from './liveCall';
 import { acceptCall, startCall } from './placeCall';
@@ -226,6 +227,27 @@ test('of two devices that accept at once, the slower one leaves the caller alone
   expect([accepted.mock.calls.length, heard.mock.calls, notices]).toEqual([1, [], []]);
   elsewhere.emit('call_end', reference);
   elsewhere.disconnect();
+});
+
+test('a camera that is turned on while the answer is on its way reaches the caller', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const offered = nextEvent(adasPhone, 'sdp_offer');
+  const socket = getSocket();
+  const { emit } = socket;
+  const leaving = vi.spyOn(socket, 'emit').mockImplementation((...args) => {
+    if (args[0] !== 'call_accept') return emit.apply(socket, args);
+    toggleVideo().then(() => emit.apply(socket, args));
+    return socket;
+  });
+  await acceptCall();
+  leaving.mockRestore();
+  expect(call()).toMatchObject({ status: 'connecting', videoOff: false });
+  await offered;
+  adasPhone.emit('call_end', await named);
+  await expect.poll(() => call().status).toBe('idle');
 });
 
 test('a call is answered once, and ends when its account leaves', async () => {

@@ -18,6 +18,7 @@ import {
   applyRemoteDescription,
   applySenderQuality,
   createPeerConnection,
+  offerWhatIsMissing,
   setTunedLocalDescription,
   startConnectTimer,
 } from './peerConnection';
@@ -126,7 +127,8 @@ export async function acceptCall(): Promise<void> {
   try {
     const connection = await openConnection(call, callType);
     await applyRemoteDescription(call, pendingOffer);
-    const { type, sdp = '' } = await connection.createAnswer();
+    const created = await connection.createAnswer();
+    const { type, sdp = '' } = created;
     const description = { type, sdp: tuneOpusSdp(sdp) };
     call.requireLive();
     startConnectTimer(call);
@@ -151,8 +153,10 @@ export async function acceptCall(): Promise<void> {
     call.isAnswered = true;
     // Not before: this begins to talk to the caller. Where another device was quicker, the caller's line would take up the
     // encryption with this one, and fail for both.
-    await setTunedLocalDescription(connection, description);
+    await setTunedLocalDescription(connection, created);
     call.requireLive();
+    // A camera that was turned on meanwhile.
+    offerWhatIsMissing(call);
     void applySenderQuality(call);
     patch({ pendingOffer: null });
   } catch (error) {
