@@ -18,7 +18,7 @@ export default {
   'Add by username': 'افزودن با نام کاربری',
   'Could not add member': 'عضو افزوده نشد',
   'Join requests': 'درخواست‌های عضویت',
-  '{0} ask to join': '{0} نفر درخواست عضویت دارند',
+  '{0} ask to join': '{0} درخواست عضویت',
   Approve: 'پذیرفتن',
   Decline: 'رد کردن',
   'Request approved': 'درخواست پذیرفته شد',
