@@ -113,6 +113,12 @@ export async function expectDrafts(): Promise<void> {
 const closedPages = (account: number) => safeStorage.get(closingEntry(account))?.split('\n') ?? [];
 let ownLine: string | undefined;
 
+function forgetClosedPages(account: number, lines: readonly (string | undefined)[]): void {
+  const others = closedPages(account).filter((line) => !lines.includes(line));
+  if (others.length === 0) safeStorage.remove(closingEntry(account));
+  else safeStorage.set(closingEntry(account), others.join('\n'));
+}
+
 window.addEventListener('pagehide', () => {
   if (closing === null || closing.account !== boundAccount) return;
   const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
@@ -126,9 +132,7 @@ window.addEventListener('pagehide', () => {
 window.addEventListener('pageshow', ({ persisted }) => {
   if (!persisted || boundAccount === null) return;
   // The page goes on after all, and writes its drafts itself.
-  const others = closedPages(boundAccount).filter((line) => line !== ownLine);
-  if (others.length === 0) safeStorage.remove(closingEntry(boundAccount));
-  else safeStorage.set(closingEntry(boundAccount), others.join('\n'));
+  forgetClosedPages(boundAccount, [ownLine]);
 });
 
 /** Ends the wait for a pause. */
@@ -145,12 +149,16 @@ document.addEventListener('visibilitychange', () => {
 });
 
 async function takeClosingDrafts(account: number): Promise<void> {
-  const lines = closedPages(account);
-  if (lines.length === 0) return;
+  if (closedPages(account).length === 0) return;
   const { openClosingDrafts } = await closingDrafts();
-  // Damaged, or of a key that is gone: it will not get better.
-  for (const line of lines) await openClosingDrafts(account, line).catch(() => undefined);
-  safeStorage.remove(closingEntry(account));
+  // Of two tabs that open at once, the slower one would bring back what the other has given to its field by then.
+  await navigator.locks.request(closingEntry(account), async () => {
+    const lines = closedPages(account);
+    // Damaged, or of a key that is gone: it will not get better.
+    for (const line of lines) await openClosingDrafts(account, line).catch(() => undefined);
+    // Another page may have closed meanwhile.
+    forgetClosedPages(account, lines);
+  });
 }
 
 export function bindDraftAccount(accountId: number, show: ShowDrafts): void {

@@ -79,3 +79,21 @@ test('what is typed while the page closes is there at the next start', async () 
   expect(localStorage.getItem('osmire.closing-drafts.6')).toBeNull();
   releaseDraftAccount(6);
 });
+
+test('what a page leaves that closes while another one starts is there at the next start', async () => {
+  const seal = await prepareClosingDrafts(8);
+  const entry = 'osmire.closing-drafts.8';
+  const before = Array.from({ length: 50 }, (_, i) => seal([[i + 1, 'closed before']]));
+  localStorage.setItem(entry, before.join('\n'));
+  const show = vi.fn();
+  bindDraftAccount(8, show);
+  await expect.poll(() => loadComposerDrafts(8)).not.toEqual(new Map());
+  const left = localStorage.getItem(entry);
+  localStorage.setItem(entry, [left ?? [], seal([[99, 'closed later']])].flat().join('\n'));
+  await expect.poll(() => show.mock.calls.length).toBe(1);
+  bindDraftAccount(9, vi.fn());
+  bindDraftAccount(8, show);
+  await expect.poll(() => show.mock.calls.length).toBe(2);
+  expect(show.mock.lastCall?.[1].get(99)).toBe('closed later');
+  releaseDraftAccount(8);
+});
