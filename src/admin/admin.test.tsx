@@ -7,7 +7,7 @@ import { queryClient } from '@/api/queryClient';
 import type { AdminPermission } from '@/contract/admin';
 import { type ServerUser, toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
-import { requestLog } from '@/testing/network';
+import { holdRequests, requestLog } from '@/testing/network';
 import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { ToastStack } from '@/ui/overlays/ToastStack';
@@ -77,6 +77,19 @@ test('a change of permissions undoes none that was made since the page was opene
   await adminApi.revokeAdmin(ali.id);
   await changePermissions(ali.id, { 'content.moderate': false });
   expect((await adminApi.getMember(ali.id)).member.role).toBe('user');
+});
+
+test('what one owner has switched is not done in the name of the next', async () => {
+  const ali = await addAdmin('members.view');
+  const next = await registerTestAccount({ username: 'omid', platformRole: 'owner' });
+  const { setAuthenticated } = useAuthStore.getState();
+  setAuthenticated(toCurrentUser(owner));
+  const release = holdRequests('/api/admin/admins');
+  const change = changePermissions(ali.id, { 'audit.view': true });
+  setAuthenticated(toCurrentUser(next));
+  release();
+  await expect(change).rejects.toMatchObject({ code: 'ACCOUNT_CHANGED' });
+  expect(await permissionsOf(ali)).toEqual(['members.view']);
 });
 
 test('only a refusal means that somebody is no staff; everything else can be tried again', async () => {

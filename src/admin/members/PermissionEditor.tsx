@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { changePermissions, type PermissionChange } from '@/admin/roles/changePermissions';
 import { PermissionSwitches } from '@/admin/roles/PermissionSwitches';
 import { askAndRevoke } from '@/admin/roles/revokeAdmin';
-import { describeApiError } from '@/api/errors';
 import type { AdminPermission, MemberDetailRecord } from '@/contract/admin';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
+import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 
 interface PermissionEditorProps {
@@ -27,22 +27,20 @@ export function PermissionEditor({ member, available, onChanged }: PermissionEdi
     (permission) => switched[permission] ?? member.permissions.includes(permission),
   );
 
-  async function run(failure: string, work: () => Promise<boolean>) {
+  async function run(work: () => Promise<boolean>) {
     setSaving(true);
-    try {
-      if (await work()) onChanged();
-    } catch (error) {
-      toast.error(failure, describeApiError(error));
-    }
+    if (await work()) onChanged();
     setSaving(false);
   }
 
-  const save = () =>
-    run(text('Could not update permissions'), async () => {
-      await changePermissions(id, switched);
+  async function save(): Promise<boolean> {
+    const failure = text('Could not update permissions');
+    const isSaved = await attempt(failure, () => changePermissions(id, switched));
+    if (isSaved) {
       toast.success(translate('Administrative permissions saved for @{0}', [username]));
-      return true;
-    });
+    }
+    return isSaved;
+  }
 
   return (
     <section className="record-part">
@@ -59,7 +57,7 @@ export function PermissionEditor({ member, available, onChanged }: PermissionEdi
         onSwitch={(permission, isGranted) => setSwitched({ ...switched, [permission]: isGranted })}
       />
       <div className="record-buttons">
-        <Button loading={isSaving} disabled={selection.length === 0} onClick={save}>
+        <Button loading={isSaving} disabled={selection.length === 0} onClick={() => run(save)}>
           {translate('Save permissions')}
         </Button>
         {isAdmin && (
@@ -67,7 +65,7 @@ export function PermissionEditor({ member, available, onChanged }: PermissionEdi
             variant="ghost"
             className="danger-word"
             disabled={isSaving}
-            onClick={() => run(text('Could not revoke access'), () => askAndRevoke(member))}
+            onClick={() => run(() => askAndRevoke(member))}
           >
             {translate('Revoke admin')}
           </Button>

@@ -11,6 +11,7 @@ import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
+import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { changePermissions } from './changePermissions';
 import { PermissionSwitches } from './PermissionSwitches';
@@ -65,15 +66,11 @@ export function RolesPanel({ staff }: { staff: StaffRecord }) {
   useKeptFocus(changing !== null);
   const isOwner = staff.role === 'owner';
 
-  async function change(userId: number, failure: string, work: () => Promise<boolean>) {
+  async function change(userId: number, work: () => Promise<boolean>) {
     setChanging(userId);
-    try {
-      if (await work()) reload();
-    } catch (error) {
-      toast.error(failure, describeApiError(error));
-      // Only its answer may have been lost: an admin would hold what the switch shows as taken away.
-      reload();
-    }
+    await work();
+    // Also after a failure. Its answer alone may have been lost: an admin would hold what the switch shows as taken away.
+    reload();
     setChanging(null);
   }
 
@@ -99,14 +96,13 @@ export function RolesPanel({ staff }: { staff: StaffRecord }) {
             isOwner={isOwner}
             isChanging={changing === admin.id}
             onSwitch={(permission, isGranted) =>
-              change(admin.id, text('Could not update permissions'), async () => {
-                await changePermissions(admin.id, { [permission]: isGranted });
-                return true;
-              })
+              change(admin.id, () =>
+                attempt(text('Could not update permissions'), () =>
+                  changePermissions(admin.id, { [permission]: isGranted }),
+                ),
+              )
             }
-            onRevoke={() =>
-              change(admin.id, text('Could not revoke access'), () => askAndRevoke(admin))
-            }
+            onRevoke={() => change(admin.id, () => askAndRevoke(admin))}
           />
         ))}
       </ul>
