@@ -1,9 +1,5 @@
-/** Hands a text to the browser to be saved under this name. */
-export function saveTextFile(
-  name: string,
-  content: string,
-  type = 'text/plain;charset=utf-8',
-): void {
+/** Hands a content to the browser to be saved under this name. */
+export function saveFile(name: string, content: BlobPart, type = 'text/plain;charset=utf-8'): void {
   const address = URL.createObjectURL(new Blob([content], { type }));
   const link = document.createElement('a');
   link.href = address;

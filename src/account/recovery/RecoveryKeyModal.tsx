@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
 import { translate, useLanguage } from '@/i18n/translate';
-import { saveTextFile } from '@/lib/saveTextFile';
+import { saveFile } from '@/lib/saveFile';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
@@ -60,7 +60,7 @@ function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
           size="lg"
           leftIcon={<DownloadIcon />}
           onClick={() =>
-            saveTextFile(
+            saveFile(
               `osmire-recovery-key-${username || 'account'}.txt`,
               recoveryKeyFile(recoveryKey, username),
             )

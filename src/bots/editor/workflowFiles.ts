@@ -1,6 +1,6 @@
 import { parseWorkflowImport, WorkflowError } from '@/bots/workflow/graph';
 import type { WorkflowDefinition } from '@/contract/botWorkflow';
-import { saveTextFile } from '@/lib/saveTextFile';
+import { saveFile } from '@/lib/saveFile';
 
 const LARGEST_FILE = 64_000;
 
@@ -30,5 +30,5 @@ export async function readWorkflow(file: File): Promise<WorkflowDefinition> {
 
 /** Saves a workflow as a file that `readWorkflow` reads. */
 export function exportWorkflow(handle: string, definition: WorkflowDefinition): void {
-  saveTextFile(`${handle}.json`, JSON.stringify(definition, null, 2), 'application/json');
+  saveFile(`${handle}.json`, JSON.stringify(definition, null, 2), 'application/json');
 }

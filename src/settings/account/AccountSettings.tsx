@@ -5,7 +5,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { text } from '@/i18n/text';
 import { formatNumber, getLocale, translate, useLanguage } from '@/i18n/translate';
-import { saveTextFile } from '@/lib/saveTextFile';
+import { saveFile } from '@/lib/saveFile';
 import { useAuthStore } from '@/session/authStore';
 import { Awaited } from '@/settings/frame/Awaited';
 import { Button } from '@/ui/controls/Button';
@@ -40,7 +40,7 @@ function DataExport() {
       const data = await exportAccountData();
       const name = useAuthStore.getState().user?.username ?? 'data';
       const json = JSON.stringify(data, null, 2);
-      saveTextFile(`osmire-export-${name}.json`, json, 'application/json');
+      saveFile(`osmire-export-${name}.json`, json, 'application/json');
     });
     if (isDone) toast.success('Export downloaded');
     setBusy(false);

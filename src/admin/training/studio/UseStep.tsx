@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { exportTrainingDataset } from '@/admin/training/exportTrainingDataset';
 import type { DatasetFormat, TrainingRecord } from '@/contract/training';
 import { text } from '@/i18n/text';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { DownloadIcon } from '@/ui/icons';
@@ -21,9 +21,7 @@ const formats: Readonly<Record<DatasetFormat, string>> = {
 
 function describeDownload(count: number): string {
   if (count === 0) return translate('Download examples');
-  return count === 1
-    ? translate('Download {0} example', [count])
-    : translate('Download {0} examples', [count]);
+  return translate(plural(count, 'Download {0} example', 'Download {0} examples'), [count]);
 }
 
 interface UseStepProps {
@@ -55,8 +53,8 @@ export function UseStep(props: UseStepProps) {
     });
 
   const download = () =>
-    actions.run(async () => {
-      await exportTrainingDataset(format, selection, list.filter.domain === 'personal');
+    actions.run(async (signal) => {
+      await exportTrainingDataset(format, selection, list.filter.domain === 'personal', signal);
       actions.say(translate('Your training file was downloaded and checked for integrity.'));
     });
 

@@ -1,9 +1,8 @@
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 
 export const deviceName = (device: string) => (device === 'cpu' ? 'CPU' : 'GPU');
 
-export function describeSelection(count: number): string {
-  return count === 1
-    ? translate('{0} approved example selected', [count])
-    : translate('{0} approved examples selected', [count]);
-}
+export const describeSelection = (count: number): string =>
+  translate(plural(count, '{0} approved example selected', '{0} approved examples selected'), [
+    count,
+  ]);

@@ -98,7 +98,6 @@ export default {
   'Use your approved examples': 'استفاده از نمونه‌های تأییدشده',
   'Select approved examples in step 2. You can download them as a file, or train and test AI on your local server.':
     'در مرحلهٔ ۲ نمونه‌های تأییدشده را انتخاب کنید. می‌توانید آن‌ها را به‌صورت فایل دریافت کنید یا هوش مصنوعی را روی سرور محلی خود آموزش دهید و بیازمایید.',
-  '{0} approved example selected': '{0} نمونهٔ تأییدشده انتخاب شده است',
   '{0} approved examples selected': '{0} نمونهٔ تأییدشده انتخاب شده است',
   'Select all approved shown': 'انتخاب همهٔ تأییدشده‌های این فهرست',
   'Use all approved examples from all chats': 'استفاده از همهٔ نمونه‌های تأییدشدهٔ همهٔ گفتگوها',
@@ -115,7 +114,6 @@ export default {
   'For Unsloth / Hugging Face': 'برای Unsloth / Hugging Face',
   'For LLaMA-Factory': 'برای LLaMA-Factory',
   'Download examples': 'دریافت نمونه‌ها',
-  'Download {0} example': 'دریافت {0} نمونه',
   'Download {0} examples': 'دریافت {0} نمونه',
   'Your training file was downloaded and checked for integrity.':
     'فایل آموزشی شما دریافت شد و درستی آن بررسی شد.',

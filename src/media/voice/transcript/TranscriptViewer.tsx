@@ -1,7 +1,7 @@
 import './transcriptViewer.css';
 import { useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { getLocale, plural, translate, useLanguage } from '@/i18n/translate';
-import { saveTextFile } from '@/lib/saveTextFile';
+import { saveFile } from '@/lib/saveFile';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CheckIcon, CopyIcon, DownloadIcon, XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
@@ -130,7 +130,7 @@ export function TranscriptViewer({ transcript, onClose }: TranscriptViewerProps)
         </IconButton>
         <IconButton
           label={translate('Download transcript')}
-          onClick={() => saveTextFile('osmire-transcript.txt', transcript)}
+          onClick={() => saveFile('osmire-transcript.txt', transcript)}
         >
           <DownloadIcon />
         </IconButton>
