@@ -142,7 +142,7 @@ function Console({ staff }: { staff: StaffRecord }) {
 /** Where those who run the server find accounts, share out rights, and read what was done. */
 export function AdminPanel() {
   useLanguage();
-  const { data, error, isLoading, reload } = useAnswer('me', () => getAdminMe());
+  const { data, error, isLoading, reload } = useAnswer('me', getAdminMe);
   if (data !== null) return <Console staff={data} />;
   if (error === null) return <Spinner className="mx-auto my-8" size={24} />;
   return (

@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { adminApi } from '@/admin/adminApi';
 import { describeError, isApiError } from '@/api/errors';
@@ -48,7 +48,6 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
   const [isBusy, setBusy] = useState(false);
   const [asksPassword, setAsksPassword] = useState(false);
   const statusLine = useRef<HTMLParagraphElement>(null);
-  const nameField = useRef<HTMLFormElement>(null);
   const isRight = typed === username;
 
   function choose(next: Action | null) {
@@ -56,10 +55,6 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
     setTyped('');
     setReason('');
   }
-
-  useEffect(() => {
-    if (action !== null) nameField.current?.querySelector('input')?.focus();
-  }, [action]);
 
   /** The same again after the password: nothing that was typed may change it. */
   async function runMemberAction() {
@@ -138,7 +133,7 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
         </div>
       )}
       {action !== null && (
-        <form ref={nameField} className="confirm-action" noValidate onSubmit={confirmAction}>
+        <form className="confirm-action" noValidate onSubmit={confirmAction}>
           <h4>{translate(questions[action], [username])}</h4>
           <p className="set-detail">
             {translate(
@@ -147,6 +142,7 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
             )}
           </p>
           <TextInput
+            autoFocus
             dir="ltr"
             aria-label={translate('Confirm username')}
             placeholder={username}

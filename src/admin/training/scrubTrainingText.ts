@@ -55,8 +55,6 @@ export function normalizeTrainingText(text: string): string {
 const applyRules = (text: string, rules: readonly Rule[]): string =>
   rules.reduce((left, [pattern, written]) => left.replace(pattern, written as string), text);
 
-export const scrubSecrets = (text: string): string => applyRules(text, allRules);
-
 function scrubUntilSettled(text: string, rules: readonly Rule[]): string {
   let scrubbed = text;
   for (let pass = 0; pass < MOST_PASSES; pass += 1) {

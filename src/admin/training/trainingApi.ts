@@ -97,12 +97,8 @@ export function rollBackTraining(jobId: string): Promise<{ loadMs: number }> {
 }
 
 /** The question must be scrubbed. */
-export function compareLocalAnswers(
-  jobId: string,
-  prompt: string,
-  signal?: AbortSignal,
-): Promise<ModelComparison> {
-  return apiPost(`${ROOT}/compare-ab`, { jobId, prompt }, { signal });
+export function compareLocalAnswers(jobId: string, prompt: string): Promise<ModelComparison> {
+  return apiPost(`${ROOT}/compare-ab`, { jobId, prompt });
 }
 
 const HOSTED = `${ROOT}/hosted/jobs`;
