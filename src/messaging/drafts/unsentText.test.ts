@@ -113,3 +113,20 @@ test('a text that one tab sends leaves the fields of the others, and comes back 
   await expect.poll(() => third.field()).toBe('hello\nwords\nwords of its own');
   third.close();
 });
+
+test('a text that another tab still sends holds up no other, and comes back in that tab alone', async () => {
+  disconnect();
+  const [first, closed] = [await openApp(), await openApp()];
+  closed.leaveField('from a closed tab');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const waiting = first.leaveField('on its way');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  closed.close();
+  const second = await openApp();
+  await expect.poll(() => second.field()).toBe('from a closed tab');
+  waiting.failed();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect([first.field(), second.field()]).toEqual(['on its way', 'from a closed tab']);
+  first.close();
+  second.close();
+});

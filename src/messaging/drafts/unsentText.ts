@@ -70,7 +70,6 @@ export function startSending(dialogId: number, text: string): WaitingText {
 
   /** Null when the account has left meanwhile. */
   const leave = () => {
-    own.letGo();
     const state = unsent.get(dialogId);
     if (!state?.waiting.includes(own)) return null;
     const others = state.waiting.filter((each) => each !== own);
@@ -80,7 +79,10 @@ export function startSending(dialogId: number, text: string): WaitingText {
   };
   return {
     operationId,
-    sent: leave,
+    sent: () => {
+      leave();
+      own.letGo();
+    },
     failed: () => {
       const state = leave();
       if (!state) return false;
@@ -92,6 +94,8 @@ export function startSending(dialogId: number, text: string): WaitingText {
       moveLeavingText(dialogId, operationId, null);
       setDraft(dialogId, typed);
       writeDraftsNow();
+      // Another tab would still find it beside the draft.
+      void leavingTextIsStored(operationId).then(own.letGo);
       return typed === text;
     },
   };
@@ -101,18 +105,29 @@ export function startSending(dialogId: number, text: string): WaitingText {
 export async function returnLeavingTexts(userId: number): Promise<void> {
   const { loadLeavingTexts } = await import('./draftRecords');
   const texts = await loadLeavingTexts(userId);
+  const giveBack = async ({ dialogId, operationId, text }: (typeof texts)[number]) => {
+    const left = await loadLeavingTexts(userId);
+    if (!isSignedIn(userId) || !left.some((each) => each.operationId === operationId)) return;
+    moveLeavingText(dialogId, operationId, null);
+    addEarlierText(dialogId, text);
+    writeDraftsNow();
+    await leavingTextIsStored(operationId);
+  };
+  const sentElsewhere: typeof texts = [];
   // From the last to the first: each is put before what stands there.
-  for (const { dialogId, operationId, text } of texts.reverse()) {
-    // Another tab may still be at it.
-    await navigator.locks.request(lockOf(operationId), async () => {
-      const left = await loadLeavingTexts(userId);
-      if (!isSignedIn(userId) || !left.some((each) => each.operationId === operationId)) return;
-      moveLeavingText(dialogId, operationId, null);
-      addEarlierText(dialogId, text);
-      writeDraftsNow();
-      await leavingTextIsStored(operationId);
+  for (const each of texts.reverse()) {
+    const ifAvailable = true;
+    await navigator.locks.request(lockOf(each.operationId), { ifAvailable }, async (lock) => {
+      if (lock === null) sentElsewhere.push(each);
+      else await giveBack(each);
     });
   }
+  // Another tab is at these, for hours if it has no connection.
+  await Promise.all(
+    sentElsewhere.map((each) =>
+      navigator.locks.request(lockOf(each.operationId), () => giveBack(each)),
+    ),
+  );
 }
 
 interface LeftField {
