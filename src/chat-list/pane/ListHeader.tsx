@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { useAmbientStatus } from '@/chat-list/unread-summary/useAmbientStatus';
 import { text } from '@/i18n/text';
-import { translate, useLanguage } from '@/i18n/translate';
+import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/connectionNotice';
 import { IconButton } from '@/ui/controls/IconButton';
 import { runNavigation } from '@/ui/controls/MainNavDock';
@@ -57,7 +57,7 @@ export const ListHeader = memo(function ListHeader({ section, ...menu }: ListHea
       <div className="min-w-0 flex-1 ps-1">
         <h1 className="screen-title truncate">
           {isSimple ? translate(simpleTitles[section] ?? 'Chats') : translate('Osmire')}
-          {!isSimple && <span className="edition">2.0</span>}
+          {!isSimple && <span className="edition">{localDigits('2.0')}</span>}
         </h1>
         {(!isSimple || status) && (
           <p className="truncate text-muted text-sm leading-tight">
