@@ -94,9 +94,9 @@ export function watchForLostFocus(): () => void {
   const observer = new MutationObserver(() => {
     const element = places.at(-1)?.element.deref();
     if (element === undefined) return;
-    const isBack = canFocus(element);
-    if (isBack && !isResting) return;
-    isResting = !isBack && element.isConnected;
+    const isDisabled = element.matches(':disabled');
+    if (element.isConnected && !isDisabled && !isResting) return;
+    isResting = element.isConnected && isDisabled;
     if (!element.isConnected) observer.disconnect();
     clearTimeout(timer);
     timer = setTimeout(leadBack, isResting ? REST_MS : PATIENCE_MS);
