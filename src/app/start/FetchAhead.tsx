@@ -12,6 +12,8 @@ function fetchChats(): void {
   conversationScreen.preload();
   import('@/crypto/identity/keyService').catch(() => undefined);
   import('@/app/shell/SignedInParts').catch(() => undefined);
+  // Without a connection it could not come any more, and would take the conversation from the screen.
+  import('@/conversation/row/menu/MessageMenu').catch(() => undefined);
 }
 
 function fetchAhead(): void {
