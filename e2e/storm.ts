@@ -184,8 +184,13 @@ export class Sailor {
 
   private async goOffline(): Promise<void> {
     const context = this.device.page.context();
-    // A page that has no network cannot load them any more.
+    // What a page has not loaded yet does not come without a network.
     await this.device.app.unsentText(this.port.dialogId);
+    if ((await this.device.messages.count()) > 0) {
+      const menu = await this.device.openMenu();
+      await menu.press('Escape');
+      await expect(menu).toBeHidden();
+    }
     await context.setOffline(true);
     const acts: Promise<void>[] = [];
     for (let i = 0; i < 3; i += 1) {
@@ -261,7 +266,12 @@ export class Sailor {
   async read(dialogId: number): Promise<string[]> {
     this.port = this.ports.find((port) => port.dialogId === dialogId) ?? this.port;
     await this.enter(this.device);
-    return this.device.app.readStore(dialogId);
+    const lines = await this.device.app.readStore(dialogId);
+    // What a closed page had not sent comes back into the field, and leaves with the words that are typed meanwhile.
+    return lines.flatMap((line) => {
+      const [author] = line.split(':', 1);
+      return line.split('\n').map((part, i) => (i === 0 ? part : `${author}: ${part}`));
+    });
   }
 }
 
