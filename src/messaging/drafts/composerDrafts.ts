@@ -73,6 +73,12 @@ export async function leavingTextIsStored(operationId: string): Promise<void> {
   if (unwrittenLeaving.has(operationId)) await queue;
 }
 
+/** They go with the outbox, not with the drafts: whoever signs in again after the server has ended a session has both. */
+export async function forgetLeavingTexts(account: number): Promise<void> {
+  enqueue(async () => (await draftRecords()).clearLeavingTexts(account));
+  await queue;
+}
+
 const withoutAccount = ({ account: _, ...text }: LeavingText & { account: number }) => text;
 
 function writeDraft(key: string): void {

@@ -1,6 +1,6 @@
 import { utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 
 const MAX_DRAFT_BYTES = 32_000;
@@ -137,7 +137,12 @@ export async function loadComposerDrafts(userId: number): Promise<Map<number, st
   return new Map(newest.map(({ row, value }) => [row.dialogId, value]));
 }
 
-export async function clearComposerDrafts(userId: number): Promise<void> {
+async function clearRows(userId: number, from: string, to: string): Promise<void> {
   requireId(userId, 'account');
-  await drafts.deleteAll(userId);
+  const rows = IDBKeyRange.bound(`${userId}:${from}`, `${userId}:${to}`);
+  await vaultRequest(vaultStores.composerDrafts, 'readwrite', (store) => store.delete(rows));
 }
+
+/** All but what is on its way. */
+export const clearComposerDrafts = (userId: number) => clearRows(userId, '0', ':');
+export const clearLeavingTexts = (userId: number) => clearRows(userId, 'leaving:', 'leaving;');

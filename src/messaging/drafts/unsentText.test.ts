@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
+import type { Leaving } from '@/session/accounts';
 import { createChannel } from '@/testing/conversations';
 import { disconnect, meetPeople, part } from '@/testing/device';
 import { openOtherTab } from '@/testing/otherTab';
@@ -45,16 +46,26 @@ test('a draft that is found late joins what is typed, and not what is on its way
 
 async function openApp() {
   const tab = openOtherTab();
-  const [device, { useChatUiStore }, { startSending }, { sendTextMessage }, { expectDrafts }] =
-    await Promise.all([
-      tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
-      tab.load<typeof import('./chatUiStore')>('/src/messaging/drafts/chatUiStore.ts'),
-      tab.load<typeof import('./unsentText')>('/src/messaging/drafts/unsentText.ts'),
-      tab.load<typeof import('@/messaging/send/sendText')>('/src/messaging/send/sendText.ts'),
-      tab.load<typeof import('./composerDrafts')>('/src/messaging/drafts/composerDrafts.ts'),
-      tab.load('/src/app/features.ts'),
-    ]);
-  device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  const [
+    device,
+    { useChatUiStore },
+    { startSending },
+    { sendTextMessage },
+    { expectDrafts },
+    { leaveAccount },
+    { useAuthStore },
+  ] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./chatUiStore')>('/src/messaging/drafts/chatUiStore.ts'),
+    tab.load<typeof import('./unsentText')>('/src/messaging/drafts/unsentText.ts'),
+    tab.load<typeof import('@/messaging/send/sendText')>('/src/messaging/send/sendText.ts'),
+    tab.load<typeof import('./composerDrafts')>('/src/messaging/drafts/composerDrafts.ts'),
+    tab.load<typeof import('@/session/leaveAccount')>('/src/session/leaveAccount.ts'),
+    tab.load<typeof import('@/session/authStore')>('/src/session/authStore.ts'),
+    tab.load('/src/app/features.ts'),
+  ]);
+  const signIn = () => device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  signIn();
   await expectDrafts();
   const drafts = useChatUiStore.getState();
   return {
@@ -68,6 +79,12 @@ async function openApp() {
     },
     queued: async () =>
       (await device.pendingOutboxMessages(dialogId)).map(({ content }) => content ?? ''),
+    signIn,
+    async leave(why: Leaving) {
+      const left = leaveAccount(why);
+      useAuthStore.getState().setUnauthenticated();
+      await left;
+    },
     close: tab.close,
   };
 }
@@ -129,4 +146,21 @@ test('a text that another tab still sends holds up no other, and comes back in t
   expect([first.field(), second.field()]).toEqual(['on its way', 'from a closed tab']);
   first.close();
   second.close();
+});
+
+test.each<[string, Leaving, string]>([
+  ['comes back after the server has ended the session', 'refused', 'on its way'],
+  ['goes with a sign-out', 'signed-out', ''],
+])('a text on its way %s, a draft with both', async (_, why, expected) => {
+  disconnect();
+  const app = await openApp();
+  app.leaveField('on its way');
+  app.type('draft');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await app.leave(why);
+  expect(app.field()).toBe('');
+  app.signIn();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(app.field()).toBe(expected);
+  app.close();
 });

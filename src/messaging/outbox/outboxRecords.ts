@@ -1,6 +1,6 @@
 import { utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { leavingTextIsStored } from '@/messaging/drafts/composerDrafts';
+import { forgetLeavingTexts, leavingTextIsStored } from '@/messaging/drafts/composerDrafts';
 import { removeLeavingText } from '@/messaging/drafts/draftRecords';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
@@ -92,13 +92,14 @@ export async function readOutboxRecords(userId: number): Promise<Map<string, str
 }
 
 export async function accountsWithRecords(): Promise<Set<number>> {
-  const ids = await vaultRequest(vaultStores.messageOutbox, 'readonly', (store) =>
-    store.getAllKeys(),
+  const stores = [vaultStores.messageOutbox, vaultStores.composerDrafts];
+  const ids = await Promise.all(
+    stores.map((name) => vaultRequest(name, 'readonly', (store) => store.getAllKeys())),
   );
-  return new Set(ids.map((id) => Number(String(id).split(':', 1)[0])));
+  return new Set(ids.flat().map((id) => Number(String(id).split(':', 1)[0])));
 }
 
 export async function clearOutboxStore(userId: number): Promise<void> {
   requireAccount(userId);
-  await operations.deleteAll(userId);
+  await Promise.all([operations.deleteAll(userId), forgetLeavingTexts(userId)]);
 }
