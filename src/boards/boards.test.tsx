@@ -7,6 +7,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { Board, BoardOperation } from '@/contract/boards';
 import { findBarriers } from '@/testing/findBarriers';
+import { serve } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
@@ -133,6 +134,17 @@ test('a failed poll leaves the board on the screen; one that is gone is not show
   await refuseOnce(`/api/boards/${board.id}`, 'GET', 404);
   await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
   await expect.element(page.getByText(/^This board does not exist/)).toBeVisible();
+});
+
+test('a date that cannot be read takes nothing else off the screen', async () => {
+  const path = `/api/boards/${board.id}`;
+  serve<{ board: Board }>(path, (answer) => {
+    const cards = answer.board.cards.map((card) => ({ ...card, dueDate: 'soon' }));
+    return { board: { ...answer.board, cards } };
+  });
+  await open();
+  await expect.element(button('Tea')).toBeVisible();
+  serve(path);
 });
 
 test('who may only look finds nothing to change, and opens cards', async () => {

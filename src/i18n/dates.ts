@@ -102,13 +102,21 @@ export function formatListTimestamp(time: TimeInput): string {
   return formatParts(date, { day: '2-digit', month: '2-digit', year: '2-digit' });
 }
 
+/** Whatever the year. A date without a time is to be given with one: it would count as midnight in London. */
+export function formatMonthDay(time: TimeInput): string {
+  const date = toDate(time);
+  return date === null
+    ? translate('unknown')
+    : formatParts(date, { month: 'short', day: 'numeric' });
+}
+
 /** The time today, else the day, both as the language writes them. */
 export function formatInboxTime(time: TimeInput): string {
   const date = toDate(time);
   if (date === null) return '';
   return calendarDaysAgo(date) === 0
     ? formatParts(date, { hour: '2-digit', minute: '2-digit' })
-    : formatParts(date, { month: 'short', day: 'numeric' });
+    : formatMonthDay(date);
 }
 
 export function formatLastSeen(lastSeenAt: TimeInput, online: boolean): string {

@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { BoardAvatar } from '@/boards/parts/BoardAvatar';
-import { formatBoardDate } from '@/boards/parts/format';
 import type { BoardCard, BoardMember } from '@/contract/boards';
+import { formatMonthDay } from '@/i18n/dates';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { labelNames } from '@/tools/boards/boardRecords';
 import {
@@ -45,7 +45,7 @@ function CardFacts({ card, members, today }: Pick<CardTileProps, 'card' | 'membe
       {dueDate !== null && (
         <span data-due={urgency()}>
           <CalendarIcon size={15} />
-          {formatBoardDate(`${dueDate}T12:00`)}
+          {formatMonthDay(`${dueDate}T12:00`)}
         </span>
       )}
       {description !== '' && (

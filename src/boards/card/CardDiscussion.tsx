@@ -1,7 +1,7 @@
 import { BoardAvatar } from '@/boards/parts/BoardAvatar';
-import { formatBoardDate } from '@/boards/parts/format';
 import { withoutSent } from '@/boards/parts/sentWords';
 import type { BoardCard } from '@/contract/boards';
+import { formatMonthDay } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
@@ -42,7 +42,7 @@ export function CardDiscussion(props: CardDiscussionProps) {
             <BoardAvatar name={name} />
             <div>
               <b dir="auto">{name}</b>
-              <time dateTime={createdAt}>{formatBoardDate(createdAt)}</time>
+              <time dateTime={createdAt}>{formatMonthDay(createdAt)}</time>
               <p dir="auto">{text}</p>
             </div>
           </li>

@@ -1,4 +1,3 @@
-import { linkHost } from '@/boards/parts/format';
 import { withoutSent } from '@/boards/parts/sentWords';
 import type { BoardCard } from '@/contract/boards';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
@@ -18,6 +17,10 @@ interface CardLinksProps extends WordsProps {
   busy: boolean;
   run: RunBoardOperation;
 }
+
+/** Where a link leads, in a word. */
+const hostOf = (address: string): string =>
+  URL.canParse(address) ? new URL(address).hostname.replace(/^www\./, '') : address;
 
 const isWebAddress = (address: string) => /^https?:\/\//i.test(address);
 
@@ -99,7 +102,7 @@ export function CardLinks(props: CardLinksProps) {
               <LinkIcon size={19} />
               <a href={address} target="_blank" rel="noopener noreferrer">
                 <b dir="auto">{title}</b>
-                <bdi>{linkHost(url)}</bdi>
+                <bdi>{hostOf(url)}</bdi>
               </a>
               <a
                 href={address}

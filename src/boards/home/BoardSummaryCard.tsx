@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
-import { formatBoardDate } from '@/boards/parts/format';
 import type { BoardSummary } from '@/contract/boards';
+import { formatMonthDay } from '@/i18n/dates';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -51,7 +51,7 @@ export function BoardSummaryCard({ board, onStar }: BoardSummaryCardProps) {
       <footer>
         {isOwn ? <LockIcon size={14} /> : <PeopleIcon size={14} />}
         {translate(isOwn ? 'Your board' : 'Shared with you')}
-        <time dateTime={updatedAt}>{formatBoardDate(updatedAt)}</time>
+        <time dateTime={updatedAt}>{formatMonthDay(updatedAt)}</time>
       </footer>
     </article>
   );
