@@ -6,7 +6,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
 import { PUBLISHED } from './state/botEditor';
-import { useBotEditor, useEditorState } from './state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from './state/useBotEditor';
 
 /** What went wrong or well with the last action. */
 export function EditorBanner() {
@@ -15,7 +15,7 @@ export function EditorBanner() {
   const error = useEditorState((state) => state.error);
   const notice = useEditorState((state) => state.notice);
   const hasConflict = useEditorState((state) => state.hasConflict);
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   const handle = useEditorState(({ bot }) => bot.handle);
   const navigate = useNavigate();
   const isNarrow = useNarrowScreen();

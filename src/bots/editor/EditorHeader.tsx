@@ -5,9 +5,10 @@ import { BotAvatar } from '@/messaging/bots/BotAvatar';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { AiIcon, BackIcon, CheckIcon, ChevronStartIcon } from '@/ui/icons';
+import { BackIcon, CheckIcon, ChevronStartIcon } from '@/ui/icons';
+import { AiBuilderButton } from './AiBuilderButton';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
-import { useBotEditor, useEditorState } from './state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from './state/useBotEditor';
 import { WorkflowMenu } from './WorkflowMenu';
 
 /** Whose workshop this is, and what becomes of the draft. */
@@ -21,7 +22,7 @@ export function EditorHeader() {
   const name = useEditorState(({ draft }) => draft.name);
   const appearance = useEditorState(({ draft }) => draft.appearance);
   const isDirty = useEditorState((state) => state.isDirty);
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   const isViewer = role === 'viewer';
   const goHome = () => void navigate(home);
   const avatar = <BotAvatar bot={{ name, appearance }} size={isNarrow ? 38 : 41} badge={false} />;
@@ -71,15 +72,7 @@ export function EditorHeader() {
       {!isNarrow && (
         <>
           <WorkflowMenu />
-          <Button
-            variant="subtle"
-            leftIcon={<AiIcon />}
-            aria-label={translate('Build with AI')}
-            disabled={isViewer || isBusy}
-            onClick={() => editor.open('ai')}
-          >
-            {translate('AI builder')}
-          </Button>
+          <AiBuilderButton />
         </>
       )}
       <Button

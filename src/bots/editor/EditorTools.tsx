@@ -4,7 +4,8 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { botPath } from '@/messaging/bots/botInbox';
 import { Button } from '@/ui/controls/Button';
 import { TabBar } from '@/ui/controls/TabBar';
-import { AiIcon, ChatIcon, PlusIcon, TrialIcon } from '@/ui/icons';
+import { ChatIcon, PlusIcon, TrialIcon } from '@/ui/icons';
+import { AiBuilderButton } from './AiBuilderButton';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
 import type { EditorTab } from './state/botEditor';
 import { useBotEditor, useEditorState } from './state/useBotEditor';
@@ -73,19 +74,9 @@ export function PhoneTools() {
   useLanguage();
   const editor = useBotEditor();
   const isViewer = useEditorState(({ bot }) => bot.role === 'viewer');
-  const isBusy = useEditorState(({ running }) => running > 0);
   return (
     <footer className="studio-foot">
-      <Button
-        size="lg"
-        variant="subtle"
-        leftIcon={<AiIcon />}
-        aria-label={translate('Build with AI')}
-        disabled={isViewer || isBusy}
-        onClick={() => editor.open('ai')}
-      >
-        {translate('AI builder')}
-      </Button>
+      <AiBuilderButton size="lg" />
       <Button
         size="lg"
         variant="secondary"

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { botKeys, botsApi } from '@/bots/botsApi';
-import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { statusWord } from '@/bots/editor/statusWords';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { BotBuild, BotBuildResult } from '@/contract/bots';
@@ -77,7 +77,7 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
   const editor = useBotEditor();
   const { id: botId, role } = useEditorState(({ bot }) => bot);
   const open = useEditorState(({ dialog }) => dialog === 'ai');
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   const [prompt, setPrompt] = useState(initialPrompt);
   const [hasConsent, setConsent] = useState(false);
   const [result, setResult] = useState<BotBuildResult | null>(null);

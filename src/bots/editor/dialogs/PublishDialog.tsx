@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { requiredBotGrants } from '@/bots/workflow/grants';
 import type { BotDetail } from '@/contract/bots';
 import type { StepType, WorkflowDefinition } from '@/contract/botWorkflow';
@@ -37,9 +37,9 @@ function usesOf({ nodes }: WorkflowDefinition): string[] {
 export function PublishDialog() {
   useLanguage();
   const editor = useBotEditor();
-  const { bot, draft, dialog, running } = useEditorState((state) => state);
+  const { bot, draft, dialog } = useEditorState((state) => state);
   const open = dialog === 'publish';
-  const isBusy = running > 0;
+  const isBusy = useEditorBusy();
   const [visibility, setVisibility] = useState(bot.visibility);
   const [agreed, setAgreed] = useState<readonly string[]>([]);
   if (!open && agreed.length > 0) setAgreed([]);

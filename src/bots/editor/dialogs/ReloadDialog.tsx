@@ -1,4 +1,4 @@
-import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { exportWorkflow } from '@/bots/editor/workflowFiles';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
@@ -10,7 +10,7 @@ export function ReloadDialog() {
   useLanguage();
   const editor = useBotEditor();
   const open = useEditorState(({ dialog }) => dialog === 'reload');
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   return (
     <EditorModal
       open={open}

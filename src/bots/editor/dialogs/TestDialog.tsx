@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { botsApi } from '@/bots/botsApi';
-import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { triggerWord } from '@/bots/editor/stepSummary';
 import { Trace } from '@/bots/editor/tabs/Trace';
 import type { BotPreviewResult } from '@/contract/bots';
@@ -18,7 +18,7 @@ export function TestDialog() {
   useLanguage();
   const editor = useBotEditor();
   const { bot, draft, isDirty, dialog } = useEditorState((state) => state);
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   const open = dialog === 'test';
   const [trigger, setTrigger] = useState<(typeof triggers)[number]>('message');
   const [text, setText] = useState('/start');

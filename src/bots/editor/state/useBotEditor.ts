@@ -15,3 +15,6 @@ export function useBotEditor(): BotEditorState {
 export function useEditorState<T>(select: (state: EditorState) => T): T {
   return useStore(useBotEditor().store, select);
 }
+
+/** Whether something waits for the server. */
+export const useEditorBusy = () => useEditorState(({ running }) => running > 0);

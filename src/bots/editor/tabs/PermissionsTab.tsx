@@ -1,5 +1,5 @@
 import './tabs.css';
-import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { BotIdentityEditor } from '@/bots/settings/BotIdentityEditor';
 import { BotSettingsPanel } from '@/bots/settings/BotSettingsPanel';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -9,7 +9,7 @@ export function PermissionsTab() {
   useLanguage();
   const editor = useBotEditor();
   const { bot, draft, isDirty } = useEditorState((state) => state);
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   return (
     <section className="studio-page studio-settings" aria-label={translate('Bot settings')}>
       <BotIdentityEditor

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { botKeys, botsApi } from '@/bots/botsApi';
-import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
+import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { statusWord } from '@/bots/editor/statusWords';
 import { triggerWord } from '@/bots/editor/stepSummary';
 import { type BotRun, isRunOpen } from '@/contract/bots';
@@ -20,7 +20,7 @@ const toneOf = (status: string) =>
 function RunPanel({ run, refetch }: { run: BotRun; refetch: () => Promise<unknown> }) {
   const editor = useBotEditor();
   const { id: botId, role } = useEditorState(({ bot }) => bot);
-  const isBusy = useEditorState(({ running }) => running > 0);
+  const isBusy = useEditorBusy();
   const act = (action: (botId: string, runId: string) => Promise<unknown>) =>
     void editor.run(async () => {
       await editor.ask(() => action(botId, run.id));
