@@ -1,4 +1,5 @@
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { BoardsIcon } from '@/ui/icons';
 
 interface BoardFooterProps {
@@ -22,7 +23,7 @@ export function BoardFooter({ cards, completed, lists, editable }: BoardFooterPr
       </span>
       <span>
         {translate('{0} of {1} complete', [formatNumber(completed), formatNumber(cards)])}
-        <progress max={100} value={progress} aria-label={translate('Board progress')} />
+        <ProgressBar max={100} value={progress} aria-label={translate('Board progress')} />
       </span>
       <span className="board-foot-more">
         {editable

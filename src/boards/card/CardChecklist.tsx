@@ -2,6 +2,7 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { XIcon } from '@/ui/icons';
@@ -43,7 +44,7 @@ export function CardChecklist(props: CardPartProps & WordsProps) {
     >
       {total > 0 && (
         <>
-          <progress max={100} value={share} aria-label={translate('Checklist')} />
+          <ProgressBar max={100} value={share} aria-label={translate('Checklist')} />
           <ul>
             {checklist.map((item) => (
               <li key={item.id} className="card-item">

@@ -4,6 +4,7 @@ import { formatMonthDay } from '@/i18n/dates';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { BoardsIcon, ForwardArrowIcon, LockIcon, PeopleIcon, StarIcon } from '@/ui/icons';
 
 interface BoardSummaryCardProps {
@@ -47,7 +48,7 @@ export function BoardSummaryCard({ board, onStar }: BoardSummaryCardProps) {
           <StarIcon />
         </IconButton>
       </div>
-      <progress max={100} value={progress} aria-label={translate('Board progress')} />
+      <ProgressBar max={100} value={progress} aria-label={translate('Board progress')} />
       <footer>
         {isOwn ? <LockIcon size={14} /> : <PeopleIcon size={14} />}
         {translate(isOwn ? 'Your board' : 'Shared with you')}

@@ -1,5 +1,6 @@
 import type { Board, BoardCard } from '@/contract/boards';
 import { formatNumber, translate } from '@/i18n/translate';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { boardHealth, localDate } from './boardHealth';
 
 interface BoardHealthPillsProps {
@@ -23,7 +24,7 @@ export function BoardHealthPills({ board, onCard }: BoardHealthPillsProps) {
       <span>
         <b className="font-semibold text-foreground">{`${formatNumber(completed)}/${formatNumber(total)}`}</b>{' '}
         {translate('complete')}
-        <progress aria-hidden="true" max={total || 1} value={completed} />
+        <ProgressBar aria-hidden="true" max={total || 1} value={completed} />
       </span>
       {warning('late', translate('overdue'), overdue)}
       {warning('held', translate('blocked'), blocked)}

@@ -5,6 +5,7 @@ import { Link } from 'react-router';
 import { isApiError } from '@/api/errors';
 import type { Board } from '@/contract/boards';
 import { plural, translate, useLanguage } from '@/i18n/translate';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { BoardsIcon } from '@/ui/icons';
 import { chatBoardQuery } from './chatBoardQueries';
 
@@ -64,7 +65,7 @@ export function ChatBoardCard({ boardId }: { boardId: string }) {
           </i>
         ))}
       </span>
-      <progress max={100} value={progress} aria-hidden="true" />
+      <ProgressBar max={100} value={progress} aria-hidden="true" />
       <span>
         {translate(plural(open.length, '{0} task · {1} done', '{0} tasks · {1} done'), [
           open.length,

@@ -9,6 +9,7 @@ import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { IconButton, type IconButtonProps } from '@/ui/controls/IconButton';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import { ProgressRing } from '@/ui/controls/ProgressRing';
 import { QrCode } from '@/ui/controls/QrCode';
 import { Skeleton } from '@/ui/controls/Skeleton';
@@ -129,7 +130,7 @@ function States() {
   const [isOn, setOn] = useState(true);
   const { name, hint } = words[useLanguage()];
   return (
-    <Group title="Switch, Spinner, ProgressRing, Skeleton, badges">
+    <Group title="Switch, Spinner, ProgressRing, ProgressBar, Skeleton, badges">
       <div>
         <Switch label={name} description={hint} checked={isOn} onChange={setOn} />
         <Switch label={name} checked={!isOn} onChange={(next) => setOn(!next)} />
@@ -139,6 +140,9 @@ function States() {
         <Spinner />
         <Spinner size={28} className="text-accent" />
         <ProgressRing />
+        <div className="w-32">
+          <ProgressBar max={3} value={2} aria-label="Two of three" />
+        </div>
         <ProgressRing value={0} />
         <ProgressRing value={0.35} />
         <ProgressRing value={1.4} />

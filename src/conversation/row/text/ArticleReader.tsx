@@ -9,6 +9,7 @@ import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { useCopyText } from '@/tools/markdown/useCopyText';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { ProgressBar } from '@/ui/controls/ProgressBar';
 import {
   ArrowUpIcon,
   BackIcon,
@@ -224,7 +225,7 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
       </div>
       <footer className="article-reader-foot">
         <span className="tabular-nums">{translate('{0}% read', [read])}</span>
-        <progress max={100} value={read} aria-label={translate('Reading progress')} />
+        <ProgressBar max={100} value={read} aria-label={translate('Reading progress')} />
         <Button
           size="sm"
           variant="ghost"
