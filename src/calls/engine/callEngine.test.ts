@@ -250,6 +250,28 @@ test('a camera that is turned on while the answer is on its way reaches the call
   await expect.poll(() => call().status).toBe('idle');
 });
 
+test('an answer whose confirmation is lost with the line connects with the next one', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const accepted = nextEvent(adasPhone, 'call_accepted');
+  const socket = getSocket();
+  const { emit } = socket;
+  const leaving = vi.spyOn(socket, 'emit').mockImplementation((...args) => {
+    if (args[0] !== 'call_accept') return emit.apply(socket, args);
+    emit.apply(socket, args.slice(0, 2) as typeof args);
+    accepted.then(() => socket.disconnect().connect());
+    return socket;
+  });
+  await acceptCall();
+  leaving.mockRestore();
+  expect(call()).toMatchObject({ status: 'connecting', pendingOffer: null });
+  adasPhone.emit('call_end', await named);
+  await expect.poll(() => call().status).toBe('idle');
+  expect(notices).toEqual([]);
+}, 10_000);
+
 test('a call is answered once, and ends when its account leaves', async () => {
   const { offer } = await prepareCall();
   const accepted = vi.fn();

@@ -10,7 +10,7 @@ import type { SealedOffer } from '@/contract/calls';
 import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
-import { sealOutgoingSignal } from './callSignals';
+import { sealOutgoingSignal, takeInOrder } from './callSignals';
 import { fetchIceServers } from './iceServers';
 import { callReference, type LiveCall, liveCall, resetCall } from './liveCall';
 import { acquireCallMedia } from './openMedia';
@@ -104,15 +104,21 @@ export async function startCall(
   }
 }
 
+/** False when nobody answers. What was lost with the line is answered no more. */
 function confirmed(
   send: (confirm: (answer: { success: boolean }) => void) => void,
 ): Promise<boolean> {
+  const socket = getSocket();
   return new Promise((resolve) => {
-    const timer = setTimeout(() => resolve(false), CONFIRM_WITHIN);
-    send((answer) => {
+    const settle = (isConfirmed: boolean) => {
       clearTimeout(timer);
-      resolve(answer?.success === true);
-    });
+      socket.off('connect', giveUp);
+      resolve(isConfirmed);
+    };
+    const giveUp = () => settle(false);
+    const timer = setTimeout(giveUp, CONFIRM_WITHIN);
+    if (socket.connected) socket.on('connect', giveUp);
+    send((answer) => settle(answer?.success === true));
   });
 }
 
@@ -123,6 +129,10 @@ export async function acceptCall(): Promise<void> {
   if (status !== 'incoming' || pendingOffer === null || reference === null) return;
   const call = liveCall();
   const socket = getSocket();
+  let settle: () => void = () => undefined;
+  const isSettled = new Promise<void>((resolve) => {
+    settle = resolve;
+  });
   patch({ status: 'connecting', everConnected: false, videoOff: callType === 'audio' });
   try {
     const connection = await openConnection(call, callType);
@@ -136,6 +146,8 @@ export async function acceptCall(): Promise<void> {
     const { legacy, v2 } = await sealOutgoingSignal(call, answer, { forceLegacy: true });
     call.requireLive();
     call.isAnnounced = true;
+    // What the caller changes next belongs behind this answer.
+    takeInOrder(call, () => isSettled);
     const isConfirmed = await confirmed((confirm) =>
       socket.emit(
         'call_accept',
@@ -165,6 +177,8 @@ export async function acceptCall(): Promise<void> {
     if (call.isAnnounced) socket.emit('call_end', { ...reference, duration: 0 });
     else socket.emit('call_reject', { ...reference, reason: 'failed' });
     resetCall();
+  } finally {
+    settle();
   }
 }
 
