@@ -32,7 +32,7 @@ test('a group decides, plans on a board, and shares a photo for a day', async ({
     const [asked, read] = [pollOf(mina), pollOf(sara)];
     await sara.page.getByRole('button', { name: 'Friday, 9:00' }).click();
     await expect(read).toContainText(inPersian('Your vote is counted'));
-    await expect(asked).toContainText('1 votes');
+    await expect(asked).toContainText('1 vote');
     await mina.page.getByRole('button', { name: 'Thursday, 6:30' }).click();
     await expect(asked).toContainText('50%');
     await expect(read).toContainText('۵۰٪');
