@@ -1,8 +1,9 @@
-import { type SubmitEvent, useEffect, useRef, useState } from 'react';
+import { type SubmitEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useBotRoutes } from '@/bots/botRoutes';
 import { botsApi } from '@/bots/botsApi';
 import { refreshBotLists } from '@/bots/refreshBotLists';
+import { useIsOpen } from '@/bots/useIsOpen';
 import { botTemplates } from '@/bots/workflow/templates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
@@ -74,13 +75,7 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
   const [handle, setHandle] = useState(proposeHandle);
   const [error, setError] = useState('');
   const templates = botTemplates(language === 'fa');
-  const isLeft = useRef(false);
-  useEffect(() => {
-    isLeft.current = false;
-    return () => {
-      isLeft.current = true;
-    };
-  }, []);
+  const isOpen = useIsOpen();
 
   async function create(event: SubmitEvent) {
     event.preventDefault();
@@ -93,7 +88,7 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
       if (!isSignedIn(userId)) return;
       refreshBotLists(userId);
       // Whoever has gone elsewhere meanwhile finds the bot in the list.
-      if (isLeft.current) return;
+      if (!isOpen.current) return;
       const state = idea === null ? null : { botAiPrompt: idea, openBotBuilder: true };
       navigate(routes.editor(id), { state });
     } catch (failure) {

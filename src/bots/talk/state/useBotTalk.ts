@@ -1,8 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { botsApi } from '@/bots/botsApi';
+import { useIsOpen } from '@/bots/useIsOpen';
 import { isRunWorking } from '@/contract/bots';
 import { useBotInbox } from '@/messaging/bots/botInbox';
 import { botErrorText } from '@/messaging/bots/botTexts';
@@ -23,25 +24,16 @@ export function useBotTalk(userId: number, handle: string) {
     refetch: refetchTalk,
   } = useQuery({ ...talkQuery, enabled: bot !== undefined });
   const entry = useBotInbox().data?.find((one) => one.handle === handle);
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsOpen();
 
   const reloadInbox = useCallback(
     () => void queryClient.invalidateQueries({ queryKey: queryKeys.botInbox(userId) }),
     [userId],
   );
-  const reloadTalk = useCallback(async () => {
-    if (!isOpen.current) return false;
-    return (await refetchTalk()).error === null;
-  }, [refetchTalk]);
+  const reloadTalk = async () => isOpen.current && (await refetchTalk()).error === null;
 
   /** Does something to the conversation, and says so when it fails. */
-  const attempt = useCallback(async (action: () => Promise<unknown>, then: () => void) => {
+  async function attempt(action: () => Promise<unknown>, then: () => void) {
     setBanner('');
     try {
       await action();
@@ -50,7 +42,7 @@ export function useBotTalk(userId: number, handle: string) {
       return;
     }
     if (isOpen.current) then();
-  }, []);
+  }
 
   const open = useCallback(async () => {
     try {

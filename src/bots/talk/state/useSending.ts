@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
+import { useIsOpen } from '@/bots/useIsOpen';
 import type { BotProfile } from '@/contract/bots';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { whenAccountLeaves } from '@/session/accounts';
@@ -36,13 +37,7 @@ export function useSending(options: SendingOptions) {
   /** What is under way. The page hears of a new state a little later, and fingers may be quicker. */
   const work = useRef<object | null>(null);
   const unaccepted = useRef<OutgoingMessage | null>(null);
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsOpen();
 
   useEffect(() => {
     if (draft === '') unsent.delete(handle);
