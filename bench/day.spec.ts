@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import type { CDPSession, Page } from '@playwright/test';
 import { goTo } from './goTo.ts';
 import { OtherDevice } from './otherDevice.ts';
@@ -41,13 +42,16 @@ function watchFiles(): void {
   };
 }
 
-async function readHeap(devtools: CDPSession): Promise<Pick<Held, 'heap' | 'code'>> {
+/** Leaves the snapshot in `test-results/bench`: the browser's developer tools show there what has grown. */
+async function readHeap(devtools: CDPSession, name: string): Promise<Pick<Held, 'heap' | 'code'>> {
   const chunks: string[] = [];
   const take = ({ chunk }: { chunk: string }) => chunks.push(chunk);
   devtools.on('HeapProfiler.addHeapSnapshotChunk', take);
   await devtools.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false });
   devtools.off('HeapProfiler.addHeapSnapshotChunk', take);
-  const { snapshot, nodes } = JSON.parse(chunks.join(''));
+  const json = chunks.join('');
+  writeFileSync(test.info().outputPath(`${name}.heapsnapshot`), json);
+  const { snapshot, nodes } = JSON.parse(json);
   const { node_fields: fields, node_types: types } = snapshot.meta;
   const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
   const codeType = types[type].indexOf('code');
@@ -59,7 +63,7 @@ async function readHeap(devtools: CDPSession): Promise<Pick<Held, 'heap' | 'code
 }
 
 /** What is still held once all that the last screens began has ended. */
-async function measure(page: Page, devtools: CDPSession): Promise<Held> {
+async function measure(page: Page, devtools: CDPSession, name: string): Promise<Held> {
   let bytes = { heap: Number.POSITIVE_INFINITY, code: 0 };
   let before: number;
   do {
@@ -67,7 +71,7 @@ async function measure(page: Page, devtools: CDPSession): Promise<Held> {
     await page.waitForTimeout(8000);
     // What is finalized takes more along in the next collection.
     for (let round = 0; round < 3; round += 1) await devtools.send('HeapProfiler.collectGarbage');
-    bytes = await readHeap(devtools);
+    bytes = await readHeap(devtools, name);
   } while (bytes.heap < before * 0.99);
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters');
   const files = await page.evaluate(() => window.heldFiles.size);
@@ -227,9 +231,9 @@ test('a day without a break', async ({ context, benchPage, playwright, baseURL, 
 
   const devtools = await context.newCDPSession(page);
   await liveAnHour(0);
-  const early = await measure(page, devtools);
+  const early = await measure(page, devtools, 'early');
   for (let hour = 1; hour < HOURS; hour += 1) await liveAnHour(hour);
-  const late = await measure(page, devtools);
+  const late = await measure(page, devtools, 'late');
   const growth = (part: keyof Held) => Math.max(0, (late[part] / early[part] - 1) * 100);
   await report([
     {

@@ -142,6 +142,6 @@ export async function benchBacklog(): Promise<BenchmarkRow[]> {
     { name: '… the rest stored', value: stored - read, unit: 'ms' },
     { name: '… longest task (0: all within 50 ms)', value: longestTask, unit: 'ms', limit: 50 },
     { name: '… longest time between two frames', value: longestFrame, unit: 'ms' },
-    { name: '… memory held by messages and texts', value: held, unit: 'MB' },
+    { name: '… memory held by messages and texts', value: held, unit: 'MB', limit: 40 },
   ];
 }
