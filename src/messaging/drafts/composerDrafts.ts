@@ -1,5 +1,6 @@
 import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
+import { isStorageFull } from '@/storage/storageFailure';
 import type { SealClosingDrafts } from './closingDrafts';
 import type { LeavingText } from './draftRecords';
 
@@ -73,6 +74,11 @@ export async function leavingTextIsStored(operationId: string): Promise<void> {
   if (unwrittenLeaving.has(operationId)) await queue;
 }
 
+/** The outbox has taken it over. */
+export function forgetLeavingText(operationId: string): void {
+  unwrittenLeaving.delete(operationId);
+}
+
 /** They go with the outbox, not with the drafts: whoever signs in again after the server has ended a session has both. */
 export async function forgetLeavingTexts(account: number): Promise<void> {
   enqueue(async () => (await draftRecords()).clearLeavingTexts(account));
@@ -92,7 +98,12 @@ function writeDraft(key: string): void {
       (each) => each.account === account && each.dialogId === dialogId,
     );
     const left = leaving.map(withoutAccount);
-    await persistComposerDraft(account, dialogId, text, { leaving: left }).catch(() => undefined);
+    try {
+      await persistComposerDraft(account, dialogId, text, { leaving: left });
+    } catch (error) {
+      // Tried again when the page is left: a draft that stays would bring back what has been sent by then.
+      if (isStorageFull(error)) return;
+    }
     if (unwritten.get(key) === change) unwritten.delete(key);
     for (const each of leaving) {
       const { operationId } = each;

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import type { Leaving } from '@/session/accounts';
 import { createChannel } from '@/testing/conversations';
@@ -80,6 +80,8 @@ async function openApp() {
     queued: async () =>
       (await device.pendingOutboxMessages(dialogId)).map(({ content }) => content ?? ''),
     signIn,
+    window: tab.window,
+    connect: device.connect,
     async leave(why: Leaving) {
       const left = leaveAccount(why);
       useAuthStore.getState().setUnauthenticated();
@@ -163,4 +165,26 @@ test.each<[string, Leaving, string]>([
   await new Promise((resolve) => setTimeout(resolve, 600));
   expect(app.field()).toBe(expected);
   app.close();
+});
+
+test('what is sent once the device has room again does not come back as a draft', async () => {
+  disconnect();
+  const app = await openApp();
+  app.type('hello');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  const { IDBObjectStore, DOMException } = app.window;
+  const writing = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
+    throw new DOMException('No room', 'QuotaExceededError');
+  });
+  await app.send('hello');
+  writing.mockRestore();
+  expect(await app.queued()).toEqual(['hello']);
+  await app.connect();
+  await expect.poll(app.queued).toEqual([]);
+  app.window.dispatchEvent(new PageTransitionEvent('pagehide'));
+  app.close();
+  const next = await openApp();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect(next.field()).toBe('');
+  next.close();
 });

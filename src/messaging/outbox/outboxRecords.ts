@@ -1,6 +1,10 @@
 import { utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { forgetLeavingTexts, leavingTextIsStored } from '@/messaging/drafts/composerDrafts';
+import {
+  forgetLeavingText,
+  forgetLeavingTexts,
+  leavingTextIsStored,
+} from '@/messaging/drafts/composerDrafts';
 import { removeLeavingText } from '@/messaging/drafts/draftRecords';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
@@ -56,6 +60,7 @@ async function change(
     transaction.commit();
     return () => undefined;
   });
+  forgetLeavingText(tempId);
 }
 
 export async function writeOutboxRecord(
