@@ -21,7 +21,9 @@ export function attachMediaServer(
   const rooms = new Set<MediaRoom>();
   const refuse = (socket: Duplex, status: string) => socket.end(`HTTP/1.1 ${status}\r\n\r\n`);
   httpServer.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost');
+    // Not by `URL`, which throws for some paths that a browser can ask for: nobody would catch that here.
+    const [pathname = '', query = ''] = (request.url ?? '').split('?');
+    const searchParams = new URLSearchParams(query);
     // Others serve their own sockets on this port.
     if (pathname !== SIGNAL_PATH && !pathname.startsWith(`${SIGNAL_PATH}/`)) return;
     socket.on('error', () => socket.destroy());
