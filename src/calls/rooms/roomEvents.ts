@@ -1,5 +1,6 @@
 import type { SocketHandlers } from '@/api/socket';
 import type { ActiveRoom, RoomDetail } from '@/contract/rooms';
+import { currentSession } from '@/session/session';
 import { useRoomStore } from './roomStore';
 import { getActiveRooms } from './roomsApi';
 
@@ -21,9 +22,10 @@ function takeRoom({ dialogId, active, participantCount, participants, startedAt 
 
 /** Which conversations have a live room. */
 export async function loadRoomPresence(): Promise<void> {
+  const ended = currentSession()?.ended;
   const before = useRoomStore.getState().presence;
   const answer = await getActiveRooms().catch(() => null);
-  if (answer === null) return;
+  if (answer === null || ended?.aborted) return;
   for (const room of answer.rooms) takeRoom(room);
   // Nobody tells of rooms that ended while the connection was away. What is news since then stays.
   const { presence, setPresence } = useRoomStore.getState();

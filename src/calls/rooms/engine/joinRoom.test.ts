@@ -13,7 +13,7 @@ import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { joinRoom } from './joinRoom';
 import { createRoomKey, encodeRoomKey } from './keys/roomKey';
-import { closeRoomScreen } from './leaveRoom';
+import { closeRoomScreen, leaveRoom } from './leaveRoom';
 import { liveRoom } from './liveRoom';
 import { openLobby } from './lobby';
 import { toggleMic } from './mediaControls';
@@ -127,6 +127,20 @@ test('the media server can mute somebody, and cannot open the microphone again',
   await toggleMic();
   expect(room().micOn).toBe(true);
   vi.unstubAllGlobals();
+});
+
+test('whoever leaves while their recording begins can record when they are back', async () => {
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  await expect.poll(() => room().e2ee).toBe('ready');
+  void toggleRoomRecording();
+  expect(room().recordingSending).toBe(true);
+  await leaveRoom();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  expect(room()).toMatchObject({ status: 'connected', recordingSending: false });
 });
 
 test('a recorded room can be heard and says so; afterwards it has another key', async () => {

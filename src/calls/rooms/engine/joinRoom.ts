@@ -106,7 +106,14 @@ export async function joinRoom(): Promise<void> {
 
   const ended = beginStay();
   const whoWasHere = { participants: [], activeSpeaker: null, pinned: null };
-  patch({ status: 'connecting', error: null, panel: 'none', ...whoWasHere });
+  // The stay before may have ended while it waited for its recording.
+  patch({
+    status: 'connecting',
+    error: null,
+    panel: 'none',
+    recordingSending: false,
+    ...whoWasHere,
+  });
   const [admission, state] = await Promise.allSettled([
     getRoomToken(dialogId, roomDeviceTag()),
     getRoom(dialogId),

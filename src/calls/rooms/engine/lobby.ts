@@ -6,7 +6,7 @@ import { currentSession } from '@/session/session';
 import { closeRoomScreen, leaveRoom } from './leaveRoom';
 import { liveRoom } from './liveRoom';
 import { canEncryptMedia } from './media/mediaRoom';
-import { refreshDevices, startLobbyPreview, stopLobbyPreview } from './preview';
+import { refreshDevices, startLobbyPreview } from './preview';
 
 /** Shows the lobby of a conversation's room. Brings the room back that this device is in already. */
 export const openLobby: OpenLobby = async (dialogId, title, dialogType) => {
@@ -35,7 +35,12 @@ export const openLobby: OpenLobby = async (dialogId, title, dialogType) => {
     e2ee: canEncryptMedia() ? 'pending' : 'unsupported',
   });
   // People have to know that a room is recorded before they say anything in it.
-  void getRoom(dialogId, true).then(takeRoomDetail, () => undefined);
+  void getRoom(dialogId, true).then(
+    (room) => {
+      if (!session.ended.aborted) takeRoomDetail(room);
+    },
+    () => undefined,
+  );
   await refreshDevices();
   if (useRoomStore.getState().status === 'lobby') await startLobbyPreview();
 };
@@ -54,7 +59,4 @@ export async function setLobbyCam(on: boolean): Promise<void> {
   await restartPreview();
 }
 
-export function cancelLobby(): void {
-  stopLobbyPreview();
-  closeRoomScreen();
-}
+export const cancelLobby = closeRoomScreen;

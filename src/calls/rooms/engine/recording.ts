@@ -57,6 +57,8 @@ async function start(room: LiveRoom): Promise<void> {
   }
   patch({ recordingSending: true });
   await setEncryption(room, false);
+  // Whoever has left meanwhile must not begin to record the others.
+  if (room.isOver) return;
   try {
     const recording = await startRoomRecording(room.dialogId, room.keys.makeForRecorder());
     if (room.isOver) return;
