@@ -155,7 +155,10 @@ async function answer(
   };
   saving = appended
     .then(() => saveAdvisorMemory(userId, savedDialogId, fields, known()))
-    .catch(() => patchAsk({ error: text('The advisor could not save what it goes on from.') }));
+    .catch(() => {
+      if (session.ended.aborted) return;
+      patchAsk({ error: text('The advisor could not save what it goes on from.') });
+    });
 }
 
 /** Answers a question from what the advisor may read. One at a time; what comes of it stands in `useAskState`. */

@@ -5,6 +5,7 @@ import {
 } from '@/messaging/store/forgetMessages';
 import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { whenAccountLeaves } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
 import { dropNotes, noteRemoval, readNotes, removalsIn } from './forget/notedRemovals';
@@ -65,7 +66,10 @@ whenHistoryIsForgotten((userId, dialogId, untilId) =>
   tellRemoval(userId, { dialogId, ...(untilId !== undefined && { untilId }) }),
 );
 
+/** Each reading of the list tells again of all of them. */
 const cleared = new Map<number, string>();
+// What could not be taken out before the account left has to be told once more when it is back.
+whenAccountLeaves(() => cleared.clear());
 whenHistoryIsCleared((userId, dialogId, until) => {
   if (cleared.get(dialogId) === until) return;
   cleared.set(dialogId, until);

@@ -87,7 +87,7 @@ export function isCurrentFor(
 
 /** What was read, or stored, at that time, without all that was taken away since. */
 export const withoutForgottenSince = (inputs: MemoryInputs, time: number): MemoryInputs =>
-  withoutForgotten(inputs, removedSince(time));
+  withoutForgotten(inputs, removedSince(inputs.userId, time));
 
 export const messageOf = (error: unknown, otherwise: string) =>
   error instanceof Error && error.message !== '' ? describeApiError(error) : otherwise;

@@ -7,7 +7,7 @@ export const GATHER = 3000;
 type Listener = (userId: number, removal: Removal | null) => void;
 
 /** Reading takes a while: what is taken away meanwhile must not come back with it. */
-const told: { at: number; removal: Removal }[] = [];
+const told: { userId: number; at: number; removal: Removal }[] = [];
 const listeners: Listener[] = [];
 
 export function hearRemovals(listener: Listener): void {
@@ -16,10 +16,10 @@ export function hearRemovals(listener: Listener): void {
 
 export function tellRemoval(userId: number | null, removal: Removal | null): void {
   if (userId === null) return;
-  if (removal !== null) told.push({ at: Date.now(), removal });
+  if (removal !== null) told.push({ userId, at: Date.now(), removal });
   for (const hear of listeners) hear(userId, removal);
 }
 
-/** What may still be in something that was read, or stored, at that time. */
-export const removedSince = (time: number): Removal[] =>
-  told.filter(({ at }) => at >= time).map(({ removal }) => removal);
+/** What may still be in something of this account that was read, or stored, at that time. */
+export const removedSince = (userId: number, time: number): Removal[] =>
+  told.filter((each) => each.userId === userId && each.at >= time).map(({ removal }) => removal);
