@@ -1,4 +1,5 @@
 import { parseDependencyLines } from '@/advisor/memory/graph/dependencies';
+import { addressOf } from '@/advisor/memory/graph/evidenceAddress';
 import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
 import { nodeEvidence } from '@/advisor/memory/graph/nodeEvidence';
 import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
@@ -11,12 +12,7 @@ import { nextTurn } from '@/lib/nextTurn';
 import { cutText } from '@/lib/texts';
 import { deviceTimezone } from '@/tools/reminders/parser/parseReminderIntent';
 import type { Reminder } from '@/tools/reminders/reminderService';
-import {
-  addressOf,
-  evidenceToConversations,
-  redactedWords,
-  timestamp,
-} from './evidence/conversationExcerpts';
+import { evidenceToConversations, redactedWords, timestamp } from './evidence/conversationExcerpts';
 import { packAdvisorContext } from './evidence/packAdvisorContext';
 
 const LONGEST_NOTES = 6000;

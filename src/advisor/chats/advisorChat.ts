@@ -31,8 +31,6 @@ const NEW = text('New Conversation');
 /** As earlier versions and the other language wrote it. */
 const newTitles = new Set(['', NEW, 'گفتگوی جدید']);
 
-export const isPersianText = (words: string): boolean => /[\u0600-\u06ff]/.test(words);
-
 /** A title that was never given by anybody is shown in the language of the app. */
 export const shownTitle = ({ title }: AdvisorSession): string =>
   newTitles.has(title) ? translate(NEW) : title;

@@ -1,6 +1,7 @@
 import { type CSSProperties, type MouseEvent, memo } from 'react';
 import type { MemoryNode } from '@/advisor/memory/graph/memoryGraph';
 import { kindTraits } from '@/advisor/memory/graph/nodeKinds';
+import { translate, useLanguage } from '@/i18n/translate';
 
 interface MemoryGraphNodeProps {
   node: MemoryNode;
@@ -23,6 +24,7 @@ function radius({ weight }: MemoryNode, isSelected: boolean): number {
 /** Says nothing of its place: zooming moves all of them, and draws none anew. */
 export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphNodeProps) {
   const { node, label, isSelected, isFar, isNamed, isNamedLeft, isTabStop, onPress } = props;
+  useLanguage();
   const { name, color } = kindTraits[node.kind];
   const style = { '--k': color, '--r': `${radius(node, isSelected)}px` };
   return (
@@ -35,7 +37,7 @@ export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphN
       data-named={isNamed || undefined}
       data-left={isNamedLeft || undefined}
       aria-pressed={isSelected}
-      aria-label={`${name}: ${label}`}
+      aria-label={`${translate(name)}: ${label}`}
       title={label}
       tabIndex={isTabStop ? 0 : -1}
       onClick={(event) => onPress(event, node)}

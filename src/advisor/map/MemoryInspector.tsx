@@ -1,5 +1,6 @@
 import { type CSSProperties, useMemo } from 'react';
 import { useNavigate } from 'react-router';
+import { addressOf } from '@/advisor/memory/graph/evidenceAddress';
 import type {
   EvidenceOrigin,
   MemoryEvidence,
@@ -17,6 +18,7 @@ import { ForwardArrowIcon, MeshIcon } from '@/ui/icons';
 import { kindIcons } from './kindIcons';
 import { MemoryList } from './MemoryList';
 import { mainQuestion, relatedQuestion } from './questions';
+import { linkedTo } from './shownMemories';
 
 const MOST_RELATED = 8;
 const MOST_SOURCES = 8;
@@ -33,24 +35,10 @@ const captions: Readonly<Record<Exclude<EvidenceOrigin, 'message'>, string>> = {
   transcript: text('Transcript'),
 };
 
-interface Place {
-  label: string;
-  path: string;
-}
-
-function placeOf({ boardId, dialogId, messageId }: MemoryEvidence): Place | null {
-  if (boardId !== undefined) {
-    return { label: text('Open board'), path: `/chat/boards/${encodeURIComponent(boardId)}` };
-  }
-  if (dialogId === null) return null;
-  const message = messageId === null ? '' : `?message=${messageId}`;
-  return { label: text('Open conversation'), path: `/chat/${dialogId}${message}` };
-}
-
 function SourceItem({ source }: { source: MemoryEvidence }) {
   const navigate = useNavigate();
-  const { origin, dialog, createdAt } = source;
-  const place = placeOf(source);
+  const { origin, dialog, createdAt, boardId } = source;
+  const address = addressOf(source);
   const isDated = createdAt !== null && !Number.isNaN(Date.parse(createdAt));
   return (
     <li className="memory-quote">
@@ -59,9 +47,9 @@ function SourceItem({ source }: { source: MemoryEvidence }) {
         {isDated && <time dateTime={createdAt}>{formatDate(createdAt)}</time>}
       </header>
       <p dir="auto">{source.text}</p>
-      {place && (
-        <button type="button" onClick={() => void navigate(place.path)}>
-          {translate(place.label)}
+      {address !== null && (
+        <button type="button" onClick={() => void navigate(address)}>
+          {translate(boardId === undefined ? 'Open conversation' : 'Open board')}
           <ForwardArrowIcon size={15} />
         </button>
       )}
@@ -111,12 +99,7 @@ function MemoryDetails(props: MemoryDetailsProps) {
   const { graph, node, permittedIds, permittedBoardIds, labelOf, onFocus, onAsk } = props;
   const { id, kind } = node;
   const related = useMemo(() => {
-    const joined = new Set(
-      graph.edges.flatMap(({ from, to }) => {
-        if (from === id) return to;
-        return to === id ? from : [];
-      }),
-    );
+    const joined = linkedTo(id, graph.edges);
     return graph.nodes.filter((other) => joined.has(other.id)).slice(0, MOST_RELATED);
   }, [graph, id]);
   const sources = useMemo(

@@ -1,3 +1,4 @@
+import { addressOf } from '@/advisor/memory/graph/evidenceAddress';
 import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
 import { redactForAi } from '@/ai/redaction';
@@ -25,13 +26,6 @@ export interface ConversationExcerpts
 export function timestamp(time: string | null): string | null {
   const date = new Date(time ?? '');
   return Number.isNaN(date.getTime()) ? null : date.toISOString();
-}
-
-/** Where evidence stands in the app; null for notes and the like. */
-export function addressOf({ boardId, dialogId, messageId }: MemoryEvidence): string | null {
-  if (boardId !== undefined) return `/chat/boards/${boardId}`;
-  if (dialogId === null) return null;
-  return `/chat/${dialogId}${messageId === null ? '' : `?message=${messageId}`}`;
 }
 
 /** As it may leave the device, as long as that: a secret that is cut in two would not be recognised. */

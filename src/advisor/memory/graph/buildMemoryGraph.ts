@@ -63,18 +63,13 @@ export function buildMemoryGraph(input: MemoryGraphInput): MemoryGraph {
 }
 
 /** The same graph, made while the page stays usable. A worker would hold it longer, with what it gives back. */
-export async function buildMemoryGraphInSteps(
-  input: MemoryGraphInput,
-  signal?: AbortSignal,
-): Promise<MemoryGraph> {
+export async function buildMemoryGraphInSteps(input: MemoryGraphInput): Promise<MemoryGraph> {
   const nextTurn = pageTurns();
   const steps = graphSteps(input);
   for (;;) {
     const step = steps.next();
     if (step.done) return step.value;
     const turn = nextTurn();
-    if (turn === undefined) continue;
-    await turn;
-    signal?.throwIfAborted();
+    if (turn !== undefined) await turn;
   }
 }
