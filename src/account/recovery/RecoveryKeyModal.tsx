@@ -1,14 +1,15 @@
 import { useState } from 'react';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { saveFile } from '@/lib/saveFile';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
 import { AlertIcon, CopyIcon, DownloadIcon } from '@/ui/icons';
+import { copyText } from '@/ui/overlays/copyText';
 import { Modal } from '@/ui/overlays/Modal';
-import { toast } from '@/ui/overlays/toast';
 
 function recoveryKeyFile(recoveryKey: string, username: string): string {
   return [
@@ -23,14 +24,8 @@ function recoveryKeyFile(recoveryKey: string, username: string): string {
   ].join('\n');
 }
 
-async function copyKey(recoveryKey: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(recoveryKey);
-    toast.success('Recovery key copied');
-  } catch {
-    toast.error('Copy failed');
-  }
-}
+const copyKey = (recoveryKey: string) =>
+  copyText(recoveryKey, text('Recovery key copied'), text('Copy failed'));
 
 function RecoveryKey({ recoveryKey }: { recoveryKey: string }) {
   useLanguage();

@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import type { DialogDetail } from '@/contract/dialogs';
+import { text } from '@/i18n/text';
 import { formatNumber, plural, translate } from '@/i18n/translate';
 import { dialogInfoQuery } from '@/messaging/api/queries';
 import { linkifyText } from '@/tools/markdown/linkify';
+import { useCopyText } from '@/tools/markdown/useCopyText';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
@@ -21,15 +23,12 @@ import {
   SearchIcon,
   ShieldIcon,
 } from '@/ui/icons';
-import { toast } from '@/ui/overlays/toast';
 import type { GroupWording } from './groupWording';
 import { QuickActionRow } from './QuickActionRow';
 
 const MediaViewer = lazy(async () => ({
   default: (await import('@/media/viewer/MediaViewer')).MediaViewer,
 }));
-
-const COPIED_MS = 1800;
 
 /** What else belongs to the conversation. Each closes the information first. */
 export interface GroupInfoActions {
@@ -76,29 +75,16 @@ function Photo({ url, title }: { url: string | null; title: string }) {
 }
 
 function HandleButton({ handle }: { handle: string }) {
-  const [isCopied, setCopied] = useState(false);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
-
-  async function copy() {
-    try {
-      await navigator.clipboard.writeText(`@${handle}`);
-    } catch {
-      toast.error('Could not copy the public handle');
-      return;
-    }
-    toast.success('Public handle copied');
-    setCopied(true);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => setCopied(false), COPIED_MS);
-  }
-
+  const { isCopied, copy } = useCopyText(
+    text('Public handle copied'),
+    text('Could not copy the public handle'),
+  );
   return (
     <button
       type="button"
       className="group-handle"
       aria-label={translate('Copy @{0}', [handle])}
-      onClick={copy}
+      onClick={() => copy(`@${handle}`)}
     >
       <AtSignIcon size={16} />
       <bdi dir="ltr">{handle}</bdi>

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { describeError } from '@/api/errors';
 import type { UserProfile } from '@/contract/users';
 import { formatLastSeen } from '@/i18n/dates';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { userProfileQuery } from '@/messaging/api/queries';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
@@ -29,8 +30,8 @@ import {
   VideoIcon,
   XIcon,
 } from '@/ui/icons';
+import { copyText } from '@/ui/overlays/copyText';
 import { Modal } from '@/ui/overlays/Modal';
-import { toast } from '@/ui/overlays/toast';
 import { profileBanner } from './profileBanner';
 import { birthdayText, joinedText, websiteLink } from './profileDetails';
 
@@ -48,14 +49,8 @@ export interface UserProfileModalProps extends ProfileActions {
   onClose: () => void;
 }
 
-async function copyUsername(username: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(`@${username}`);
-    toast.success('Username copied');
-  } catch {
-    toast.error('Copy failed');
-  }
-}
+const copyUsername = (username: string) =>
+  copyText(`@${username}`, text('Username copied'), text('Copy failed'));
 
 function Detail({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   return (

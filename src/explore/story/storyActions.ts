@@ -6,12 +6,14 @@ import { likePost } from '@/explore/feed/exploreApi';
 import type { ExploreFeed } from '@/explore/feed/exploreFeed';
 import { likesOf } from '@/explore/feed/postList';
 import { exploreLabelTexts } from '@/explore/labels';
+import { text } from '@/i18n/text';
 import { getLanguage, translate } from '@/i18n/translate';
 import { safeStorage } from '@/lib/storage';
 import { createSavedMessages, getDialog } from '@/messaging/api/dialogs';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { isSignedIn } from '@/session/session';
+import { copyText } from '@/ui/overlays/copyText';
 import { toast } from '@/ui/overlays/toast';
 import { formatStoryForChat, storyMessage } from './storyMessage';
 
@@ -133,16 +135,15 @@ export function createStoryActions(userId: number, feed: ExploreFeed): StoryActi
       }),
 
     async copyStoryText(post) {
-      try {
-        await navigator.clipboard.writeText(formatStoryForChat(post, getLanguage() === 'fa'));
-      } catch {
-        toast.error('Failed to copy');
-        return;
-      }
+      const isCopied = await copyText(
+        formatStoryForChat(post, getLanguage() === 'fa'),
+        text('Full story copied to clipboard! ✨'),
+        text('Failed to copy'),
+      );
+      if (!isCopied) return;
       clearTimeout(copiedTimer);
       set({ isCopied: true });
       copiedTimer = setTimeout(() => set({ isCopied: false }), COPIED_MS);
-      toast.success('Full story copied to clipboard! ✨');
     },
 
     setExpanded: (postId, isExpanded) =>

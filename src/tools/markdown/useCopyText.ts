@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { toast } from '@/ui/overlays/toast';
+import { copyText } from '@/ui/overlays/copyText';
 
 const CONFIRMED_MS = 2000;
 
@@ -15,14 +15,8 @@ export function useCopyText(success: string, failure: string) {
     return () => clearTimeout(timer);
   }, [isCopied, copies]);
 
-  async function copy(text: string): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(text);
-    } catch {
-      toast.error(failure);
-      return;
-    }
-    toast.success(success);
+  async function copy(words: string): Promise<void> {
+    if (!(await copyText(words, success, failure))) return;
     setCopied(true);
     setCopies((count) => count + 1);
   }

@@ -1,6 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
 import type { MessageAction } from '@/conversation/actions/MessageActionPanel';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
+import { text } from '@/i18n/text';
 import { getLocale, translate } from '@/i18n/translate';
 import { setPinnedMessage } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -18,6 +19,7 @@ import {
   TypeIcon,
   WorkflowIcon,
 } from '@/ui/icons';
+import { copyText } from '@/ui/overlays/copyText';
 import { toast } from '@/ui/overlays/toast';
 import { canReadAloud, readAloud } from './readAloud';
 
@@ -36,14 +38,7 @@ export interface MessageActionContext {
   onDelete: () => void;
 }
 
-async function copy(text: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(text);
-    toast.success('Copied to clipboard');
-  } catch {
-    toast.error('Copy failed');
-  }
-}
+const copy = (words: string) => copyText(words, text('Copied to clipboard'), text('Copy failed'));
 
 async function pin({ dialogId, id }: ChatMessage): Promise<void> {
   await setPinnedMessage(dialogId, id).catch(() => toast.error('Pin failed'));

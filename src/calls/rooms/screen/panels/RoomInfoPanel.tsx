@@ -3,7 +3,7 @@ import { EncryptionSummary } from '@/calls/rooms/screen/EncryptionSummary';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { CopyIcon } from '@/ui/icons';
-import { toast } from '@/ui/overlays/toast';
+import { copyText } from '@/ui/overlays/copyText';
 
 const headings = {
   ready: text('End-to-end encrypted'),
@@ -11,16 +11,6 @@ const headings = {
   pending: text('Waiting for the room key…'),
   unsupported: text('Encryption unsupported'),
 };
-
-async function copyLink(link: string): Promise<void> {
-  try {
-    await navigator.clipboard.writeText(link);
-  } catch {
-    toast.error(text('Could not copy'));
-    return;
-  }
-  toast.success(text('Link copied'));
-}
 
 /** How others come here, and how safe it is. */
 export function RoomInfoPanel() {
@@ -43,7 +33,11 @@ export function RoomInfoPanel() {
           {translate('{0} in the room · up to {1}', [count, maxParticipants])}
         </p>
       </div>
-      <button type="button" className="room-link" onClick={() => void copyLink(link)}>
+      <button
+        type="button"
+        className="room-link"
+        onClick={() => void copyText(link, text('Link copied'), text('Could not copy'))}
+      >
         <span dir="ltr">{link}</span>
         <CopyIcon size={18} aria-label={translate('Copy link')} />
       </button>
