@@ -198,14 +198,13 @@ export class LocalAiClient {
         this.inferring.add(id);
         clearTimeout(this.idleTimer);
       }
-      loadWorker().then(
-        // Access may have been withdrawn while the script was loading.
-        (start) => {
+      loadWorker()
+        .then((start) => {
           const message: ToWorker = { ...task, id };
+          // Access may have been withdrawn while the script was loading.
           if (this.pending.has(id)) this.runningWorker(start).postMessage(message);
-        },
-        (error: Error) => this.settle(id)?.reject(error),
-      );
+        })
+        .catch((error: Error) => this.settle(id)?.reject(error));
     });
   }
 

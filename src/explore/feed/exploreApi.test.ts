@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
-import type { TestExplore } from '@/explore/../../server/areas/explore/explore';
 import { serve } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
+import type { TestExplore } from '../../../server/areas/explore/explore';
 import { fetchExploreFeed, fetchStorySpeech } from './exploreApi';
 
 beforeEach(() => signInNewAccount());

@@ -106,7 +106,7 @@ export function createExploreFeed(userId: number, firstOrder: PostOrder): Explor
 
   /** Also over when the account leaves. */
   const signalOf = (work: AbortController) =>
-    AbortSignal.any([work.signal, ...[currentSession(userId)?.ended ?? AbortSignal.abort()]]);
+    AbortSignal.any([work.signal, currentSession(userId)?.ended ?? AbortSignal.abort()]);
 
   function endAll(): void {
     loading?.abort();

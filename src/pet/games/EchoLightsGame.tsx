@@ -12,7 +12,7 @@ const FIRST_NOTE_MS = 450;
 const GLOW_MS = 450;
 const NOTE_MS = 700;
 
-const newSong = () => Array.from({ length: NOTES }, () => orbs[pickOne(orbs.length, Math.random)]);
+const newSong = () => Array.from({ length: NOTES }, () => orbs[pickOne(orbs.length)]);
 
 export function EchoLightsGame({ onWin, onClose }: GameProps) {
   /** Another object, with the same song or another, is shown from its beginning. */

@@ -11,7 +11,7 @@ const FLOWERS = 4;
 const NEEDED = 3;
 
 const hide = () => ({
-  place: pickOne(FLOWERS, Math.random),
+  place: pickOne(FLOWERS),
   finds: 0,
   found: null as number | null,
   missed: null as number | null,

@@ -20,7 +20,7 @@ import {
 const LOOK_MS = 700;
 
 export function StarPairsGame({ onWin, onClose }: GameProps) {
-  const [board, setBoard] = useState(() => dealPairs(Math.random));
+  const [board, setBoard] = useState(dealPairs);
   const isWon = arePairsFound(board);
   const isLost = arePairsLost(board);
   const isBusy = isTurningBack(board);
@@ -63,7 +63,7 @@ export function StarPairsGame({ onWin, onClose }: GameProps) {
           : translate('Flip two cards. Remember where the little stars hide.')
       }
       isWon={isWon}
-      onRestart={() => setBoard(dealPairs(Math.random))}
+      onRestart={() => setBoard(dealPairs())}
       onClose={onClose}
     >
       <div className="pairs">

@@ -1,5 +1,5 @@
 import type { Face } from './marks';
-import { type Random, shuffle } from './random';
+import { shuffle } from './random';
 
 export const MOST_MOVES = 8;
 export const PAIRS = 3;
@@ -12,8 +12,8 @@ export interface PairsBoard {
   moves: number;
 }
 
-export const dealPairs = (random: Random): PairsBoard => ({
-  cards: shuffle<Face>(['star', 'moon', 'heart', 'star', 'moon', 'heart'], random),
+export const dealPairs = (): PairsBoard => ({
+  cards: shuffle<Face>(['star', 'moon', 'heart', 'star', 'moon', 'heart']),
   open: [],
   matched: [],
   moves: 0,

@@ -18,10 +18,10 @@ function DayMark({ isClaimed, isToday }: { isClaimed: boolean; isToday: boolean 
 /** The last seven days. One without an adventure is nothing bad. */
 export function StreakPanel({ game, today }: { game: ZubiGameRecord; today: number }) {
   const week = Array.from({ length: 7 }, (_, at) => today - 6 + at);
-  const nameDay = (day: number, weekday: 'long' | 'short' | 'narrow') =>
-    dateFormatter(getLocale(), { weekday, timeZone: 'UTC' }).format(dateOfZubiDay(day));
+  const nameDay = (day: number) =>
+    dateFormatter(getLocale(), { weekday: 'short', timeZone: 'UTC' }).format(dateOfZubiDay(day));
   const describe = (day: number, isClaimed: boolean) => {
-    const name = nameDay(day, 'short');
+    const name = nameDay(day);
     if (day !== today) {
       return translate(isClaimed ? '{0}: completed' : '{0}: not completed', [name]);
     }
@@ -55,7 +55,7 @@ export function StreakPanel({ game, today }: { game: ZubiGameRecord; today: numb
               <span className="pet-day" aria-hidden="true">
                 <DayMark isClaimed={isClaimed} isToday={day === today} />
               </span>
-              <span aria-hidden="true">{nameDay(day, 'short')}</span>
+              <span aria-hidden="true">{nameDay(day)}</span>
             </li>
           );
         })}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { FeatureRequest } from '@/ai/local-model/workerMessages';
 import { parseCategories, readAnswer, stripThinking } from './answers';
 
 test.each([
@@ -29,6 +30,6 @@ test('categories hold only messages that exist, each once', () => {
 });
 
 test('an answer that is no JSON suggests nothing', () => {
-  const request = { feature: 'explore-topics', locale: 'en', samples: [] } as const;
-  expect(readAnswer({ ...request, samples: [] }, 'Sorry!')).toEqual({ topics: [] });
+  const request: FeatureRequest = { feature: 'explore-topics', locale: 'en', samples: [] };
+  expect(readAnswer(request, 'Sorry!')).toEqual({ topics: [] });
 });
