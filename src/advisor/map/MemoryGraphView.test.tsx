@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { buildMemoryGraph } from '@/advisor/memory/graph/buildMemoryGraph';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
+import { runBack } from '@/page/backNavigation';
 import { MemoryGraphView } from './MemoryGraphView';
 
 function conversation(dialogId: number, dialog: string, texts: string[]): ConversationMemory {
@@ -119,6 +120,9 @@ test('one key leads onto the map, and the arrows from memory to memory', async (
   expect(second.getAttribute('aria-pressed')).toBe('true');
   await userEvent.keyboard('{Tab}');
   await expect.element(button('Zoom in')).toHaveFocus();
+  document.querySelector<HTMLElement>('.memory-card button')?.focus();
+  runBack();
+  expect(document.activeElement).toBe(second);
 });
 
 test('the wheel zooms the map and leaves the page where it is', async () => {

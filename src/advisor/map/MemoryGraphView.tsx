@@ -94,10 +94,16 @@ function MemoryExplorer(props: MemoryExplorerProps) {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const [filter, setFilter] = useState(everything);
   const [selectedId, setSelectedId] = useState<string | null>(null);
-  useBackHandler(selectedId !== null, () => setSelectedId(null));
   const [focus, setFocus] = useState<MapFocus | null>(null);
   const { place, host, isWhole, toggle } = useWholeWindow('memory-work');
   const work = useRef(host);
+  useBackHandler(selectedId !== null, () => {
+    // What it is made of goes, and with it what has the focus there.
+    if (document.activeElement?.closest('.memory-card')) {
+      host.querySelector<HTMLElement>('.memory[aria-pressed="true"]')?.focus();
+    }
+    setSelectedId(null);
+  });
 
   const labelOf = useMemo(() => labelsOf(graph), [graph]);
   const selected = useMemo(

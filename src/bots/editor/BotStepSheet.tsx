@@ -21,7 +21,8 @@ function SidePanel({ label, children }: { label: string; children: ReactNode }) 
     const opener = document.activeElement;
     if (!opener?.matches(':focus-visible') || panel.current?.contains(opener)) return;
     const screen = panel.current?.parentElement;
-    panel.current?.focus({ preventScroll: true });
+    const search = panel.current?.querySelector<HTMLElement>('[enterkeyhint="search"]');
+    (search ?? panel.current)?.focus({ preventScroll: true });
     return () => {
       // The step that opened its settings may have been deleted there.
       const next = opener.isConnected ? opener : screen?.querySelector('button');

@@ -12,7 +12,7 @@ import { stepTypes } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { StepType, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import type { CurrentUser } from '@/contract/users';
-import { leaveThen } from '@/page/backNavigation';
+import { leaveThen, runBack } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { leaveAccount } from '@/session/leaveAccount';
@@ -245,6 +245,10 @@ test('a card is dragged in one step that can be undone, and the release neither 
 test('connections are made from output to input, and never in a circle', async () => {
   await open(flowOf('trigger', 'reply', 'question', 'condition'));
   await button('Connect Yes output').click();
+  (button('Connect to Send message').element() as HTMLElement).focus();
+  runBack();
+  await expect.element(button('Connect Yes output')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await button('Connect to Send message').click();
   await expect
     .element(page.getByRole('alert'))
@@ -267,8 +271,8 @@ test('connections are made from output to input, and never in a circle', async (
 
 test('a new step tells how to join it, and the keyboard alone can do it', async () => {
   await open(flowOf('trigger', 'reply'));
-  await button('Add step').click();
-  await page.getByRole('button', { name: /^Ask a question/ }).click();
+  (button('Add step').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}ask{Tab}{Enter}');
   const hint = page.getByText(/^Nothing leads here yet/);
   await expect.element(hint).toBeVisible();
   await button('Publish').click();

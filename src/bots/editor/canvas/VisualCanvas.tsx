@@ -1,5 +1,5 @@
 import './canvas.css';
-import { useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { type CSSProperties, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import { localDigits, translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
@@ -78,7 +78,12 @@ export function VisualCanvas(props: VisualCanvasProps) {
   useLayoutEffect(() => {
     latest.current = props;
   });
-  useBackHandler(source !== null, () => setSource(null), BACK_PRIORITY);
+  function stopConnecting() {
+    // What has the focus goes or can no longer be pressed; whoever works by keyboard goes on where they began.
+    area.current?.querySelector<HTMLElement>('.port[aria-pressed="true"]')?.focus();
+    setSource(null);
+  }
+  useBackHandler(source !== null, stopConnecting, BACK_PRIORITY);
 
   const { place, handlers: drag } = useStepDrag(zoom, (moved) =>
     latest.current.onChange(moveStep(latest.current.definition, moved)),
@@ -119,7 +124,10 @@ export function VisualCanvas(props: VisualCanvasProps) {
     <div className="canvas-frame">
       <div ref={area} className="canvas-area" dir="ltr">
         <div style={{ width: width * zoom, height: height * zoom }}>
-          <div className="canvas-world" style={{ width, height, scale: zoom }}>
+          <div
+            className="canvas-world"
+            style={{ width, height, scale: zoom, '--zoom': zoom } as CSSProperties}
+          >
             <ConnectionLines edges={definition.edges} placeOf={(id) => places.get(id)} />
             {definition.nodes.map((step) => (
               <StepCard
@@ -140,14 +148,7 @@ export function VisualCanvas(props: VisualCanvasProps) {
       {source !== null && (
         <div className="canvas-float canvas-hint">
           <span role="status">{translate('Choose a destination step')}</span>
-          <Button
-            variant="ghost"
-            onClick={() => {
-              // This button goes; whoever works by keyboard goes on where they began.
-              area.current?.querySelector<HTMLElement>('.port[aria-pressed="true"]')?.focus();
-              setSource(null);
-            }}
-          >
+          <Button variant="ghost" onClick={stopConnecting}>
             {translate('Cancel')}
           </Button>
         </div>
