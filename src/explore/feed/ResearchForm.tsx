@@ -21,6 +21,7 @@ export function ResearchForm({ onSubmit }: { onSubmit: (topic: string) => void }
   return (
     <form className="feed-research" onSubmit={submit}>
       <TextInput
+        autoFocus={matchMedia('(pointer: fine)').matches}
         dir={writingDirection(typed)}
         aria-label={translate('What is happening')}
         placeholder={translate('What would you like to explore?')}

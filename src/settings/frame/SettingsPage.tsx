@@ -40,6 +40,10 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
     // Back leaves the settings, however many sections somebody has looked at.
     navigate(`/settings/${key}`, { replace: true });
     content.current?.scrollTo({ top: 0 });
+    // By keyboard, the rest of the menu would stand before what was chosen.
+    if (document.activeElement?.matches(':focus-visible')) {
+      content.current?.focus({ preventScroll: true });
+    }
   }
 
   // It leads to the settings, and Security alone can say how it went.
@@ -52,7 +56,7 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
       {/* The frame starts it seconds later: a change made before that would give way to what the server has. */}
       <SettingsSync />
       {isSimple ? <SimpleSettingsBar {...menu} /> : <SettingsMenu {...menu} />}
-      <div ref={content} className="pane settings-content">
+      <div ref={content} tabIndex={-1} className="pane settings-content outline-none">
         {sections
           .filter((each) => (each.startsAnew ? each === shown : built.includes(each.key)))
           .map((section) => (
