@@ -32,6 +32,8 @@ class Talker {
   async write(text: string, isFirst = false): Promise<void> {
     await expect(this.field()).toBeEditable();
     await this.field().fill(text);
+    // Until the conversation has been read, Enter sends nothing.
+    await expect(this.button('Send message')).toBeEnabled();
     await this.field().press('Enter');
     if (isFirst) await this.button('Agree and send').click();
     await expect(this.field()).toHaveValue('');
