@@ -10,12 +10,15 @@ import { parseParticipantMetadata, refreshParticipants } from './participants';
 import { refreshDevices } from './preview';
 import { takeRecording } from './recording';
 import { refreshRoomStatus } from './roomStatus';
-import { takeSignal } from './signals';
+import { repeatRaisedHand, takeSignal } from './signals';
 import { dropElements, showPicture } from './tiles';
 import { Voices } from './voices';
 
 /** Where more are there, people come and go all the time. */
 const FEW = 12;
+
+/** Time for a newcomer to hear signals. */
+const REPEAT_HAND_AFTER = 1000;
 
 const partings: Readonly<Record<Parameters<MediaEvents['disconnected']>[0], string>> = {
   removed: text('You were removed from the room.'),
@@ -53,13 +56,17 @@ export function followMedia(room: LiveRoom): void {
   const { patch } = useRoomStore.getState();
   const refresh = () => refreshParticipants(room);
   const voices = new Voices();
+  let isBack = false;
+  let stopRepeating = () => {};
   room.ended.addEventListener('abort', () => voices.stopAll());
   room.media.follow({
     joined: (identity) => {
       refresh();
       if (isHidden(identity)) return;
       room.keys.welcome(identity);
-      announce(room, identity);
+      if (!isBack) announce(room, identity);
+      stopRepeating();
+      stopRepeating = room.after(REPEAT_HAND_AFTER, () => repeatRaisedHand(room));
     },
     left: (identity) => {
       refresh();
@@ -74,6 +81,11 @@ export function followMedia(room: LiveRoom): void {
     reconnecting: () => patch({ status: 'reconnecting' }),
     reconnected: () => {
       patch({ status: 'connected' });
+      // Right after this, everybody joins for this device alone: the others have been here all the time.
+      isBack = true;
+      queueMicrotask(() => {
+        isBack = false;
+      });
       void refreshRoomStatus(room);
       refresh();
     },

@@ -19,6 +19,7 @@ import { openLobby } from './lobby';
 import { toggleMic } from './mediaControls';
 import { moderateParticipant } from './moderation';
 import { toggleRoomRecording } from './recording';
+import { toggleHand } from './signals';
 
 const room = () => useRoomStore.getState();
 
@@ -141,6 +142,19 @@ test('whoever leaves while their recording begins can record when they are back'
   await openLobby(dialogId, 'Hike', 'group');
   await joinRoom();
   expect(room()).toMatchObject({ status: 'connected', recordingSending: false });
+});
+
+test('whoever comes later sees the hands that are up', async () => {
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  toggleHand();
+  const adasPhone = await connectTestSocket(ada.userId);
+  const told = nextEvent(adasPhone, 'room_signal');
+  await enterRoom(ada.userId, dialogId, createRoomKey(null).key);
+  expect(await told).toMatchObject({ fromIdentity: room().identity, kind: 'hand', value: 'up' });
+  adasPhone.disconnect();
 });
 
 test('a recorded room can be heard and says so; afterwards it has another key', async () => {

@@ -23,15 +23,23 @@ function showReaction(identity: string, name: string, emoji: string): void {
   }, SHOWN_FOR);
 }
 
+function tellHand({ dialogId, identity, raisedHands }: LiveRoom): void {
+  const value = raisedHands.has(identity) ? 'up' : 'down';
+  getSocket().emit('room_signal', { dialogId, identity, kind: 'hand', value });
+}
+
 export function toggleHand(): void {
   const room = liveRoom();
   if (room === null) return;
-  const { dialogId, identity, raisedHands } = room;
-  const isUp = !raisedHands.delete(identity);
-  if (isUp) raisedHands.set(identity, Date.now());
-  const value = isUp ? 'up' : 'down';
-  getSocket().emit('room_signal', { dialogId, identity, kind: 'hand', value });
+  const { identity, raisedHands } = room;
+  if (!raisedHands.delete(identity)) raisedHands.set(identity, Date.now());
+  tellHand(room);
   refreshParticipants(room);
+}
+
+/** Nobody keeps signals: whoever comes later, or comes back, would not see this hand. */
+export function repeatRaisedHand(room: LiveRoom): void {
+  if (room.raisedHands.has(room.identity)) tellHand(room);
 }
 
 /** Also shows it here, in the name of "You". */
@@ -49,8 +57,10 @@ export function takeSignal(
 ): void {
   if (dialogId !== room.dialogId) return;
   if (kind === 'hand') {
-    if (value === 'up') room.raisedHands.set(fromIdentity, Date.now());
-    else room.raisedHands.delete(fromIdentity);
+    const { raisedHands } = room;
+    // Told once more for a newcomer, it keeps its place in the row.
+    if (value === 'up') raisedHands.set(fromIdentity, raisedHands.get(fromIdentity) ?? Date.now());
+    else raisedHands.delete(fromIdentity);
     refreshParticipants(room);
   } else if (kind === 'reaction' && value) {
     const { participants } = useRoomStore.getState();

@@ -1,10 +1,11 @@
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { setPanel } from '@/calls/rooms/roomView';
 import { text } from '@/i18n/text';
-import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import {
   CollapseIcon,
+  HandIcon,
   type IconComponent,
   PeopleIcon,
   SecurityIcon,
@@ -63,6 +64,9 @@ export function RoomTopBar() {
   const title = useRoomStore((room) => room.title);
   const startedAt = useRoomStore((room) => room.startedAt);
   const count = useRoomStore(({ participants }) => participants.length);
+  const hands = useRoomStore(
+    ({ participants }) => participants.filter(({ handRaised }) => handRaised).length,
+  );
   const panel = useRoomStore((room) => room.panel);
   const isReconnecting = useRoomStore(({ status }) => status === 'reconnecting');
   return (
@@ -90,6 +94,10 @@ export function RoomTopBar() {
         <CollapseIcon />
       </IconButton>
       <EncryptionBadge />
+      {/* The small tiles beside a shared screen show no hands. */}
+      <span role="status" className="sr-only">
+        {hands > 0 && translate(plural(hands, '{0} raised hand', '{0} raised hands'), [hands])}
+      </span>
       <button
         type="button"
         className="room-people"
@@ -97,6 +105,12 @@ export function RoomTopBar() {
         aria-expanded={panel === 'people'}
         onClick={() => setPanel('people')}
       >
+        {hands > 0 && (
+          <span className="room-warning">
+            <HandIcon size={18} />
+            {formatNumber(hands)}
+          </span>
+        )}
         <PeopleIcon size={19} />
         {formatNumber(count)}
       </button>
