@@ -1,6 +1,6 @@
 import './storiesRow.css';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
-import { lazy, Suspense, useRef, useState } from 'react';
+import { Suspense, useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import type { StoryGroup } from '@/contract/stories';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -11,15 +11,16 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FileChooser } from '@/ui/forms/FileChooser';
 import { PlusIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';
 import { ownGroup } from './playList';
 import { StoryPublication } from './publishStory';
 import { myStoriesQuery, storyFeedQuery, storyQueryKeys } from './storiesApi';
 
-const StoryViewer = lazy(() =>
+const StoryViewer = lazyPart(() =>
   import('./StoryViewer').then((module) => ({ default: module.StoryViewer })),
 );
-const StoryComposerDialog = lazy(() =>
+const StoryComposerDialog = lazyPart(() =>
   import('./StoryComposerDialog').then((module) => ({ default: module.StoryComposerDialog })),
 );
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -9,9 +9,10 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { BotIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { BotHome } from './BotHome';
 
-const BotEditor = lazy(async () => ({
+const BotEditor = lazyPart(async () => ({
   default: (await import('@/bots/editor/BotEditor')).BotEditor,
 }));
 

@@ -1,8 +1,9 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { UnreadSummaryProps } from './UnreadSummary';
 
-const UnreadSummary = lazy(async () => ({
+const UnreadSummary = lazyPart(async () => ({
   default: (await import('./UnreadSummary')).UnreadSummary,
 }));
 

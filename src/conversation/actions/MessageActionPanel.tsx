@@ -1,7 +1,6 @@
 import './messageActionPanel.css';
 import {
   type KeyboardEvent,
-  lazy,
   type ReactNode,
   Suspense,
   useEffect,
@@ -18,11 +17,12 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, SearchIcon, XIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { wrapTab } from '@/ui/overlays/wrapTab';
 import { type PanelPlacement, placePanel } from './panelPlacement';
 import { ReactionTray } from './ReactionTray';
 
-const EmojiPicker = lazy(async () => ({
+const EmojiPicker = lazyPart(async () => ({
   default: (await import('@/expressions/picker/EmojiPicker')).EmojiPicker,
 }));
 

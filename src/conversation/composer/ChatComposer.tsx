@@ -2,7 +2,6 @@ import './composer.css';
 import {
   type ClipboardEvent,
   type KeyboardEvent,
-  lazy,
   Suspense,
   useCallback,
   useEffect,
@@ -27,6 +26,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, AttachIcon, EmojiIcon, XIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';
 import { ComposerNotices } from './ComposerNotices';
 import { growsByItself } from './FieldMirror';
@@ -45,18 +45,18 @@ import { useSending } from './useSending';
 import { useTools } from './useTools';
 import { useWaitingFiles } from './useWaitingFiles';
 
-const ExpressionPicker = lazy(() =>
+const ExpressionPicker = lazyPart(() =>
   import('@/expressions/picker/ExpressionPicker').then((module) => ({
     default: module.ExpressionPicker,
   })),
 );
-const ArticleComposerModal = lazy(() =>
+const ArticleComposerModal = lazyPart(() =>
   import('@/tools/articles/ArticleComposerModal').then((module) => ({
     default: module.ArticleComposerModal,
   })),
 );
 
-const AiWritingPanel = lazy(() =>
+const AiWritingPanel = lazyPart(() =>
   import('@/ai/writing-aids/AiWritingPanel').then((module) => ({
     default: module.AiWritingPanel,
   })),

@@ -1,11 +1,12 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MicIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { SendTextButton } from './SendTextButton';
 
-const RecorderSheet = lazy(() =>
+const RecorderSheet = lazyPart(() =>
   import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),
 );
 

@@ -1,14 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { sendPoll } from '@/conversation/polls/sendPoll';
 import type { ChatArtifact } from '@/conversation/row/chatArtifact';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 
-const PollComposer = lazy(() =>
+const PollComposer = lazyPart(() =>
   import('@/conversation/polls/PollComposer').then((module) => ({ default: module.PollComposer })),
 );
-const ChatBoardsPanel = lazy(() =>
+const ChatBoardsPanel = lazyPart(() =>
   import('@/tools/boards/ChatBoardsPanel').then((module) => ({ default: module.ChatBoardsPanel })),
 );
 

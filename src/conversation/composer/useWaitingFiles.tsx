@@ -1,11 +1,12 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react';
+import { Suspense, useEffect, useRef, useState } from 'react';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { FileChooser } from '@/ui/forms/FileChooser';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 
 const loadPreview = () => import('@/media/compose/MediaComposer');
-const MediaComposer = lazy(async () => ({ default: (await loadPreview()).MediaComposer }));
-const CameraCapture = lazy(async () => ({
+const MediaComposer = lazyPart(async () => ({ default: (await loadPreview()).MediaComposer }));
+const CameraCapture = lazyPart(async () => ({
   default: (await import('@/media/camera/CameraCapture')).CameraCapture,
 }));
 

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import type { DialogDetail } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate } from '@/i18n/translate';
@@ -23,10 +23,11 @@ import {
   SearchIcon,
   ShieldIcon,
 } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { GroupWording } from './groupWording';
 import { QuickActionRow } from './QuickActionRow';
 
-const MediaViewer = lazy(async () => ({
+const MediaViewer = lazyPart(async () => ({
   default: (await import('@/media/viewer/MediaViewer')).MediaViewer,
 }));
 

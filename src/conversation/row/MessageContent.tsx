@@ -1,4 +1,4 @@
-import { lazy, type ReactNode, Suspense } from 'react';
+import { type ReactNode, Suspense } from 'react';
 import { confettiBurst } from '@/appearance/celebrate';
 import type { ChatMessage } from '@/contract/messages';
 import { AnimatedEmojiMessage } from '@/expressions/bubbles/AnimatedEmojiMessage';
@@ -7,12 +7,13 @@ import { translate } from '@/i18n/translate';
 import type { DisplayState } from '@/messaging/decrypt/displayResult';
 import { displayNameOf } from '@/ui/format';
 import type { IconComponent } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { ChatArtifact } from './chatArtifact';
 import { FileContent } from './files/FileContent';
 import { stateLineOf } from './stateLines';
 import { MessageText } from './text/MessageText';
 
-const ArtifactCard = lazy(async () => ({
+const ArtifactCard = lazyPart(async () => ({
   default: (await import('./ArtifactCard')).ArtifactCard,
 }));
 

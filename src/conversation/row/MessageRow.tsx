@@ -1,7 +1,7 @@
 import '@/ui/controls/bubble.css';
 import './files/fileBubble.css';
 import './row.css';
-import { lazy, memo, Suspense, useMemo, useRef, useState } from 'react';
+import { memo, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
@@ -19,6 +19,7 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { CheckIcon, ForwardIcon, ReplyIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { parseChatArtifact } from './chatArtifact';
 import { LocationCard } from './LocationCard';
 import { findLoadedMessage, useLoadedMessage } from './loadedMessage';
@@ -34,11 +35,11 @@ import { stateLineOf } from './stateLines';
 import { useRowGestures } from './useRowGestures';
 
 // Nothing is noticed before the messages can be read.
-const NoticedActions = lazy(async () => {
+const NoticedActions = lazyPart(async () => {
   await new Promise<void>(whenIdle);
   return { default: (await import('./noticed/NoticedActions')).NoticedActions };
 });
-const MessageMenu = lazy(async () => ({
+const MessageMenu = lazyPart(async () => ({
   default: (await import('./menu/MessageMenu')).MessageMenu,
 }));
 

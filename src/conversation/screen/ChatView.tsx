@@ -1,5 +1,5 @@
 import './screen.css';
-import { lazy, memo, Suspense, useEffect, useRef, useState } from 'react';
+import { memo, Suspense, useEffect, useRef, useState } from 'react';
 import { useParams, useSearchParams } from 'react-router';
 import { ConversationWallpaper } from '@/conversation/appearance/ConversationWallpaper';
 import { chatTheme } from '@/conversation/appearance/chatAccent';
@@ -21,6 +21,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { UploadIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { ComposerSlot } from './ComposerSlot';
 import { ConversationExtras } from './ConversationExtras';
 import { OpeningConversation } from './OpeningConversation';
@@ -35,19 +36,19 @@ import { useRoomAddress } from './useRoomAddress';
 import { useTogetherAddress } from './useTogetherAddress';
 import { useVisit } from './useVisit';
 
-const ConversationPanels = lazy(async () => ({
+const ConversationPanels = lazyPart(async () => ({
   default: (await import('./ConversationPanels')).ConversationPanels,
 }));
 
-const AssistantTabPanel = lazy(async () => ({
+const AssistantTabPanel = lazyPart(async () => ({
   default: (await import('@/conversation/assistant/AssistantTabPanel')).AssistantTabPanel,
 }));
 
-const SelectionActionBar = lazy(async () => ({
+const SelectionActionBar = lazyPart(async () => ({
   default: (await import('@/conversation/selection/SelectionActionBar')).SelectionActionBar,
 }));
 
-const ConversationAssistant = lazy(async () => ({
+const ConversationAssistant = lazyPart(async () => ({
   default: (await import('@/conversation/assistant/questions/ConversationAssistant'))
     .ConversationAssistant,
 }));

@@ -1,5 +1,5 @@
 import './selection.css';
-import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react';
+import { type ReactNode, Suspense, useMemo, useState } from 'react';
 import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
 import type { ForwardItem } from '@/conversation/actions/forwardMessages';
 import type { PlanSource } from '@/conversation/planning/usePlanRequest';
@@ -9,12 +9,13 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BoardsIcon, CopyIcon, EyeOffIcon, ForwardIcon, XIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';
 import { selectedTexts } from './selectedTexts';
 
 const LONGEST_PLAN_SOURCE = 12_000;
 
-const TurnIntoPlanModal = lazy(async () => ({
+const TurnIntoPlanModal = lazyPart(async () => ({
   default: (await import('@/conversation/planning/TurnIntoPlanModal')).TurnIntoPlanModal,
 }));
 

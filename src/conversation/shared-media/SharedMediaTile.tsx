@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useMemo, useRef, useState } from 'react';
+import { Suspense, useEffect, useMemo, useRef, useState } from 'react';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { DialogMediaItem, MessageType } from '@/contract/messages';
 import { observeNearViewport } from '@/conversation/list/nearViewport';
@@ -17,12 +17,13 @@ import {
   MusicIcon,
   VideoIcon,
 } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { mediaItemToMessage } from './mediaItems';
 
-const MediaViewer = lazy(async () => ({
+const MediaViewer = lazyPart(async () => ({
   default: (await import('@/media/viewer/MediaViewer')).MediaViewer,
 }));
-const FilePreviewModal = lazy(async () => ({
+const FilePreviewModal = lazyPart(async () => ({
   default: (await import('@/media/preview/FilePreviewModal')).FilePreviewModal,
 }));
 

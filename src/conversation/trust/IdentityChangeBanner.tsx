@@ -1,4 +1,4 @@
-import { lazy, Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import { Suspense, useCallback, useEffect, useRef, useState } from 'react';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   hasIdentityChanged,
@@ -18,8 +18,9 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { ShieldAlertIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 
-const VerifyEncryptionModal = lazy(async () => ({
+const VerifyEncryptionModal = lazyPart(async () => ({
   default: (await import('./VerifyEncryptionModal')).VerifyEncryptionModal,
 }));
 

@@ -1,15 +1,16 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
 import { ownEvents } from '@/media/viewer/ownEvents';
 import { formatBytes } from '@/ui/format';
 import { DownloadIcon, EncryptedIcon, FileIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { FileName } from './FileName';
 import { UploadProgress } from './UploadOverlay';
 import type { MediaBubble } from './useMediaBubble';
 
-const FilePreviewModal = lazy(async () => ({
+const FilePreviewModal = lazyPart(async () => ({
   default: (await import('@/media/preview/FilePreviewModal')).FilePreviewModal,
 }));
 

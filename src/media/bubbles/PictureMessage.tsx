@@ -1,10 +1,11 @@
-import { lazy, type ReactNode, Suspense, useState } from 'react';
+import { type ReactNode, Suspense, useState } from 'react';
 import { translate } from '@/i18n/translate';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { MediaFrame } from './MediaFrame';
 import type { MediaBubble } from './useMediaBubble';
 import { VideoThumbnail } from './VideoThumbnail';
 
-const MediaViewer = lazy(async () => ({
+const MediaViewer = lazyPart(async () => ({
   default: (await import('@/media/viewer/MediaViewer')).MediaViewer,
 }));
 

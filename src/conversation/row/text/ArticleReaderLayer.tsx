@@ -1,7 +1,8 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { Suspense, useEffect } from 'react';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { closeArticle, useArticleReaderStore } from './articleReaderStore';
 
-const ArticleReader = lazy(async () => ({
+const ArticleReader = lazyPart(async () => ({
   default: (await import('./ArticleReader')).ArticleReader,
 }));
 

@@ -1,13 +1,14 @@
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { Suspense, useMemo, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CheckIcon, CopyIcon, XIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { parseTranscript, transcriptParts } from './parseTranscript';
 import { TranscriptText } from './TranscriptText';
 import { useCopied } from './useCopied';
 
-const TranscriptViewer = lazy(async () => ({
+const TranscriptViewer = lazyPart(async () => ({
   default: (await import('./TranscriptViewer')).TranscriptViewer,
 }));
 

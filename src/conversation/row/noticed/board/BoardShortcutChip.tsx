@@ -1,4 +1,4 @@
-import { lazy, Suspense, useMemo, useState } from 'react';
+import { Suspense, useMemo, useState } from 'react';
 import { Link } from 'react-router';
 import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { translate } from '@/i18n/translate';
@@ -7,11 +7,12 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BoardsIcon, XIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { type BoardAction, detectBoardAction } from './boardAction';
 import { chipKey, type SourceMessage } from './boardCard';
 import { suggestionLabel } from './suggestionLabel';
 
-const BoardCardReview = lazy(async () => ({
+const BoardCardReview = lazyPart(async () => ({
   default: (await import('./BoardCardReview')).BoardCardReview,
 }));
 

@@ -1,4 +1,4 @@
-import { lazy, type RefObject, Suspense, useCallback, useMemo, useState } from 'react';
+import { type RefObject, Suspense, useCallback, useMemo, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import type { ReminderRecord, ReminderStatus } from '@/contract/reminders';
 import { translate } from '@/i18n/translate';
@@ -12,13 +12,14 @@ import {
   updateReminderStatus,
   useReminderSources,
 } from '@/tools/reminders/reminderService';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { ReviewedReminder } from './ReminderReview';
 import { operationKey, ReminderOperation } from './reminderOperation';
 import { SavedReminderLine } from './SavedReminderLine';
 import { SuggestedReminderLine } from './SuggestedReminderLine';
 import { type NoticedMessage, useAskedAction } from './useAskedAction';
 
-const ReminderReview = lazy(async () => ({
+const ReminderReview = lazyPart(async () => ({
   default: (await import('./ReminderReview')).ReminderReview,
 }));
 
