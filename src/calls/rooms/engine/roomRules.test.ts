@@ -52,7 +52,7 @@ test('only a whole key of this room is read', () => {
     { i: 0.5 },
     { v: 2 },
     { e: 2 ** 53 },
-    { e: Number.MAX_SAFE_INTEGER },
+    { e: 8.64e15 },
     { k: btoa('short') },
     { k: '%' },
   ];

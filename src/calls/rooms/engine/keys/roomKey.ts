@@ -4,8 +4,11 @@ import { isRecord } from '@/lib/ids';
 const KEY_BYTES = 32;
 /** Places in everybody's ring: frames name the place of their key. */
 const RING = 16;
-/** Of any date. A key from beyond would leave no number for those that replace it. */
-const LAST_EPOCH = 8.64e15;
+/**
+ * How far ahead of this clock a key may be. Whoever is removed could else leave one behind that is later than any that
+ * replaces it. A clock that is further ahead finds no server whose certificate still holds.
+ */
+const MOST_AHEAD = 366 * 86_400_000;
 
 export interface RoomKey {
   key: Bytes;
@@ -41,7 +44,7 @@ export function parseRoomKey(text: string, dialogId: number): RoomKey | null {
   if (!isRecord(value) || value.v !== 1 || value.room !== dialogId) return null;
   const { k, i, e } = value;
   const isPlace = typeof i === 'number' && Number.isInteger(i) && i >= 0 && i < RING;
-  const isTime = typeof e === 'number' && Number.isInteger(e) && Math.abs(e) <= LAST_EPOCH;
+  const isTime = typeof e === 'number' && Number.isSafeInteger(e) && e <= Date.now() + MOST_AHEAD;
   if (typeof k !== 'string' || !isPlace || !isTime) return null;
   const key = base64DecodeExactly(k, KEY_BYTES);
   return key && { key, keyIndex: i, epoch: e };
