@@ -1,7 +1,7 @@
 import type { ChatTurn } from '@/advisor/chats/advisorChat';
 import { activeSession, appendSessionTurn, chatsOpened } from '@/advisor/chats/chatStore';
 import { ensureMemoryGraph } from '@/advisor/memory/buildMap';
-import { isAbort, messageOf } from '@/advisor/memory/mapState';
+import { messageOf } from '@/advisor/memory/mapState';
 import { knownDialogs } from '@/advisor/memory/readMemory';
 import { resolveAdvisorScope } from '@/advisor/memory/sources/advisorScope';
 import { type AdvisorRecord, readAdvisorRecord } from '@/advisor/preferences/advisorRecord';
@@ -10,6 +10,7 @@ import { createEntityTokenizer, type EntityTokenizer } from '@/ai/privacy/entity
 import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary';
 import { fetchAdvisorStatus, hasConversationAccess } from '@/ai/useAdvisorStatus';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import { currentSession, type Session } from '@/session/session';
 import { type ContextMaterial, namesToHide } from './advisorContext';
 import { patchAsk, useAskState } from './askState';

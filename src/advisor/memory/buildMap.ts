@@ -2,6 +2,7 @@ import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { isAbort } from '@/lib/isAbort';
 import { nextTurn } from '@/lib/nextTurn';
 import { getMessages } from '@/messaging/api/messages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
@@ -12,7 +13,6 @@ import { type Removal, withoutForgotten } from './forget/withoutForgotten';
 import { recordsPerConversation } from './graph/fromConversations';
 import { installMemory } from './installMap';
 import {
-  isAbort,
   isCurrentFor,
   type MemoryMapSettings,
   mayKeep,

@@ -91,6 +91,3 @@ export const withoutForgottenSince = (inputs: MemoryInputs, time: number): Memor
 
 export const messageOf = (error: unknown, otherwise: string) =>
   error instanceof Error && error.message !== '' ? describeApiError(error) : otherwise;
-
-export const isAbort = (error: unknown) =>
-  error instanceof DOMException && error.name === 'AbortError';

@@ -1,17 +1,11 @@
 import { runWithAiConsent } from '@/ai/processingBoundary';
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import { getMessages } from '@/messaging/api/messages';
 import { recordsPerConversation } from './graph/fromConversations';
 import { installMemory } from './installMap';
-import {
-  isAbort,
-  isCurrentFor,
-  messageOf,
-  patchMap,
-  useMapState,
-  withoutForgottenSince,
-} from './mapState';
+import { isCurrentFor, messageOf, patchMap, useMapState, withoutForgottenSince } from './mapState';
 import type { MemoryInputs } from './memorySnapshot';
 import { knownDialogs, readMemory } from './readMemory';
 import { type MemorySyncPlan, planMemoryDeltaSync } from './record/deltaPlan';

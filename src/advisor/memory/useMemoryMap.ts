@@ -5,6 +5,7 @@ import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { bindServerEvents } from '@/api/socket';
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import { onPageEvent } from '@/lib/pageEvents';
 import { dialogsQuery } from '@/messaging/api/queries';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
@@ -17,7 +18,6 @@ import type { MemoryGraph } from './graph/memoryGraph';
 import { watchLiveMessages } from './liveMessages';
 import {
   dropMap,
-  isAbort,
   isCurrentFor,
   type MemoryMapSettings,
   type MemoryMapStatus,

@@ -6,6 +6,7 @@ import type { WritingMode } from '@/contract/ai';
 import type { DialogType } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { isAbort } from '@/lib/isAbort';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { collectAiContext, isEncryptedForAi } from './aiContext';
 import { useAiAccess } from './useAiAccess';
@@ -75,8 +76,7 @@ export function useAiWritingSuggestions(dialogId: number, dialogType: DialogType
         if (suggestions.length > 0) return end(null, suggestions);
         return end(translate('Nothing useful came back that time. Try again.'));
       } catch (error) {
-        const isAborted = error instanceof DOMException && error.name === 'AbortError';
-        return end(isAborted ? null : suggestionErrorText(error));
+        return end(isAbort(error) ? null : suggestionErrorText(error));
       }
     },
     [dialogId],

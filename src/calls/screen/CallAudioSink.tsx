@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import { translate } from '@/i18n/translate';
+import { isAbort } from '@/lib/isAbort';
 
 interface CallAudioSinkProps {
   stream: MediaStream | null;
@@ -19,8 +20,7 @@ export function CallAudioSink({ stream, revision }: CallAudioSinkProps) {
       setRefused(false);
     } catch (error) {
       // A newer attempt has taken the place of this one.
-      const isReplaced = error instanceof DOMException && error.name === 'AbortError';
-      if (!isReplaced) setRefused(true);
+      if (!isAbort(error)) setRefused(true);
     }
   }, [audio]);
 

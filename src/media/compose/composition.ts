@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import {
   hasVisualEdits,
   type MediaInfo,
@@ -55,9 +56,6 @@ function reasonOf(error: unknown, otherwise: string): string {
 /** Neither takes long nor makes anything that its person has to look at first. */
 const isSimple = ({ kind, edits, quality }: ComposerItem) =>
   kind === 'video' ? !needsVideoExport(edits, quality) : !hasVisualEdits(edits);
-
-const isCancelled = (error: unknown) =>
-  error instanceof DOMException && error.name === 'AbortError';
 
 /** The files of one preview: what was chosen for each, and their way to the conversation. */
 export class Composition {
@@ -285,7 +283,7 @@ export class Composition {
     try {
       await work(running.signal);
     } catch (error) {
-      if (!running.signal.aborted && !isCancelled(error)) {
+      if (!running.signal.aborted && !isAbort(error)) {
         this.set({ error: reasonOf(error, otherwise) });
       }
     } finally {

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import { type MediaEdits, type MediaInfo, trimmedEnd } from './mediaEdits';
 
 /** The video that the editor draws: it plays the kept part, without sound. */
@@ -28,8 +29,7 @@ export function usePreviewVideo(info: MediaInfo, edits: MediaEdits) {
     if (position < edits.trimStart || position >= end) seek(edits.trimStart);
     setError('');
     video.play().catch((reason: unknown) => {
-      const isInterrupted = reason instanceof DOMException && reason.name === 'AbortError';
-      if (!isInterrupted) setError(text('Could not preview this video.'));
+      if (!isAbort(reason)) setError(text('Could not preview this video.'));
     });
   }
 

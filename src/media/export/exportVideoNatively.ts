@@ -1,6 +1,7 @@
 import { maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { hexEncode } from '@/lib/bytes';
+import { isAbort } from '@/lib/isAbort';
 import type { MediaEdits, VideoQuality } from '@/media/editor/mediaEdits';
 import { PrepareError } from '@/media/editor/prepareError';
 import { callNativeMedia } from './nativeMedia';
@@ -35,7 +36,7 @@ async function sourceTokenOf(file: File, signal: AbortSignal): Promise<string> {
     sourceTokens.set(file, token);
     return token;
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') throw error;
+    if (isAbort(error)) throw error;
     const { message } = error as Error;
     throw new NativeMediaSourceError(message, { cause: error });
   }

@@ -1,4 +1,5 @@
 import { type RefCallback, useCallback, useId, useRef, useState } from 'react';
+import { isAbort } from '@/lib/isAbort';
 import { settledWithin } from '@/lib/settledWithin';
 import { useBusy } from '@/page/useBusy';
 import { findTrueLength } from './trueLength';
@@ -90,7 +91,7 @@ export function usePlayback(): Playback {
         return true;
       } catch (error) {
         // Somebody pressed pause before it had begun.
-        return error instanceof DOMException && error.name === 'AbortError';
+        return isAbort(error);
       }
     },
     pause: () => element.current?.pause(),

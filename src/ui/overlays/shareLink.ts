@@ -1,3 +1,4 @@
+import { isAbort } from '@/lib/isAbort';
 import { toast } from './toast';
 
 interface SharedLink {
@@ -18,7 +19,6 @@ export async function shareLink({ title, url, copied, failed }: SharedLink): Pro
       toast.success(copied);
     }
   } catch (error) {
-    const isDismissed = error instanceof DOMException && error.name === 'AbortError';
-    if (!isDismissed) toast.error(failed);
+    if (!isAbort(error)) toast.error(failed);
   }
 }

@@ -10,6 +10,7 @@ import type {
   ToWorker,
 } from '@/ai/local-model/workerMessages';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import { TaskChains } from '@/lib/taskChains';
 import { answerShape } from './answerShapes';
 import { readAnswer } from './answers';
@@ -166,7 +167,7 @@ async function tracked<Answer>(task: () => Promise<Answer>): Promise<Answer> {
 
 function describe(error: unknown): { code: string; message: string } {
   if (error instanceof LocalAiError) return error;
-  if (error instanceof DOMException && error.name === 'AbortError') {
+  if (isAbort(error)) {
     return { code: ABORTED, message: error.message };
   }
   console.error(error);

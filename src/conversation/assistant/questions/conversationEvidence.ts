@@ -1,6 +1,7 @@
 import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/ai';
 import type { ChatMessage, MessagePage, MessageType } from '@/contract/messages';
 import { text } from '@/i18n/text';
+import { isAbort } from '@/lib/isAbort';
 import {
   byteLength,
   MOST_EXCERPTS,
@@ -74,7 +75,7 @@ async function textOf(message: ChatMessage, { readText, signal }: EvidenceOption
   try {
     return await readText(message, signal);
   } catch (error) {
-    if (error instanceof DOMException && error.name === 'AbortError') throw error;
+    if (isAbort(error)) throw error;
     return null;
   }
 }

@@ -1,3 +1,4 @@
+import { isAbort } from '@/lib/isAbort';
 import '@/conversation/categories/folders.css';
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
@@ -152,8 +153,7 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
       await work();
     } catch (error) {
       // Whoever takes the consent back knows why it ends.
-      const isWithdrawn = error instanceof DOMException && error.name === 'AbortError';
-      if (!isWithdrawn && !session.ended.aborted) toast.error(categorizeErrorMessage(error));
+      if (!isAbort(error) && !session.ended.aborted) toast.error(categorizeErrorMessage(error));
     }
     setBusy(false);
   }

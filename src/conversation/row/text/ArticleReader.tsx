@@ -1,3 +1,4 @@
+import { isAbort } from '@/lib/isAbort';
 import '@/tools/articles/articleProse.css';
 import './articleReader.css';
 import { useCallback, useEffect, useRef, useState } from 'react';
@@ -79,8 +80,7 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
     try {
       await navigator.share({ title, text: content });
     } catch (error) {
-      const isCancelled = error instanceof DOMException && error.name === 'AbortError';
-      if (!isCancelled) toast.error('Unable to share article');
+      if (!isAbort(error)) toast.error('Unable to share article');
     }
   }
 

@@ -4,6 +4,7 @@ import { hasAiConsentForDialog, runWithAiConsent } from '@/ai/processingBoundary
 import { describeApiError } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { isAbort } from '@/lib/isAbort';
 import type { MediaBubble } from '@/media/bubbles/useMediaBubble';
 import { defaultSpokenLanguage } from '@/media/voice/spokenLanguages';
 import { transcribeVoice, type VoiceProgress } from '@/media/voice/transcribeVoice';
@@ -217,8 +218,7 @@ export function useVoiceText(media: MediaBubble, rests: boolean) {
       await runWithAiConsent([dialogId], writeMinutes, controller.signal);
     } catch (error) {
       // Cancelled, or consent has been taken back.
-      const isEnded = error instanceof DOMException && error.name === 'AbortError';
-      if (!isEnded) fail('minutes', 'Could not create meeting minutes', error);
+      if (!isAbort(error)) fail('minutes', 'Could not create meeting minutes', error);
     } finally {
       finish(controller);
     }
