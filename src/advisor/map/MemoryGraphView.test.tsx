@@ -6,34 +6,21 @@ import { render } from 'vitest-browser-react';
 import { buildMemoryGraph } from '@/advisor/memory/graph/buildMemoryGraph';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
 import { runBack } from '@/page/backNavigation';
+import { rememberedConversation } from '@/testing/rememberedConversation';
 import { MemoryGraphView } from './MemoryGraphView';
 
-function conversation(dialogId: number, dialog: string, texts: string[]): ConversationMemory {
-  return {
-    dialogId,
-    dialog,
-    type: 'group',
-    status: 'available',
-    unreadable: 0,
-    recentMessages: [],
-    historyTruncated: false,
-    memoryRecords: texts.map((text, index) => ({
-      dialogId,
-      messageId: index + 1,
-      sender: 'Mina',
-      text,
-      createdAt: '2027-01-01T10:00:00.000Z',
-      saved: false,
-      revision: 0,
-    })),
-  };
-}
+const conversation = (dialogId: number, texts: string[]) =>
+  rememberedConversation(dialogId, '2027-01-01T10:00:00.000Z', texts.length, (place) => ({
+    messageId: place + 1,
+    sender: 'Mina',
+    text: texts[place] ?? '',
+  }));
 
 const graphOf = (...conversations: ConversationMemory[]) =>
   buildMemoryGraph({ conversations, notes: '', reminders: [] });
 const graph = graphOf(
-  conversation(7, 'Weekend hike', ['Hello there', 'We decided to meet at the north gate']),
-  conversation(8, 'Book club', ['We agreed to read chapter nine']),
+  conversation(7, ['Hello there', 'We decided to meet at the north gate']),
+  conversation(8, ['We agreed to read chapter nine']),
 );
 
 const status = {
@@ -152,12 +139,10 @@ test('a new map keeps what is chosen for as long as that is remembered', async (
   const screen = await render(screenOf());
   await button('Decisions: Meet at the north gate').click();
   const first = graph.nodes.length;
-  const grown = graphOf(
-    conversation(7, 'Weekend hike', ['Hello', 'We decided to meet at the north gate', 'Hi']),
-  );
+  const grown = graphOf(conversation(7, ['Hello', 'We decided to meet at the north gate', 'Hi']));
   expect(grown.nodes.length).not.toBe(first);
   await screen.rerender(screenOf({ graph: grown }));
   await expect.element(page.getByText('Source context')).toBeVisible();
-  await screen.rerender(screenOf({ graph: graphOf(conversation(7, 'Weekend hike', ['Hello'])) }));
+  await screen.rerender(screenOf({ graph: graphOf(conversation(7, ['Hello'])) }));
   await expect.element(page.getByText('Follow a thought')).toBeVisible();
 });

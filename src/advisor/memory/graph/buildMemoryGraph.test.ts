@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { BoardSnapshot, CardSnapshot } from '@/advisor/memory/sources/boardSnapshot';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
 import type { VoiceMemoryRecord } from '@/contract/voice';
+import { rememberedConversation } from '@/testing/rememberedConversation';
 import type { Reminder } from '@/tools/reminders/reminderService';
 import {
   buildMemoryGraph,
@@ -14,21 +15,10 @@ import { nodeEvidence } from './nodeEvidence';
 import { nodeDisplayLabel } from './nodeLabels';
 
 const said = (dialogId: number, texts: string[], fields: Partial<ConversationMemory> = {}) => ({
-  dialogId,
-  dialog: `Chat ${dialogId}`,
-  type: 'group',
-  status: 'available' as const,
-  unreadable: 0,
-  recentMessages: [],
-  historyTruncated: false,
-  memoryRecords: texts.map((text, place) => ({
-    dialogId,
+  ...rememberedConversation(dialogId, '2026-01-01T10:00:00.000Z', texts.length, (place) => ({
     messageId: place + 1,
     sender: 'Sara',
-    text,
-    createdAt: '2026-01-01T10:00:00.000Z',
-    saved: false,
-    revision: 1,
+    text: texts[place] ?? '',
   })),
   ...fields,
 });
