@@ -1,4 +1,4 @@
-import { whenAccountLeaves } from '@/session/accounts';
+import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
 import { useChatUiStore } from './chatUiStore';
@@ -100,6 +100,37 @@ export function startSending(dialogId: number, text: string): WaitingText {
     },
   };
 }
+
+/** Of files that are on their way or have failed, by operation. */
+const captions = new Map<string, Waiting>();
+
+function storeBesideDraft(dialogId: number, operationId: string, text: string | null): void {
+  moveLeavingText(dialogId, operationId, text);
+  const { getDraft, setDraft } = useChatUiStore.getState();
+  setDraft(dialogId, getDraft(dialogId));
+  writeDraftsNow();
+}
+
+/** A file that is not sent yet is gone with its page. Its words come back to the field. */
+export function keepCaption(dialogId: number, operationId: string, caption: string): void {
+  captions.set(operationId, takeCareOf(operationId));
+  storeBesideDraft(dialogId, operationId, caption);
+}
+
+/** For a file that is sent or taken back. */
+export function dropCaption(dialogId: number, operationId: string): void {
+  const own = captions.get(operationId);
+  if (own === undefined) return;
+  captions.delete(operationId);
+  storeBesideDraft(dialogId, operationId, null);
+  void leavingTextIsStored(operationId).then(own.letGo);
+}
+
+// The files end with the session. Whoever signs in again gets the words.
+whenSessionEnds(() => {
+  for (const { letGo } of captions.values()) letGo();
+  captions.clear();
+});
 
 /** Gives back to the fields what was on its way when its page was closed. */
 export async function returnLeavingTexts(userId: number): Promise<void> {

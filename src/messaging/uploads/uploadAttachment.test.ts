@@ -6,6 +6,8 @@ import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
+import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';
+import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
 import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -125,6 +127,24 @@ test.each([
   await retry();
   await expect.poll(() => shown(target)).toMatchObject([{ _status: 'sent' }]);
   expect(await stored(target)).toHaveLength(1);
+});
+
+test('the words of a photo that could not be sent wait beside the draft, until it is sent or taken back', async () => {
+  bindDraftAccount(ada.userId, () => undefined);
+  const target = await createDirect(ada, bea);
+  const words = async () => (await loadLeavingTexts(ada.userId)).map(({ text }) => text);
+  const path = `/api/chat/dialogs/${target.dialogId}/upload`;
+  await controlServer({ fault: { path, times: 2, kind: 'refuse', status: 500 } });
+  await send(target);
+  await expect.poll(words).toEqual(['the sea']);
+  await send(target, { caption: 'the shore' });
+  await expect.poll(words).toEqual(['the sea', 'the shore']);
+
+  const [first, second] = shown(target).map(({ operationId }) => operationId ?? '');
+  await retryUpload(target.dialogId, first ?? '');
+  await expect.poll(words).toEqual(['the shore']);
+  cancelUpload(target.dialogId, second ?? '');
+  await expect.poll(words).toEqual([]);
 });
 
 test('a retry that is cancelled before it begins sends nothing', async () => {

@@ -8,6 +8,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
+import { dropCaption, keepCaption } from '@/messaging/drafts/unsentText';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage, retryOutboxItem } from '@/messaging/outbox/outbox';
 import { sealOutgoing, warnOfSkippedMembers } from '@/messaging/send/sealOutgoing';
@@ -216,7 +217,7 @@ async function sendFile(
 
 /** `onShown` runs just before the message appears in the conversation. */
 async function startUpload(request: AttachmentUploadRequest, onShown = () => {}): Promise<boolean> {
-  const { dialogId, localPreviewUrl } = request;
+  const { dialogId, localPreviewUrl, caption } = request;
   const session = currentSession();
   if (request.signal?.aborted || session === null) return false;
   connectSocket();
@@ -237,8 +238,10 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   setBusy(`upload ${operationId}`, true);
   uploadRetryRequests.set(operationId, request);
   if (localPreviewUrl) uploadPreviewUrls.set(operationId, localPreviewUrl);
+  if (caption) keepCaption(dialogId, operationId, caption);
   try {
     await sendFile(session, request, protocol, row, signal);
+    dropCaption(dialogId, operationId);
     // From here on the outbox sends it again: a second upload would be a second message.
     uploadRetryRequests.delete(operationId);
     // Only the list can still take it back, and has done so by now.
@@ -246,6 +249,7 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   } catch (error) {
     if (signal.aborted) {
       uploadRetryRequests.delete(operationId);
+      dropCaption(dialogId, operationId);
       releasePreview(operationId);
       store().removeOptimistic(dialogId, operationId);
       // The list still shows it as the last message.
@@ -284,6 +288,7 @@ export async function retryUpload(dialogId: number, operationId: string): Promis
     isReplaced = true;
     uploadControllers.delete(operationId);
     uploadPreviewUrls.delete(operationId);
+    dropCaption(dialogId, operationId);
     store().removeOptimistic(dialogId, operationId);
   });
   if (isReplaced || retry.signal.aborted) return;

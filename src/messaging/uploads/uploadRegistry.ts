@@ -1,4 +1,5 @@
 import type { MessageType } from '@/contract/messages';
+import { dropCaption } from '@/messaging/drafts/unsentText';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -44,6 +45,7 @@ export function cancelUpload(dialogId: number, tempId: string): void {
   uploadControllers.delete(tempId);
   uploadRetryRequests.delete(tempId);
   cancelOutboxItem(tempId).catch(() => undefined);
+  dropCaption(dialogId, tempId);
   releasePreview(tempId);
   useMessageStore.getState().removeOptimistic(dialogId, tempId);
 }
