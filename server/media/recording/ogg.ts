@@ -19,7 +19,7 @@ function crcOf(bytes: Buffer): number {
 }
 
 /** How long a packet plays, in samples: its first byte tells the length and number of its frames. */
-export function samplesOf(packet: Buffer): number {
+function samplesOf(packet: Buffer): number {
   const [first = 0, second = 0] = packet;
   const mode = first >> 3;
   let frame = 120 << (mode & 3);

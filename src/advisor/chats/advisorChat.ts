@@ -88,8 +88,8 @@ const changeOne =
 export const renamed = (id: string, title: string): ChatChange =>
   changeOne(id, (session) => ({ ...session, title }));
 
-export const cleared = (id: string, now = Date.now()): ChatChange =>
-  changeOne(id, (session) => ({ ...session, turns: [], updatedAt: now }));
+export const cleared = (id: string): ChatChange =>
+  changeOne(id, (session) => ({ ...session, turns: [], updatedAt: Date.now() }));
 
 export const withFirst =
   (session: AdvisorSession): ChatChange =>

@@ -18,10 +18,7 @@ const SAVE_WITHIN = 30_000;
 const MOST_AT_ONCE = 80;
 
 /** The messages that are not remembered yet as they are now. */
-export function newsFor(
-  conversation: ConversationMemory,
-  items: readonly ChatMessage[],
-): ChatMessage[] {
+function newsFor(conversation: ConversationMemory, items: readonly ChatMessage[]): ChatMessage[] {
   const { memoryRecords = [] } = conversation;
   const revisions = new Map(memoryRecords.map(({ messageId, revision }) => [messageId, revision]));
   const highest = memoryRecords.at(-1)?.messageId ?? 0;

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { text } from '@/i18n/text';
-import { classNames } from '@/ui/classNames';
 import type { GameId } from './gameCatalogue';
 
 /** The colours of the loft. Every mark refers to them, so they stand once on the page. */
@@ -74,14 +73,9 @@ export const faceNames: Record<Face, string> = {
   spark: text('spark'),
 };
 
-interface MarkProps {
-  children: ReactNode;
-  className?: string;
-}
-
-export function Mark({ children, className }: MarkProps) {
+export function Mark({ children }: { children: ReactNode }) {
   return (
-    <svg className={classNames('game-mark', className)} viewBox="0 0 48 48" aria-hidden="true">
+    <svg className="game-mark" viewBox="0 0 48 48" aria-hidden="true">
       {children}
     </svg>
   );

@@ -58,7 +58,7 @@ export function startOfRow(claimedDays: readonly number[], last: number): number
 }
 
 /** Begins a new day once it has come. A clock that was set back does not bring back an old one. */
-export function rollOver(record: ZubiGameRecord, today: number): ZubiGameRecord {
+function rollOver(record: ZubiGameRecord, today: number): ZubiGameRecord {
   const day = Math.max(record.day, today);
   return {
     ...record,

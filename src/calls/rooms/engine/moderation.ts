@@ -34,6 +34,7 @@ export async function endRoomForAll(): Promise<void> {
   if (room === null) return;
   try {
     await stopRoomRecording(room.dialogId).catch(() => undefined);
+    if (room.session.ended.aborted) return;
     await moderateRoom(room.dialogId, { action: 'end' });
   } catch (error) {
     toast.error(text('Could not end the room'), reasonOf(error));

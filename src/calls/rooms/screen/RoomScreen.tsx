@@ -56,7 +56,7 @@ function LiveRoom() {
   );
 }
 
-export function RoomOverlay() {
+function RoomOverlay() {
   useLanguage();
   const overlay = useRef<HTMLDivElement>(null);
   const view = useRoomStore(({ status }) => views[status]);
