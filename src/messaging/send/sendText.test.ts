@@ -125,24 +125,27 @@ test('what is written first arrives first, also when its preparation takes longe
   expect(await readAs(bea, target)).toEqual(texts);
 });
 
-test('what is written to a group without a connection leaves with the next one, in its order', async () => {
-  const target = await createGroup(ada, bea);
-  const { setStatus } = useConnectionStatusStore.getState();
-  setStatus('reconnecting');
-  await controlServer({ fault: { path: '/api/e2ee', kind: 'refuse', status: 503, times: 99 } });
-  const sent = ['one', 'two'].map((text) => send(target, text, { waitsForConnection: true }));
-  const isSettled = vi.fn();
-  void Promise.race(sent).then(isSettled);
-  await new Promise((resolve) => setTimeout(resolve, 500));
-  expect(isSettled).not.toHaveBeenCalled();
-  expect(shown(target)).toMatchObject([{ _status: 'sending' }, { _status: 'sending' }]);
-  await controlServer({ clear: true });
-  setStatus('connected');
-  expect(await Promise.all(sent)).toEqual([true, true]);
-  expect(notices).toEqual([]);
-  await expect.poll(() => pendingOutboxMessages(target.dialogId)).toEqual([]);
-  expect(await readAs(bea, target)).toEqual(['one', 'two']);
-});
+test.each(['connecting', 'reconnecting'] as const)(
+  'what is written to a group while the page is %s leaves with the connection, in its order',
+  async (status) => {
+    const target = await createGroup(ada, bea);
+    const { setStatus } = useConnectionStatusStore.getState();
+    setStatus(status);
+    await controlServer({ fault: { path: '/api/e2ee', kind: 'refuse', status: 503, times: 99 } });
+    const sent = ['one', 'two'].map((text) => send(target, text, { waitsForConnection: true }));
+    const isSettled = vi.fn();
+    void Promise.race(sent).then(isSettled);
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(isSettled).not.toHaveBeenCalled();
+    expect(shown(target)).toMatchObject([{ _status: 'sending' }, { _status: 'sending' }]);
+    await controlServer({ clear: true });
+    setStatus('connected');
+    expect(await Promise.all(sent)).toEqual([true, true]);
+    expect(notices).toEqual([]);
+    await expect.poll(() => pendingOutboxMessages(target.dialogId)).toEqual([]);
+    expect(await readAs(bea, target)).toEqual(['one', 'two']);
+  },
+);
 
 test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {
   const target = await createDirect(ada, bea);

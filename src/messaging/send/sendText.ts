@@ -157,12 +157,14 @@ async function protectWhenConnected(
   message: TextMessage,
 ): Promise<boolean> {
   for (;;) {
+    const wasAway = isAway();
     try {
       return await protectAndQueue(session, target, message);
     } catch (error) {
       const isUnanswered = error instanceof SendError && error.code === 'PROTECTION_UNAVAILABLE';
-      if (!isUnanswered || !isAway()) throw error;
-      await whenConnected(session.ended);
+      // The connection may be back before the request has failed.
+      if (!isUnanswered || !(wasAway || isAway())) throw error;
+      if (isAway()) await whenConnected(session.ended);
       if (session.ended.aborted) return false;
     }
   }

@@ -19,10 +19,9 @@ export const useConnectionStatusStore = create<ConnectionStatusState>()((set) =>
     })),
 }));
 
-/** Whether the connection is known to be lost. */
+/** Also while a page that has just begun finds no connection. */
 export function isAway(): boolean {
-  const { status } = useConnectionStatusStore.getState();
-  return !navigator.onLine || status === 'offline' || status === 'reconnecting';
+  return !navigator.onLine || useConnectionStatusStore.getState().status !== 'connected';
 }
 
 /** Settles with the next connection, or with the signal. */
