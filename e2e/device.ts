@@ -237,8 +237,10 @@ export class Device {
     await expect.poll(async () => (await this.read()).at(-1), { intervals: [50, 100] }).toBe(line);
   }
 
-  /** Scrolls up to an earlier message. */
+  /** Scrolls up to an earlier message, from the newest one. */
   async scrollTo(text: string): Promise<void> {
+    const toNewest = this.button('Jump to latest messages');
+    if (await toNewest.isVisible()) await toNewest.click();
     await this.page.getByRole('log').hover();
     while (await this.message(text).isHidden()) {
       await this.page.mouse.wheel(0, -500);
