@@ -1,6 +1,7 @@
 /*
  * The service worker: starts the app without network, and turns push messages into notifications. It is built
- * into one script of its own, and shares nothing with the pages but Cache Storage and the messages of `contract/workerMessages`.
+ * into one script of its own, and shares nothing with the pages but Cache Storage and the messages of
+ * `contract/workerMessages`.
  */
 
 import { isAppShellPath, isStaticAsset } from '@/contract/appRoutes';
