@@ -5,6 +5,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { buildMemoryGraph } from '@/advisor/memory/graph/buildMemoryGraph';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
+import { loadPersian, setLanguage } from '@/i18n/translate';
 import { runBack } from '@/page/backNavigation';
 import { rememberedConversation } from '@/testing/rememberedConversation';
 import { MemoryGraphView } from './MemoryGraphView';
@@ -51,7 +52,10 @@ const screenOf = (props: Partial<Parameters<typeof MemoryGraphView>[0]> = {}) =>
 );
 const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  setLanguage('en');
+});
 
 test('a decision is found, shows its source, and leads there', async () => {
   const onAsk = vi.fn();
@@ -133,6 +137,15 @@ test('where the browser refuses the screen, the map takes the window and keeps w
     .toHaveAttribute('aria-pressed', 'true');
   await button('Exit full screen').click();
   await expect.poll(() => work.parentElement).not.toBe(document.body);
+});
+
+test('in Persian, the map says in Persian what something is, and who one is oneself', async () => {
+  await loadPersian();
+  setLanguage('fa');
+  const [said] = conversation(7, ['Hello']).memoryRecords ?? [];
+  const own = { ...conversation(7, []), memoryRecords: said ? [{ ...said, sender: 'You' }] : [] };
+  await render(screenOf({ graph: graphOf(own) }));
+  await expect.element(button('افراد: شما')).toBeVisible();
 });
 
 test('a new map keeps what is chosen for as long as that is remembered', async () => {

@@ -6,6 +6,7 @@ import { nodeDisplayLabel } from '@/advisor/memory/graph/nodeLabels';
 import type { MemoryMapStatus } from '@/advisor/memory/useMemoryMap';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { isMotionOff } from '@/appearance/perfStore';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -78,13 +79,26 @@ interface MemoryExplorerProps {
   onAsk?: MemoryGraphViewProps['onAsk'];
 }
 
+/** How the app itself calls people and conversations. All other labels are words of somebody, and stay as they are. */
+const ownNames: ReadonlySet<string> = new Set([
+  text('You'),
+  text('Participant'),
+  text('Saved Messages'),
+]);
+
+function inLanguageOfApp({ kind }: MemoryNode, label: string): string {
+  if (ownNames.has(label)) return translate(label);
+  // "Transcript: what was said"
+  return kind === 'voice' ? label.replace(/^[^:]+/, (what) => translate(what)) : label;
+}
+
 /** A label takes a dozen patterns, and only what is shown or searched needs one. */
 function labelsOf(graph: MemoryGraph) {
   const labels = new Map<MemoryNode, string>();
   return (node: MemoryNode): string => {
     const label = labels.get(node) ?? nodeDisplayLabel(node, graph);
     labels.set(node, label);
-    return label;
+    return inLanguageOfApp(node, label);
   };
 }
 

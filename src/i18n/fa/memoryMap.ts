@@ -59,6 +59,7 @@ export default {
   'Select a linked node for its source context.':
     'برای دیدن زمینه منبع، گره پیوندی را انتخاب کنید.',
   'Connected memories': 'خاطره‌های متصل',
+  Participant: 'شرکت‌کننده',
   'Worth revisiting': 'ارزش مرور دوباره',
   'From your sources': 'از منبع‌های شما',
   'Saved message': 'پیام ذخیره‌شده',
