@@ -1,7 +1,6 @@
 import { type CSSProperties, type MouseEvent, memo } from 'react';
 import type { MemoryNode } from '@/advisor/memory/graph/memoryGraph';
 import { kindTraits } from '@/advisor/memory/graph/nodeKinds';
-import { translate, useLanguage } from '@/i18n/translate';
 
 interface MemoryGraphNodeProps {
   node: MemoryNode;
@@ -24,7 +23,6 @@ function radius({ weight }: MemoryNode, isSelected: boolean): number {
 /** Says nothing of its place: zooming moves all of them, and draws none anew. */
 export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphNodeProps) {
   const { node, label, isSelected, isFar, isNamed, isNamedLeft, isTabStop, onPress } = props;
-  useLanguage();
   const { name, color } = kindTraits[node.kind];
   const style = { '--k': color, '--r': `${radius(node, isSelected)}px` };
   return (
@@ -37,7 +35,8 @@ export const MemoryGraphNode = memo(function MemoryGraphNode(props: MemoryGraphN
       data-named={isNamed || undefined}
       data-left={isNamedLeft || undefined}
       aria-pressed={isSelected}
-      aria-label={`${translate(name)}: ${label}`}
+      // The kind keeps its English name in every language.
+      aria-label={`${name}: ${label}`}
       title={label}
       tabIndex={isTabStop ? 0 : -1}
       onClick={(event) => onPress(event, node)}

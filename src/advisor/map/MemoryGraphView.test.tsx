@@ -139,13 +139,13 @@ test('where the browser refuses the screen, the map takes the window and keeps w
   await expect.poll(() => work.parentElement).not.toBe(document.body);
 });
 
-test('in Persian, the map says in Persian what something is, and who one is oneself', async () => {
+test('in Persian, the map calls oneself by a Persian word', async () => {
   await loadPersian();
   setLanguage('fa');
   const [said] = conversation(7, ['Hello']).memoryRecords ?? [];
   const own = { ...conversation(7, []), memoryRecords: said ? [{ ...said, sender: 'You' }] : [] };
   await render(screenOf({ graph: graphOf(own) }));
-  await expect.element(button('افراد: شما')).toBeVisible();
+  await expect.element(button('People: شما')).toBeVisible();
 });
 
 test('a new map keeps what is chosen for as long as that is remembered', async () => {
