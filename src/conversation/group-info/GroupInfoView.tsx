@@ -79,6 +79,7 @@ function HandleButton({ handle }: { handle: string }) {
   const { isCopied, copy } = useCopyText(
     text('Public handle copied'),
     text('Could not copy the public handle'),
+    1800,
   );
   return (
     <button

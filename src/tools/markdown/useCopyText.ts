@@ -1,19 +1,17 @@
 import { useEffect, useState } from 'react';
 import { copyText } from '@/ui/overlays/copyText';
 
-const CONFIRMED_MS = 2000;
-
-/** `isCopied` for the two seconds in which the button says so. Takes English texts for its notices. */
-export function useCopyText(success: string, failure: string) {
+/** `isCopied` for as long as the button says so, in milliseconds. Takes English texts for its notices. */
+export function useCopyText(success: string, failure: string, shownFor = 2000) {
   const [copies, setCopies] = useState(0);
   const [isCopied, setCopied] = useState(false);
-  // Each copy starts the two seconds anew.
+  // Each copy starts the time anew.
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), CONFIRMED_MS);
+    const timer = setTimeout(() => setCopied(false), shownFor);
     return () => clearTimeout(timer);
-  }, [isCopied, copies]);
+  }, [isCopied, copies, shownFor]);
 
   async function copy(words: string): Promise<void> {
     if (!(await copyText(words, success, failure))) return;
