@@ -1,6 +1,6 @@
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { nextTurn } from '@/lib/nextTurn';
+import { pageTurns } from '@/lib/pageTurns';
 import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
@@ -10,8 +10,6 @@ import { isSmallTalk } from './smallTalk';
 const MOST_CONVERSATIONS = 80;
 const PAGE = 80;
 const MOST_TEXTS = 800;
-/** How long the texts may follow each other before the page has its turn, in milliseconds. */
-const LONGEST_TURN = 8;
 
 const unreadable = /^\[?encrypted message\]?$/i;
 const sharedStory = /osmire explore|اسمایر اکسپلور|\/explore\//i;
@@ -45,18 +43,11 @@ export async function findAuthoredTexts(search: TextSearch): Promise<void> {
   const dialogs = search.dialogs.filter(isReadable).slice(0, MOST_CONVERSATIONS);
   const texts = new Set<string>();
   const hasEnough = () => texts.size >= MOST_TEXTS;
-  let turnEnds = 0;
-  let pageTurn: Promise<void> | null = null;
+  const nextTurn = pageTurns();
 
-  /** All workers share one turn: each with its own would hold the page as many times as long. */
+  /** Asks anew after each: another worker may have used up the turn. */
   async function leaveTurns(): Promise<void> {
-    while (performance.now() >= turnEnds) {
-      pageTurn ??= nextTurn().then(() => {
-        turnEnds = performance.now() + LONGEST_TURN;
-        pageTurn = null;
-      });
-      await pageTurn;
-    }
+    for (let turn = nextTurn(); turn !== undefined; turn = nextTurn()) await turn;
   }
 
   function take(candidate: string): void {
