@@ -109,29 +109,28 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
       <p ref={statusLine} role="status" tabIndex={-1} className="record-status">
         {status}
       </p>
-      {action === null && (
-        <div className="record-buttons">
-          {staff.permissions.includes('members.moderate') && (
-            <Button
-              variant="secondary"
-              leftIcon={<BlockIcon />}
-              onClick={() => choose(member.bannedAt === null ? 'ban' : 'unban')}
-            >
-              {member.bannedAt === null ? translate('Ban member') : translate('Unban member')}
-            </Button>
-          )}
-          {staff.permissions.includes('members.delete') && (
-            <Button
-              variant="ghost"
-              className="danger-word"
-              leftIcon={<TrashIcon />}
-              onClick={() => choose('erase')}
-            >
-              {translate('Delete account and content')}
-            </Button>
-          )}
-        </div>
-      )}
+      {/* Whoever thinks better of it finds the focus on the same button again. */}
+      <div className="record-buttons" hidden={action !== null}>
+        {staff.permissions.includes('members.moderate') && (
+          <Button
+            variant="secondary"
+            leftIcon={<BlockIcon />}
+            onClick={() => choose(member.bannedAt === null ? 'ban' : 'unban')}
+          >
+            {member.bannedAt === null ? translate('Ban member') : translate('Unban member')}
+          </Button>
+        )}
+        {staff.permissions.includes('members.delete') && (
+          <Button
+            variant="ghost"
+            className="danger-word"
+            leftIcon={<TrashIcon />}
+            onClick={() => choose('erase')}
+          >
+            {translate('Delete account and content')}
+          </Button>
+        )}
+      </div>
       {action !== null && (
         <form className="confirm-action" noValidate onSubmit={confirmAction}>
           <h4>{translate(questions[action], [username])}</h4>
