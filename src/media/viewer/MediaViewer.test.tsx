@@ -107,6 +107,15 @@ test('two fingers and two taps zoom, and the picture stays within reach', async 
   expect(clampScale(7)).toBe(5);
 });
 
+test('arrow keys show more of a zoomed picture, and leave one at rest alone', async () => {
+  await open();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(picture().style.transform).toContain('translate(0px, 0px)');
+  await page.getByRole('button', { name: 'Zoom in' }).click();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}');
+  await expect.poll(() => picture().style.transform).toBe('translate(-96px, -96px) scale(1.5)');
+});
+
 test('what lies under the pointer stays there', () => {
   const size = { x: 400, y: 200 };
   const start = { scale: 1, shift: { x: 0, y: 0 } };

@@ -82,6 +82,7 @@ function Viewer(props: MediaViewerProps) {
   function onKeyDown(event: KeyboardEvent) {
     event.stopPropagation();
     if (event.key === 'Tab' && dialog.current) wrapTab(event, dialog.current);
+    else if (kind === 'image') gestures.onKeyDown(event);
   }
 
   const isPhoto = kind === 'image';

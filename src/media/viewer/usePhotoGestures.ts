@@ -1,4 +1,4 @@
-import { type PointerEvent, useRef, useState } from 'react';
+import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
 import {
   atRest,
   clampScale,
@@ -15,6 +15,13 @@ const DOUBLE_TAP_MS = 280;
 const DOUBLE_TAP_DISTANCE = 40;
 const DOUBLE_TAP_SCALE = 2.5;
 const NOWHERE: Point = { x: 0, y: 0 };
+/** How far each arrow key moves a zoomed picture, to show more of that side. */
+const arrows: Readonly<Record<string, Point>> = {
+  ArrowLeft: { x: 96, y: 0 },
+  ArrowRight: { x: -96, y: 0 },
+  ArrowUp: { x: 0, y: 96 },
+  ArrowDown: { x: 0, y: -96 },
+};
 
 const minus = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
 const pointOf = ({ clientX: x, clientY: y }: { clientX: number; clientY: number }): Point => ({
@@ -43,7 +50,7 @@ interface View {
   isAnimated: boolean;
 }
 
-/** Zooming, moving and flinging a picture, by fingers, mouse, wheel and buttons. */
+/** Zooming, moving and flinging a picture, by fingers, mouse, wheel, keys and buttons. */
 export function usePhotoGestures(onFling: () => void) {
   const [view, setView] = useState<View>({ zoom: atRest, drag: NOWHERE, isAnimated: false });
   // A finger may have moved on before the last step was drawn.
@@ -161,8 +168,20 @@ export function usePhotoGestures(onFling: () => void) {
     show({ isAnimated: false, zoom: next });
   }
 
+  function onKeyDown(event: KeyboardEvent) {
+    const step = arrows[event.key];
+    const { scale, shift } = latest.current.zoom;
+    if (step === undefined || scale === 1) return;
+    event.preventDefault();
+    settle({
+      scale,
+      shift: clampShift({ x: shift.x + step.x, y: shift.y + step.y }, scale, windowSize()),
+    });
+  }
+
   return {
     ...view,
+    onKeyDown,
     endAnimation: () => show({ isAnimated: false }),
     /** A step of a button. */
     zoomTo: (scale: number) => {
