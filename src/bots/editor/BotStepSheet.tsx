@@ -1,6 +1,7 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import '@/bots/editor/inspector/inspector.css';
 import { Modal } from '@/ui/overlays/Modal';
+import { usePanelFocus } from '@/ui/overlays/usePanelFocus';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
 
 interface BotStepSheetProps {
@@ -14,21 +15,9 @@ interface BotStepSheetProps {
   children: ReactNode;
 }
 
-/** Whoever works by keyboard goes on inside it, and back to where they were. */
 function SidePanel({ label, children }: { label: string; children: ReactNode }) {
   const panel = useRef<HTMLElement>(null);
-  useEffect(() => {
-    const opener = document.activeElement;
-    if (!opener?.matches(':focus-visible') || panel.current?.contains(opener)) return;
-    const screen = panel.current?.parentElement;
-    const search = panel.current?.querySelector<HTMLElement>('[enterkeyhint="search"]');
-    (search ?? panel.current)?.focus({ preventScroll: true });
-    return () => {
-      // The step that opened its settings may have been deleted there.
-      const next = opener.isConnected ? opener : screen?.querySelector('button');
-      if (next instanceof HTMLElement) next.focus();
-    };
-  }, []);
+  usePanelFocus(panel, label);
   return (
     <aside ref={panel} className="step-panel" aria-label={label} tabIndex={-1}>
       {children}

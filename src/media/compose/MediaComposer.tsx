@@ -49,7 +49,8 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
   const { open, files: _files, onClose, onAddMore, composition, ...target } = props;
   useLanguage();
   const { items, selected, caption, phase, progress, error } = composition.useStore();
-  const [edited, setEdited] = useState<File | null>(null);
+  /** Null once the editor is left. */
+  const [edited, setEdited] = useState<File | null>();
   useEffect(() => {
     if (items.length > 0) void composition.prepareAhead();
   }, [composition, items]);
@@ -157,6 +158,8 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
           <button
             type="button"
             className="send-tool"
+            // biome-ignore lint/a11y/noAutofocus: whoever leaves the editor is back where it was opened
+            autoFocus={edited === null}
             disabled={isBusy || shown.info === null}
             onClick={() => setEdited(shown.file)}
           >

@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { type RoomFields, useRoomStore } from '@/calls/rooms/roomStore';
 import { setPanel } from '@/calls/rooms/roomView';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
+import { usePanelFocus } from '@/ui/overlays/usePanelFocus';
 import { RoomInfoPanel } from './RoomInfoPanel';
 import { RoomPeoplePanel } from './RoomPeoplePanel';
 import { RoomSettingsPanel } from './RoomSettingsPanel';
@@ -35,10 +36,17 @@ export function RoomSidePanel() {
   useLanguage();
   const panel = useRoomStore((room) => room.panel);
   const count = useRoomStore(({ participants }) => participants.length);
+  const element = useRef<HTMLElement>(null);
+  usePanelFocus(element, panel === 'none' ? null : panel);
   if (panel === 'none') return null;
   const { title, content } = panels[panel];
   return (
-    <aside className="room-panel" aria-label={translate(title)}>
+    <aside
+      ref={element}
+      className="room-panel outline-none"
+      aria-label={translate(title)}
+      tabIndex={-1}
+    >
       <RoomPanelHeader title={translate(title)} count={panel === 'people' ? count : undefined} />
       <div className="room-panel-body">{content}</div>
     </aside>
