@@ -221,6 +221,11 @@ test('the keyboard goes on from where something was closed', async () => {
   await focused().toBe('Add a card');
 
   await button('Tea').click();
+  await button('Move up').click();
+  await expect.element(button('Move up')).toHaveAttribute('aria-disabled', 'true');
+  expect(
+    [...document.querySelectorAll('.card-title')].map(({ textContent }) => textContent),
+  ).toEqual(['Tea', 'Tickets']);
   await page.getByLabelText('Move card to list').selectOptions('Done');
   await expect
     .element(region('Done').getByRole('button', { name: 'Tea', exact: true }))

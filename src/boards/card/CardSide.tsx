@@ -5,9 +5,10 @@ import { toggled } from '@/lib/toggled';
 import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
 import { labelNames } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
+import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
-import { CheckIcon } from '@/ui/icons';
+import { ArrowDownIcon, ArrowUpIcon, CheckIcon } from '@/ui/icons';
 import { CardPart } from './CardPart';
 import type { CardPartProps } from './cardFields';
 
@@ -19,11 +20,40 @@ interface CardSideProps extends CardPartProps {
   run: RunBoardOperation;
 }
 
-function MoveCard({ card, board, busy, isDirty, run }: CardSideProps) {
+/** By one place within its list. */
+function OrderButtons({ card, board, isDirty, run }: CardSideProps) {
+  const { id, listId } = card;
+  const cards = board.cards.filter((each) => each.listId === listId && !each.archived);
+  const place = cards.findIndex((each) => each.id === id);
+  /** Not disabled at the ends, or the focus would be gone after the last step. */
+  const step = (isLast: boolean, next: BoardCard | undefined) => ({
+    'aria-disabled': isLast || isDirty || undefined,
+    onClick() {
+      if (isLast || isDirty) return;
+      void run({ type: 'moveCard', id, listId, ...(next && { beforeId: next.id }) });
+    },
+  });
+  return (
+    <span className="card-order">
+      <IconButton label={translate('Move up')} {...step(place < 1, cards[place - 1])}>
+        <ArrowUpIcon />
+      </IconButton>
+      <IconButton
+        label={translate('Move down')}
+        {...step(place < 0 || place === cards.length - 1, cards[place + 2])}
+      >
+        <ArrowDownIcon />
+      </IconButton>
+    </span>
+  );
+}
+
+function MoveCard(props: CardSideProps) {
+  const { card, board, busy, isDirty, run } = props;
   // An archived list holds its card still, but no card can be moved there.
   const lists = board.lists.filter(({ id, archived }) => !archived || id === card.listId);
   return (
-    <CardPart title={translate('Move card')}>
+    <CardPart title={translate('Move card')} aside={<OrderButtons {...props} />}>
       <select
         className="field"
         aria-label={translate('Move card to list')}
