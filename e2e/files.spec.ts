@@ -58,8 +58,8 @@ test('photos and films are sent, looked at by hand, mouse and keys, and saved', 
     const devtools = await page.context().newCDPSession(page);
     await devtools.send('Emulation.setTouchEmulationEnabled', { enabled: true });
     await photoIn(page, inPersian('Open {0}').replace('{0}', '')).first().click();
-    const percent = viewerIn(page).getByText(/^\d+%$/);
-    await expect(percent).toHaveText('100%');
+    const percent = viewerIn(page).getByText(/^[۰-۹]+٪$/);
+    await expect(percent).toHaveText('۱۰۰٪');
     await page.waitForTimeout(400);
     await touch(devtools, [
       [
@@ -71,11 +71,11 @@ test('photos and films are sent, looked at by hand, mouse and keys, and saved', 
         [295, 400],
       ],
     ]);
-    await expect(percent).toHaveText('400%');
+    await expect(percent).toHaveText('۴۰۰٪');
     await viewerIn(page)
       .getByRole('button', { name: inPersian('Reset zoom') })
       .click();
-    await expect(percent).toHaveText('100%');
+    await expect(percent).toHaveText('۱۰۰٪');
     await page.waitForTimeout(400);
     await touch(devtools, [
       [
