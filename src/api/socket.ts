@@ -45,6 +45,11 @@ export function renewConnection(): void {
   if (isSocketConnected()) getSocket().disconnect().connect();
 }
 
+/** For a page that has a network again: the next attempt may be seconds away, or one that began without it may hang. */
+export function reconnectSocket(): void {
+  if (!isSocketConnected()) getSocket().disconnect().connect();
+}
+
 export interface SocketHandlers extends Partial<ServerEvents> {
   connect?: () => void;
   disconnect?: () => void;

@@ -1,4 +1,4 @@
-import { connectSocket, getSocket, isSocketConnected } from '@/api/socket';
+import { connectSocket, getSocket, isSocketConnected, reconnectSocket } from '@/api/socket';
 import { isSignOutPending } from '@/session/sessionExchange';
 import { catchUpSync } from './catchUpSync';
 import { type ConnectionStatus, useConnectionStatusStore } from './connectionStatusStore';
@@ -42,6 +42,10 @@ export function keepConnected(signal: AbortSignal): void {
     manager.off('reconnect_attempt', refreshConnectionStatus);
     manager.off('reconnect', refreshConnectionStatus);
   });
+  const onNetwork = () => {
+    if (!isSignOutPending()) reconnectSocket();
+  };
+  window.addEventListener('online', onNetwork, { signal });
   for (const event of ['online', 'focus', 'pageshow']) {
     window.addEventListener(event, tryReconnect, { signal });
   }

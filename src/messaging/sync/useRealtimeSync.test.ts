@@ -1,6 +1,6 @@
 import '@/app/liveFeatures';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { disconnectSocket, isSocketConnected } from '@/api/socket';
+import { disconnectSocket, getSocket, isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { noteOpenedText } from '@/crypto/replay';
@@ -307,4 +307,15 @@ test('an edit made here keeps its text, one from elsewhere is read anew', async 
     ['A', 2, 'A, as written'],
     ['B', 2, undefined],
   ]);
+});
+
+test('a page that has a network again does not wait for the next attempt', async () => {
+  const { io: manager } = getSocket();
+  const longest = manager.reconnectionDelayMax();
+  manager.reconnectionDelayMax(60_000).reconnectionDelay(60_000);
+  manager.engine.close();
+  await expect.poll(isSocketConnected).toBe(false);
+  window.dispatchEvent(new Event('online'));
+  await expect.poll(isSocketConnected, { timeout: 3000 }).toBe(true);
+  manager.reconnectionDelayMax(longest).reconnectionDelay(200);
 });
