@@ -25,10 +25,6 @@ export interface UnreadSummary {
 
 type SummaryRequest = Omit<AiModulesRequest, 'modules'>;
 
-/**
- * Apart from the hook: functions that are made in one place hold all that any of them uses, and each of these queries
- * would keep the messages of every conversation as they were when it was made.
- */
 function summaryQuery(userId: number, signature: string, request: SummaryRequest) {
   return queryOptions({
     queryKey: ['ai', 'unread-summary', 'remote', userId, request.locale, signature],
@@ -69,10 +65,9 @@ export function useUnreadSummary(openDialogId: number | null): UnreadSummary {
   // Without anything to sum up, arriving messages are no news here.
   const mayAsk = online && !checkingGrant && userId > 0 && candidates.length > 0;
   const byDialog = useMessageStore((state) => (mayAsk ? state.byDialog : noMessages));
-  const unread = useMemo(
-    () => gatherUnreadTexts(candidates, byDialog, userId),
-    [candidates, byDialog, userId],
-  );
+  // Without `useMemo`: no function made here may know `byDialog`. All of them share what any of them knows, and each
+  // query would keep the messages of every conversation for minutes.
+  const unread = gatherUnreadTexts(candidates, byDialog, userId);
   const { consentedDialogIds, e2eePlaintexts, isServerReadable, signature } = unread;
   const isReadable = mayAsk && (isServerReadable || e2eePlaintexts.length > 0);
 
