@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 const listOf = (page: Page, name: string) =>
   page.locator('[data-list-id]', { has: page.getByRole('heading', { name, exact: true }) });
@@ -60,22 +60,15 @@ const planOn = (page: Page) =>
 
 test('two people plan a week, by mouse, keyboard and finger, and lose no word', async ({
   openBrowser,
+  openPersianPhone,
   server,
 }) => {
   test.setTimeout(180_000);
   const enter = async (username: string, page: Page, say: Say) => {
-    await server.addAccount({ username, password: `${username} keeps this` });
-    await page.goto('/login');
-    await fillSignIn(page, username, `${username} keeps this`, say);
-    await keepRecoveryKey(page, say);
+    await enterNew(server, page, username, say);
     return page;
   };
-  const phone = await openBrowser({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const phone = await openPersianPhone();
   const [ada, bea] = await Promise.all([
     enter('ada', await openBrowser(), inEnglish),
     enter('bea', phone, inPersian),

@@ -2,25 +2,18 @@ import type { Page } from '@playwright/test';
 import { createBoard } from './boards.ts';
 import { expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 test('somebody makes a bot on a phone, in Persian, and a friend talks with it', async ({
   openBrowser,
+  openPersianPhone,
   server,
 }) => {
   test.setTimeout(180_000);
   const enter = async (username: string, page: Page, say: Say) => {
-    await server.addAccount({ username, password: `${username} keeps this` });
-    await page.goto('/login');
-    await fillSignIn(page, username, `${username} keeps this`, say);
-    await keepRecoveryKey(page, say);
+    await enterNew(server, page, username, say);
   };
-  const phone = await openBrowser({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const phone = await openPersianPhone();
   const desk = await openBrowser();
   await Promise.all([enter('sara', phone, inPersian), enter('mina', desk, inEnglish)]);
   const cardTitles = await createBoard(phone, 'سفارش‌ها');

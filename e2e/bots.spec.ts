@@ -3,7 +3,7 @@ import { botTemplates } from '../src/bots/workflow/templates.ts';
 import type { BotDetail } from '../src/contract/bots.ts';
 import { expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 const DAY_MS = 86_400_000;
 
@@ -71,22 +71,15 @@ const templates: Record<'en' | 'fa', Talk[]> = {
 
 test('every template does what it says, on a desktop in English and on a phone in Persian', async ({
   openBrowser,
+  openPersianPhone,
   server,
 }) => {
   test.setTimeout(240_000);
   const enter = async (username: string, page: Page, say: Say) => {
-    await server.addAccount({ username, password: `${username} keeps this` });
-    await page.goto('/login');
-    await fillSignIn(page, username, `${username} keeps this`, say);
-    await keepRecoveryKey(page, say);
+    await enterNew(server, page, username, say);
     return new Talker(page, say);
   };
-  const phone = await openBrowser({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const phone = await openPersianPhone();
   const [mina, sara] = await Promise.all([
     enter('mina', await openBrowser(), inEnglish),
     enter('sara', phone, inPersian),

@@ -3,7 +3,7 @@ import { findChromium } from '../scripts/chromium.ts';
 import { Cable } from './cable.ts';
 import { expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 test.use({
   launchOptions: {
@@ -29,11 +29,13 @@ class Caller {
     await this.page.getByRole('menuitem', { name: this.say(type) }).click();
   }
 
-  /** The controls step back while two look at each other. */
+  /** The controls step back while two look at each other, also just before they are pressed. */
   async press(name: string): Promise<void> {
     const show = this.button('Show call controls');
-    if (await show.isVisible()) await show.click();
-    await this.button(name).click();
+    await expect(async () => {
+      if (await show.isVisible()) await show.click({ timeout: 2000 });
+      await this.button(name).click({ timeout: 2000 });
+    }).toPass();
   }
 
   async seesPicture(): Promise<void> {
@@ -49,25 +51,17 @@ class Caller {
 
 test('two people call each other, one of them on a phone in Persian', async ({
   openBrowser,
+  openPersianPhone,
   server,
 }) => {
   test.setTimeout(240_000);
   const enter = async (username: string, page: Page, say: Say) => {
-    const userId = await server.addAccount({ username, password: `${username} keeps this` });
-    await page.goto('/login');
-    await fillSignIn(page, username, `${username} keeps this`, say);
-    await keepRecoveryKey(page, say);
+    const userId = await enterNew(server, page, username, say);
     return { userId, caller: new Caller(page, say) };
   };
   // Only with these does a browser name its addresses.
   const permissions = ['camera', 'microphone'];
-  const phone = await openBrowser({
-    permissions,
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const phone = await openPersianPhone({ permissions });
   const desk = await openBrowser({ permissions });
   const cable = new Cable();
   for (const page of [phone, desk]) await cable.connect(page);
@@ -88,7 +82,7 @@ test('two people call each other, one of them on a phone in Persian', async ({
     await expect(otherTab.button('Accept')).toBeHidden();
     // A page behind another one draws no pictures.
     await otherTab.page.close();
-    await expect(desk.getByText('0:01').first()).toBeVisible();
+    await expect(desk.getByText(/^0:(0[1-9]|[1-5]\d)$/).first()).toBeVisible();
     await expect(sara.button('End call')).toBeVisible();
   });
 

@@ -275,6 +275,7 @@ export class Device {
 interface Journeys {
   /** Opens a browser with a profile of its own. */
   openBrowser: (options?: BrowserContextOptions) => Promise<Page>;
+  openPersianPhone: (options?: BrowserContextOptions) => Promise<Page>;
   /** A new account on its first device, with the recovery key that its person has kept. */
   join: (
     username: string,
@@ -293,6 +294,15 @@ export const test = base.extend<Journeys>({
       return context.newPage();
     });
     await Promise.all(contexts.map((context) => context.close()));
+  },
+
+  openPersianPhone: async ({ openBrowser }, use) => {
+    await use(async (options) => {
+      const viewport = { width: 390, height: 844 };
+      const page = await openBrowser({ viewport, hasTouch: true, isMobile: true, ...options });
+      await page.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+      return page;
+    });
   },
 
   join: async ({ openBrowser, server }, use) => {

@@ -1,7 +1,7 @@
 import { createBoard } from './boards.ts';
 import { Device, expect, test } from './device.ts';
 import { inEnglish, inPersian } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 const talk = {
   en: ['We decided on the upper trail', 'Please buy the tickets', 'The hut key is under the stone'],
@@ -121,21 +121,12 @@ test('what was missed is found under reactions', async ({ join, server }) => {
 
 test('on a phone in Persian, each answer leads to its message', async ({
   join,
-  openBrowser,
+  openPersianPhone,
   server,
 }) => {
   const { userId } = await join('omid');
-  const phone = await openBrowser({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
-  const sara = { username: 'sara', password: 'sara keeps this' };
-  const saraId = await server.addAccount(sara);
-  await phone.goto('/login');
-  await fillSignIn(phone, sara.username, sara.password, inPersian);
-  await keepRecoveryKey(phone, inPersian);
+  const phone = await openPersianPhone();
+  const saraId = await enterNew(server, phone, 'sara', inPersian);
   await server.addConversation({ type: 'direct', userIds: [saraId, userId] });
   await phone.getByRole('link', { name: /omid/ }).click();
   const reader = new Reader(phone, inPersian);

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Device, expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 class Reader extends Device {
   async search(text: string): Promise<void> {
@@ -13,22 +13,15 @@ class Reader extends Device {
 
 test('two people read and answer each other, one of them on a phone in Persian', async ({
   openBrowser,
+  openPersianPhone,
   server,
 }) => {
   test.setTimeout(180_000);
   const enter = async (username: string, page: Page, say: Say) => {
-    await server.addAccount({ username, password: `${username} keeps this` });
-    await page.goto('/login');
-    await fillSignIn(page, username, `${username} keeps this`, say);
-    await keepRecoveryKey(page, say);
+    await enterNew(server, page, username, say);
     return new Reader(page, say);
   };
-  const phone = await openBrowser({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const phone = await openPersianPhone();
   const desk = await openBrowser({ permissions: ['clipboard-read', 'clipboard-write'] });
   const [mina, sara] = await Promise.all([
     enter('mina', desk, inEnglish),

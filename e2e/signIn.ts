@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type { TestAccount } from '../server/control.ts';
 import { inEnglish } from './language.ts';
-import { expect } from './world.ts';
+import { expect, type ServerControl } from './world.ts';
 
 export async function fillSignIn(
   page: Page,
@@ -34,6 +34,21 @@ export async function keepRecoveryKey(page: Page, say = inEnglish): Promise<stri
   await dialog.getByRole('button', { name: say('Done') }).click();
   await expect(dialog).toBeHidden();
   return recoveryKey;
+}
+
+/** Somebody new signs in here, and keeps the recovery key. Gives the id of the account. */
+export async function enterNew(
+  server: ServerControl,
+  page: Page,
+  username: string,
+  say = inEnglish,
+): Promise<number> {
+  const password = `${username} keeps this`;
+  const userId = await server.addAccount({ username, password });
+  await page.goto('/login');
+  await fillSignIn(page, username, password, say);
+  await keepRecoveryKey(page, say);
+  return userId;
 }
 
 /** What a device asks for before it can read anything of an account that has keys already. */

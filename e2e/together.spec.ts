@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Device, expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { enterNew } from './signIn.ts';
 
 /** Somebody who does things together with another person, with the buttons of the app. */
 class Partner extends Device {
@@ -21,22 +21,15 @@ class Partner extends Device {
 
 test('two people agree, remember and wait together, one on a phone in Persian', async ({
   openBrowser,
+  openPersianPhone,
   server,
 }) => {
   test.setTimeout(180_000);
   const enter = async (username: string, page: Page, say: Say) => {
-    const userId = await server.addAccount({ username, password: `${username} keeps this` });
-    await page.goto('/login');
-    await fillSignIn(page, username, `${username} keeps this`, say);
-    await keepRecoveryKey(page, say);
+    const userId = await enterNew(server, page, username, say);
     return { userId, partner: new Partner(page, say) };
   };
-  const phone = await openBrowser({
-    viewport: { width: 390, height: 844 },
-    hasTouch: true,
-    isMobile: true,
-  });
-  await phone.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
+  const phone = await openPersianPhone();
   const desk = await openBrowser();
   const [{ userId: minaId, partner: mina }, { userId: saraId, partner: sara }] = await Promise.all([
     enter('mina', desk, inEnglish),
