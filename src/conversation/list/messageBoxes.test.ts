@@ -24,7 +24,7 @@ test('a message that the server has taken stays the same row', () => {
   expect(after?.key).toBe(before?.key);
 });
 
-test('messages that one person sent in a row belong together, for five minutes and one day', () => {
+test('messages that one person sent in a row belong together, for five minutes and one day, unless a call stands between them', () => {
   const at = (senderId: number, createdAt: string) =>
     testMessage({ senderId, createdAt: new Date(createdAt).toISOString() });
   const said: ChatMessage[] = [
@@ -34,6 +34,8 @@ test('messages that one person sent in a row belong together, for five minutes a
     at(2, '2026-01-01T10:10:01'),
     at(2, '2026-01-01T23:59:00'),
     at(2, '2026-01-02T00:01:00'),
+    { ...at(2, '2026-01-02T00:02:00'), type: 'call' },
+    at(2, '2026-01-02T00:03:00'),
   ];
   const marks = groupIntoBoxes(said)
     .flatMap(findRuns)
@@ -47,5 +49,7 @@ test('messages that one person sent in a row belong together, for five minutes a
     'first last',
     'first last',
     'day first last',
+    'first last',
+    'first last',
   ]);
 });

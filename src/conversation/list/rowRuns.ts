@@ -5,10 +5,15 @@ import type { MessageBoxContent } from './messageBoxes';
 
 const LONGEST_PAUSE = 5 * 60_000;
 
+/** Calls and rooms are lines of their own, without the name that stands above a bubble. */
+const isLine = ({ type }: ChatMessage) => type === 'call';
+
 /** Whether one person sent both, close enough to be read as one. */
 function isOneRun(a: ChatMessage, b: ChatMessage): boolean {
   return (
     a.senderId === b.senderId &&
+    !isLine(a) &&
+    !isLine(b) &&
     timeOf(b.createdAt) - timeOf(a.createdAt) < LONGEST_PAUSE &&
     !isDifferentDay(a.createdAt, b.createdAt)
   );
