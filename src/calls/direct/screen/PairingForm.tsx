@@ -6,6 +6,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
+import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { SegmentedControl } from '@/ui/forms/SegmentedControl';
 import { TextArea } from '@/ui/forms/TextArea';
 import { CopyIcon, MeshIcon, PasteIcon, QrCodeIcon, RefreshIcon, WifiIcon } from '@/ui/icons';
@@ -206,6 +207,7 @@ function SavedMessages() {
 
 export function PairingForm({ pairing }: { pairing: Pairing }) {
   const { mode, isAdding, isQrShown, canShowQr, ownCode, busy } = pairing;
+  useKeptFocus(busy !== null);
   const hasQr = isQrShown && canShowQr;
   return (
     <div className="direct-form" data-qr={hasQr || undefined}>
