@@ -36,5 +36,8 @@ test('who takes too long asks for another code on the spot, and types no passwor
   await button('Verify code').click();
   await button('Reset password').click();
   await expect.element(page.getByRole('heading', { name: 'Password reset' })).toBeVisible();
+  await expect
+    .element(page.getByRole('button', { name: 'Sign in with the new password' }))
+    .toHaveFocus();
   expect((await loginWithPassword(email, 'a new password')).user.username).toBe('mina');
 });

@@ -106,7 +106,15 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
   };
 
   const button = (label: string, isReady = true): ReactNode => (
-    <Button type="submit" size="lg" fullWidth loading={busy} disabled={!isReady}>
+    <Button
+      type="submit"
+      size="lg"
+      fullWidth
+      // The fields that had the focus are gone then.
+      autoFocus={step === 'done'}
+      loading={busy}
+      disabled={!isReady}
+    >
       {label}
     </Button>
   );
