@@ -91,4 +91,17 @@ test('somebody who never touches the mouse always knows where they are', async (
     await keyboard.press('Tab');
     await expect(page.getByRole('button', { name: 'All boards' })).toBeFocused();
   });
+
+  await test.step('so does a section of the settings, past the rest of their menu', async () => {
+    await walkTo(page, /^Open account menu$/);
+    await keyboard.press('Enter');
+    await walkTo(page, /^Settings$/, 'ArrowDown');
+    await keyboard.press('Enter');
+    await expect(page.getByRole('main')).toBeFocused();
+    await walkTo(page, /^Performance$/);
+    await keyboard.press('Enter');
+    await expect(page.getByRole('heading', { name: 'Quick presets' })).toBeVisible();
+    await keyboard.press('Tab');
+    await expect(page.getByRole('button', { name: 'Best quality' })).toBeFocused();
+  });
 });
