@@ -98,6 +98,12 @@ export function RoomTopBar() {
       <span role="status" className="sr-only">
         {hands > 0 && translate(plural(hands, '{0} raised hand', '{0} raised hands'), [hands])}
       </span>
+      {hands > 0 && (
+        <span className="room-warning font-semibold" aria-hidden="true">
+          <HandIcon size={18} />
+          {formatNumber(hands)}
+        </span>
+      )}
       <button
         type="button"
         className="room-people"
@@ -105,12 +111,6 @@ export function RoomTopBar() {
         aria-expanded={panel === 'people'}
         onClick={() => setPanel('people')}
       >
-        {hands > 0 && (
-          <span className="room-warning">
-            <HandIcon size={18} />
-            {formatNumber(hands)}
-          </span>
-        )}
         <PeopleIcon size={19} />
         {formatNumber(count)}
       </button>
