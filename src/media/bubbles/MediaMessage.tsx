@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
+import { isUploadLost } from '@/messaging/uploads/uploadRegistry';
 import { EncryptedIcon, RetryIcon } from '@/ui/icons';
 import { AttachmentTile } from './AttachmentTile';
 import { AudioMessage } from './AudioMessage';
@@ -31,7 +32,9 @@ function findObstacle({ message, state, descriptor, retry }: MediaBubble): Obsta
   }
   const again = { icon: RetryIcon, title: fileName ?? translate('Attachment') };
   if (_status === 'failed' && _tempId) {
-    const subtitle = translate('Upload failed · tap to retry');
+    const subtitle = isUploadLost(message)
+      ? translate('Choose the attachment again to resend it.')
+      : translate('Upload failed · tap to retry');
     return { ...again, subtitle, onTap: () => void retryFailedUpload(dialogId, _tempId) };
   }
   if (state !== 'error' && _status !== 'failed') return null;

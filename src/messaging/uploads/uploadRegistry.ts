@@ -1,4 +1,4 @@
-import type { MessageType } from '@/contract/messages';
+import type { ChatMessage, MessageType } from '@/contract/messages';
 import { dropCaption } from '@/messaging/drafts/unsentText';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
@@ -31,6 +31,10 @@ export function releasePreview(tempId: string): void {
   if (previewUrl !== undefined) URL.revokeObjectURL(previewUrl);
   uploadPreviewUrls.delete(tempId);
 }
+
+/** A file that was not uploaded is gone with its page. */
+export const isUploadLost = ({ fileUrl, _tempId = '' }: ChatMessage): boolean =>
+  !fileUrl && !uploadRetryRequests.has(_tempId);
 
 /** The failed message that shows this preview, and would send its file again. */
 export function failedUploadOf(previewUrl: string): string | undefined {

@@ -107,6 +107,7 @@ test.each<[string, Partial<ChatMessage>]>([
   ['Couldn’t load · tap to retry', { fileUrl: '/api/none.png' }],
   ['Couldn’t load · tap to retry', { fileUrl: 'https://example.com/a.png' }],
   ['Upload failed · tap to retry', { _status: 'failed', _tempId: 'x' }],
+  ['Choose the attachment again to resend it.', { _status: 'failed', _tempId: 'x', fileUrl: null }],
 ])('%s stands where no file can be shown', async (text, fields) => {
   await show(fields);
   await expect.element(page.getByText(text)).toBeVisible();
