@@ -43,20 +43,26 @@ function watchFiles(): void {
 }
 
 /** Leaves the snapshot in `test-results/bench`: the browser's developer tools show there what has grown. */
-async function readHeap(devtools: CDPSession, name: string): Promise<Pick<Held, 'heap' | 'code'>> {
+async function readHeap(
+  devtools: CDPSession,
+  moment: string,
+): Promise<Pick<Held, 'heap' | 'code'>> {
   const chunks: string[] = [];
   const take = ({ chunk }: { chunk: string }) => chunks.push(chunk);
   devtools.on('HeapProfiler.addHeapSnapshotChunk', take);
   await devtools.send('HeapProfiler.takeHeapSnapshot', { reportProgress: false });
   devtools.off('HeapProfiler.addHeapSnapshotChunk', take);
   const json = chunks.join('');
-  writeFileSync(test.info().outputPath(`${name}.heapsnapshot`), json);
-  const { snapshot, nodes } = JSON.parse(json);
+  writeFileSync(test.info().outputPath(`${moment}.heapsnapshot`), json);
+  const { snapshot, nodes, strings } = JSON.parse(json);
   const { node_fields: fields, node_types: types } = snapshot.meta;
-  const [type, size] = [fields.indexOf('type'), fields.indexOf('self_size')];
+  const [type, name, size] = ['type', 'name', 'self_size'].map((field) => fields.indexOf(field));
   const codeType = types[type].indexOf('code');
+  // What the developer tools note of each request, for as long as they are open.
+  const notes = strings.indexOf('blink::NetworkResourcesData::ResourceData');
   const bytes = { heap: 0, code: 0 };
   for (let node = 0; node < nodes.length; node += fields.length) {
+    if (nodes[node + name] === notes) continue;
     bytes[nodes[node + type] === codeType ? 'code' : 'heap'] += nodes[node + size];
   }
   return bytes;
