@@ -261,7 +261,8 @@ test('an answer whose confirmation is lost with the line connects with the next 
   const leaving = vi.spyOn(socket, 'emit').mockImplementation((...args) => {
     if (args[0] !== 'call_accept') return emit.apply(socket, args);
     emit.apply(socket, args.slice(0, 2) as typeof args);
-    accepted.then(() => socket.disconnect().connect());
+    // Disconnecting in so many words would hang up.
+    accepted.then(() => socket.io.engine.close());
     return socket;
   });
   await acceptCall();

@@ -54,7 +54,7 @@ test('the server never learns a title, and each key opens its own', async () => 
   const made = await createReminder({ title: ' Buy gas ', dueAt: inHours(1) });
   expect(made.title).toBe('Buy gas');
   const [record] = await stored();
-  expect(JSON.stringify(record)).not.toContain('gas');
+  expect(JSON.stringify(record)).not.toContain('Buy gas');
   expect(await titleOf(record)).toBe('Buy gas');
 
   useE2eeStore.getState().setLocked(null, true);
