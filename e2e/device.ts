@@ -75,7 +75,7 @@ export class Device {
     const before = this.page.url();
     await this.button('New conversation').last().click();
     await press(this.page.getByRole('dialog'));
-    await expect(this.page.getByRole('dialog')).toBeHidden();
+    await expect(this.page.getByRole('dialog')).toHaveCount(0);
     await expect(this.page).not.toHaveURL(before);
     return Number(this.page.url().match(/\/chat\/(\d+)/)?.[1]);
   }

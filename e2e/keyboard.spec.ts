@@ -31,6 +31,8 @@ test('somebody who never touches the mouse always knows where they are', async (
   const row = (name: string) =>
     page.getByRole('list', { name: 'Chats' }).getByRole('link', { name: new RegExp(name) });
   await expect(row('Alps')).toBeVisible();
+  // What looks after a lost focus comes when the first screen is there.
+  await page.waitForLoadState('networkidle');
 
   await test.step('a chat that is archived leaves the next one', async () => {
     await walkTo(page, /^Caves/);

@@ -267,10 +267,13 @@ export class Sailor {
     this.port = this.ports.find((port) => port.dialogId === dialogId) ?? this.port;
     await this.enter(this.device);
     const lines = await this.device.app.readStore(dialogId);
-    // What a closed page had not sent comes back into the field, and leaves with the words that are typed meanwhile.
+    // What a closed page had not sent comes back into the field, and leaves with the words that are typed meanwhile:
+    // before them, or on the line that they go on with.
     return lines.flatMap((line) => {
       const [author] = line.split(':', 1);
-      return line.split('\n').map((part, i) => (i === 0 ? part : `${author}: ${part}`));
+      return line
+        .split(/\n|(?<=\S)(?=#\d+\. )/)
+        .map((part, i) => (i === 0 ? part : `${author}: ${part}`));
     });
   }
 }

@@ -107,7 +107,7 @@ test('a day with Zubi on two devices, by keyboard and partly without network', a
     }).toPass();
     for (const friend of [laptop, tablet]) {
       await friend.shows('Home, with Mah.');
-      await friend.shows('1 DAYS TOGETHER');
+      await friend.shows('1 DAY TOGETHER');
       await expect(
         friend.page.getByRole('img', { name: 'Mah at the newborn stage' }),
       ).toBeVisible();

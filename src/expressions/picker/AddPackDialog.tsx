@@ -38,7 +38,8 @@ export function AddPackDialog({ files, isBusy, onClose, onAdd }: AddPackDialogPr
         files?.length,
       ])}
     >
-      {files && <PackForm files={files} isBusy={isBusy} onAdd={onAdd} />}
+      {/* A dialog on its way out that is opened for other files takes their name. */}
+      {files && <PackForm key={proposeName(files)} files={files} isBusy={isBusy} onAdd={onAdd} />}
     </Modal>
   );
 }
