@@ -65,7 +65,7 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await page.keyboard.press('Enter');
     await expect(recorder.sheet).toBeHidden();
     await expect(received.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
-    await expect(received.getByText('0:03')).toBeVisible();
+    await expect(received.getByText('0:03', { exact: true })).toBeVisible();
   });
 
   await test.step('a video message on a phone in Persian, sent again after the line broke', async () => {

@@ -48,6 +48,7 @@ export function CameraCapture({ open, onClose, onCapture }: CameraCaptureProps) 
         autoPlay
         muted
         playsInline
+        onLoadedData={camera.showsPicture}
       />
       <div className="camera-bar">
         <IconButton size="lg" label={translate('Close camera')} onClick={onClose}>

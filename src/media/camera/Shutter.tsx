@@ -21,6 +21,7 @@ export function Shutter(props: ShutterProps) {
     latest.current = onHold;
   });
   const press = useRef<'none' | 'short' | 'held'>('none');
+  const isByKey = useRef(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => {
     if (isReady) return () => clearTimeout(timer.current);
@@ -29,10 +30,11 @@ export function Shutter(props: ShutterProps) {
   function onPointerDown({ button, isPrimary, currentTarget, pointerId }: PointerEvent) {
     if (button !== 0 || !isPrimary) return;
     currentTarget.setPointerCapture(pointerId);
-    begin();
+    begin(false);
   }
 
-  function begin() {
+  function begin(byKey: boolean) {
+    isByKey.current = byKey;
     press.current = 'short';
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
@@ -71,7 +73,7 @@ export function Shutter(props: ShutterProps) {
       onPointerUp={({ isPrimary }) => isPrimary && release()}
       onPointerCancel={({ isPrimary }) => isPrimary && cancel()}
       onKeyDown={({ key, repeat }) => {
-        if (key === ' ' && !repeat) begin();
+        if (key === ' ' && !repeat) begin(true);
       }}
       onKeyUp={(event) => {
         if (event.key !== ' ') return;
@@ -79,7 +81,8 @@ export function Shutter(props: ShutterProps) {
         event.preventDefault();
         release();
       }}
-      onBlur={cancel}
+      // The key is released elsewhere. A finger is not: it may press before the camera has taken the focus.
+      onBlur={() => isByKey.current && cancel()}
       onClick={({ detail }) => {
         // Of a key, or of a screen reader.
         if (detail === 0) onPhoto();

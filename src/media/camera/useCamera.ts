@@ -42,6 +42,8 @@ async function photograph(video: HTMLVideoElement, isMirrored: boolean): Promise
 export function useCamera(open: boolean, onTaken: (file: File) => void) {
   const [facing, setFacing] = useState<Facing>('environment');
   const [stream, setStream] = useState<MediaStream | null>(null);
+  /** An open camera shows nothing at first, and nothing can be taken of it. */
+  const [hasPicture, setHasPicture] = useState(false);
   /** Of the video that is being recorded. */
   const [seconds, setSeconds] = useState<number | null>(null);
   /** In English. */
@@ -64,6 +66,7 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
     const over = new AbortController();
     const show = (next: MediaStream | null) => {
       current.current = next;
+      setHasPicture(false);
       setStream(next);
     };
     setStatus('');
@@ -160,7 +163,8 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
 
   return {
     video,
-    isReady: stream !== null,
+    isReady: stream !== null && hasPicture,
+    showsPicture: () => setHasPicture(true),
     isMirrored: facing === 'user',
     seconds,
     status,
