@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { StoryGroup } from '@/contract/stories';
+import { useLatest } from '@/ui/useLatest';
 import { nextPlace, previousPlace } from './playList';
 import { markStoryViewed } from './storiesApi';
 
@@ -41,10 +42,7 @@ export function useStoryPlayer(player: StoryPlayer) {
     else onEnd();
   }
   const before = previousPlace(groups, place);
-  const latestAdvance = useRef(advance);
-  useEffect(() => {
-    latestAdvance.current = advance;
-  });
+  const goOn = useLatest(advance);
 
   const storyId = story?.id;
   const isNew = story !== undefined && !isOwn && !story.viewed;
@@ -56,9 +54,9 @@ export function useStoryPlayer(player: StoryPlayer) {
       // Whoever goes on looking reports it once more.
       markStoryViewed(storyId).catch(() => seen.delete(storyId));
     }
-    const timer = setTimeout(() => latestAdvance.current(), SHOWN_MS);
+    const timer = setTimeout(goOn, SHOWN_MS);
     return () => clearTimeout(timer);
-  }, [isRunning, storyId, isNew]);
+  }, [isRunning, storyId, isNew, goOn]);
 
   return {
     group,

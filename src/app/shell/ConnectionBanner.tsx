@@ -11,7 +11,6 @@ import {
   useConnectionStatusStore,
 } from '@/messaging/sync/connectionStatusStore';
 import { findFailover } from '@/messaging/sync/failoverProbe';
-import { classNames } from '@/ui/classNames';
 import { Spinner } from '@/ui/controls/Spinner';
 import { WifiIcon, WifiOffIcon } from '@/ui/icons';
 
@@ -54,12 +53,12 @@ export function ConnectionBanner() {
     <div role="status">
       {notice && (
         <p
-          className={classNames(
-            isToldBelow && 'sr-only',
-            !isToldBelow && 'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm',
-            // On phones the top bears the name of the screen; what lies under it here can be scrolled.
-            !isToldBelow && 'max-lg:fixed max-lg:bottom-[calc(9rem+var(--safe-bottom))]',
-          )}
+          className={
+            isToldBelow
+              ? 'sr-only'
+              : // On phones the top bears the name of the screen; what lies under it here can be scrolled.
+                'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm max-lg:fixed max-lg:bottom-[calc(9rem+var(--safe-bottom))]'
+          }
         >
           {signs[notice]()}
           {translate(connectionNoticeTexts[notice])}

@@ -1,5 +1,6 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 import { hapticMedium } from '@/ui/haptics';
+import { useLatest } from '@/ui/useLatest';
 
 const HOLD_MS = 420;
 const MAX_DRIFT = 8;
@@ -8,14 +9,11 @@ const ECHO_MS = 700;
 
 /** Runs `onLongPress` for a held finger and for a right click, and keeps the hold from counting as a click too. */
 export function useLongPress(onLongPress: () => void) {
-  const latest = useRef(onLongPress);
+  const act = useLatest(onLongPress);
   const start = useRef<{ x: number; y: number } | null>(null);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const lastFire = useRef(Number.NEGATIVE_INFINITY);
   const isHeld = useRef(false);
-  useEffect(() => {
-    latest.current = onLongPress;
-  });
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const isEcho = () => performance.now() - lastFire.current < ECHO_MS;
@@ -34,7 +32,7 @@ export function useLongPress(onLongPress: () => void) {
     isHeld.current = start.current !== null;
     lastFire.current = performance.now();
     hapticMedium();
-    latest.current();
+    act();
   }
   return {
     onPointerDown: ({ pointerType, clientX: x, clientY: y }: PointerEvent) => {

@@ -1,6 +1,6 @@
-import { queryOptions, useQuery } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
-import { type AiModulesRequest, requestAiModules } from '@/ai/aiClient';
+import { requestAiModules } from '@/ai/aiClient';
 import { emptySummaryModule, normalizeSummaryModule } from '@/ai/modules';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { useAiMode } from '@/ai/useAiMode';
@@ -21,22 +21,6 @@ export interface UnreadSummary {
   summary: Readonly<SummaryModule>;
   /** Another one is on its way. */
   isPending: boolean;
-}
-
-type SummaryRequest = Omit<AiModulesRequest, 'modules'>;
-
-function summaryQuery(userId: number, signature: string, request: SummaryRequest) {
-  return queryOptions({
-    queryKey: ['ai', 'unread-summary', 'remote', userId, request.locale, signature],
-    queryFn: async ({ signal }) => {
-      const answer = await requestAiModules({ ...request, modules: ['summary'] }, signal);
-      return normalizeSummaryModule(answer.summary_module);
-    },
-    staleTime: 300_000,
-    // Each change of the unread messages makes another one.
-    gcTime: 600_000,
-    retry: 1,
-  });
 }
 
 /**
@@ -80,8 +64,16 @@ export function useUnreadSummary(openDialogId: number | null): UnreadSummary {
 
   const { data, isPending } = useQuery({
     // With `signature`, each message that arrives would leave a query behind.
-    ...summaryQuery(userId, settled, { locale, consentedDialogIds, e2eePlaintexts }),
+    queryKey: ['ai', 'unread-summary', 'remote', userId, locale, settled],
+    queryFn: async ({ signal }) => {
+      const request = { modules: ['summary'], locale, consentedDialogIds, e2eePlaintexts } as const;
+      return normalizeSummaryModule((await requestAiModules(request, signal)).summary_module);
+    },
     enabled: isReadable && isSettled,
+    staleTime: 300_000,
+    // Each change of the unread messages makes another one.
+    gcTime: 600_000,
+    retry: 1,
   });
   return {
     summary: (isReadable && isSettled && data) || emptySummaryModule,

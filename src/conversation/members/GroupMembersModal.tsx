@@ -2,6 +2,7 @@ import './members.css';
 import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useId, useState } from 'react';
 import type { GroupMember } from '@/contract/groups';
+import { groupWording } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
@@ -22,19 +23,14 @@ import { JoinRequests } from './JoinRequests';
 import { MemberRow } from './MemberRow';
 import { isManager, mayAddMembers } from './memberRights';
 
-/** Whole words for each kind: they change their form in other languages. */
 const wordings = {
   group: {
-    members: text('Members'),
-    one: '{0} Member',
-    count: text('{0} Members'),
+    ...groupWording.group,
     leave: text('Leave group'),
     left: text('You left the group'),
   },
   channel: {
-    members: text('Subscribers'),
-    one: '{0} Subscriber',
-    count: text('{0} Subscribers'),
+    ...groupWording.channel,
     leave: text('Leave channel'),
     left: text('You left the channel'),
   },

@@ -1,5 +1,6 @@
 import { type PointerEvent, useEffect, useRef } from 'react';
 import { translate } from '@/i18n/translate';
+import { useLatest } from '@/ui/useLatest';
 
 const HOLD_MS = 350;
 
@@ -16,10 +17,7 @@ interface ShutterProps {
 /** A tap takes a photo, and so does a key; holding it or the space bar records for as long as it is held. */
 export function Shutter(props: ShutterProps) {
   const { isReady, isRecording, onPhoto, onHold, onRelease, onCancel } = props;
-  const latest = useRef(onHold);
-  useEffect(() => {
-    latest.current = onHold;
-  });
+  const hold = useLatest(onHold);
   const press = useRef<'none' | 'short' | 'held'>('none');
   const isByKey = useRef(false);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -39,7 +37,7 @@ export function Shutter(props: ShutterProps) {
     clearTimeout(timer.current);
     timer.current = setTimeout(() => {
       press.current = 'held';
-      latest.current();
+      hold();
     }, HOLD_MS);
   }
 

@@ -11,6 +11,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { DownloadIcon, XIcon } from '@/ui/icons';
 import { lockBodyScroll, unlockBodyScroll } from '@/ui/overlays/scrollLock';
 import { wrapTab } from '@/ui/overlays/wrapTab';
+import { useLatest } from '@/ui/useLatest';
 import { ownEvents } from './ownEvents';
 import { PhotoStage, type ViewerPhase } from './PhotoStage';
 import { usePhotoGestures } from './usePhotoGestures';
@@ -69,15 +70,12 @@ function Viewer(props: MediaViewerProps) {
     };
   }, [id]);
 
-  const latestClose = useRef(onClose);
-  useEffect(() => {
-    latestClose.current = onClose;
-  });
+  const end = useLatest(onClose);
   useEffect(() => {
     if (phase !== 'leave') return;
-    const timer = setTimeout(() => latestClose.current(), LEAVE_MS);
+    const timer = setTimeout(end, LEAVE_MS);
     return () => clearTimeout(timer);
-  }, [phase]);
+  }, [phase, end]);
 
   function onKeyDown(event: KeyboardEvent) {
     event.stopPropagation();

@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { localDigits, translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CollapseIcon, MinusIcon, PlusIcon } from '@/ui/icons';
+import { useLatest } from '@/ui/useLatest';
 import type { usePhotoGestures } from './usePhotoGestures';
 import { distanceOf, MAX_SCALE } from './zoom';
 
@@ -31,17 +32,13 @@ function pictureStyle(phase: ViewerPhase, { zoom, drag }: PhotoStageProps['gestu
 export function PhotoStage({ url, alt, phase, gestures }: PhotoStageProps) {
   const { zoom, isAnimated, zoomTo, onWheel, pointerHandlers, endAnimation } = gestures;
   const picture = useRef<HTMLImageElement>(null);
-  const latest = useRef(onWheel);
-  useEffect(() => {
-    latest.current = onWheel;
-  });
+  const turn = useLatest(onWheel);
   useEffect(() => {
     const element = picture.current;
-    const turn = (event: WheelEvent) => latest.current(event);
     // React listens in a way that could not keep the page from zooming.
     element?.addEventListener('wheel', turn, { passive: false });
     return () => element?.removeEventListener('wheel', turn);
-  }, []);
+  }, [turn]);
   return (
     <>
       <div className="viewer-stage">

@@ -1,6 +1,7 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { bindServerEvents } from '@/api/socket';
 import type { VoiceResults } from '@/contract/voice';
+import { useLatest } from '@/ui/useLatest';
 import { getVoiceResults } from './voiceApi';
 
 export type OnVoiceResults = (results: VoiceResults, hasNewTranscript: boolean) => void;
@@ -17,10 +18,7 @@ export function useVoiceResults(
 ): void {
   const [news, setNews] = useState({ count: 0, hasTranscript: false });
   const read = useRef('');
-  const latest = useRef(onResults);
-  useLayoutEffect(() => {
-    latest.current = onResults;
-  });
+  const take = useLatest(onResults);
 
   useEffect(() => {
     if (messageId <= 0) return;
@@ -51,12 +49,12 @@ export function useVoiceResults(
       (results) => {
         if (overtaken.signal.aborted) return;
         read.current = state;
-        latest.current(results, hasTranscript);
+        take(results, hasTranscript);
         setNews((now) => (now.hasTranscript ? { ...now, hasTranscript: false } : now));
       },
       // Asked again with the next connect, or when the message is next looked at.
       () => undefined,
     );
     return () => overtaken.abort();
-  }, [rests, messageId, state, hasTranscript]);
+  }, [rests, messageId, state, hasTranscript, take]);
 }

@@ -1,4 +1,5 @@
 import { isAbort } from '@/lib/isAbort';
+import { copyText } from './copyText';
 import { toast } from './toast';
 
 interface SharedLink {
@@ -11,13 +12,12 @@ interface SharedLink {
 
 /** Passes an address on: to another app, or by the clipboard. */
 export async function shareLink({ title, url, copied, failed }: SharedLink): Promise<void> {
+  if (!navigator.share) {
+    await copyText(url, copied, failed);
+    return;
+  }
   try {
-    if (navigator.share) {
-      await navigator.share({ title, url });
-    } else {
-      await navigator.clipboard.writeText(url);
-      toast.success(copied);
-    }
+    await navigator.share({ title, url });
   } catch (error) {
     if (!isAbort(error)) toast.error(failed);
   }

@@ -154,7 +154,7 @@ function VoiceTextPanels({ voice }: { voice: VoiceTextControls }) {
           <IconButton label={translate('Cancel transcription')} size="sm" onClick={voice.cancel}>
             <XIcon />
           </IconButton>
-          <i style={{ inlineSize: `${localDigits(`${transcribing.percent}%`)}` }} />
+          <i style={{ inlineSize: `${transcribing.percent}%` }} />
         </div>
       )}
       {hasTranscript && transcribing === null && (
