@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useNavigate } from 'react-router';
+import { useMatch, useNavigate } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import {
   type MessageBanner,
@@ -22,6 +22,11 @@ export function InAppMessageBanner() {
     const timer = setTimeout(dismiss, SHOWN_FOR);
     return () => clearTimeout(timer);
   }, [current, dismiss]);
+  const openId = useMatch('/chat/:dialogId')?.params.dialogId;
+  // It would stand over the name of the conversation that shows the message itself.
+  useEffect(() => {
+    if (openId !== undefined && Number(openId) === current?.dialogId) dismiss();
+  }, [openId, current, dismiss]);
   // What is told to one account must not greet the next.
   useEffect(() => dismiss, [dismiss]);
 

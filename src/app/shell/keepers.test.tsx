@@ -1,4 +1,4 @@
-import { MemoryRouter } from 'react-router';
+import { Link, MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useCallStore } from '@/calls/callStore';
@@ -88,8 +88,24 @@ test('a lock that arrives after the call has ended is given back', async () => {
   expect(locks.size).toBe(0);
 });
 
+const banner = { dialogId: 7, title: 'Ada', body: 'See you at five', avatarUrl: null };
+
+test('whoever opens the conversation by another way is told no more of its message', async () => {
+  useMessageBannerStore.getState().push(banner);
+  const frame = await render(
+    <MemoryRouter>
+      <InAppMessageBanner />
+      <Link to="/chat/8">Bea</Link>
+      <Link to="/chat/7">Ada</Link>
+    </MemoryRouter>,
+  );
+  await frame.getByRole('link', { name: 'Bea' }).click();
+  await expect.element(frame.getByText('See you at five')).toBeVisible();
+  await frame.getByRole('link', { name: 'Ada' }).click();
+  await expect.element(frame.getByText('See you at five')).not.toBeInTheDocument();
+});
+
 test('what was announced to one account does not greet the next', async () => {
-  const banner = { dialogId: 7, title: 'Ada', body: 'See you at five', avatarUrl: null };
   useMessageBannerStore.getState().push(banner);
   const frame = await render(<InAppMessageBanner />, { wrapper: MemoryRouter });
   await expect.element(frame.getByText('See you at five')).toBeVisible();
