@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { safeStorage } from '@/lib/storage';
+import { hasRightToLeft } from '@/lib/texts';
 
 export type Language = 'en' | 'fa';
 
@@ -118,8 +119,8 @@ function fill(value: TranslationValue, target: Language): string {
     return persianNumbers.format(value);
   }
   const plain = value === null || value === undefined ? '' : String(value);
-  // Isolates keep a Latin name in its own direction inside a right-to-left sentence.
-  return target === 'fa' ? `\u2068${plain}\u2069` : plain;
+  // Isolates keep a name in its own direction inside a sentence that runs the other way.
+  return target === 'fa' || hasRightToLeft(plain) ? `\u2068${plain}\u2069` : plain;
 }
 
 export function translate(

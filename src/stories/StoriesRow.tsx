@@ -9,6 +9,7 @@ import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Spinner } from '@/ui/controls/Spinner';
+import { displayNameOf } from '@/ui/format';
 import { FileChooser } from '@/ui/forms/FileChooser';
 import { PlusIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -133,7 +134,7 @@ export function StoriesRow() {
         <span>{translate('My Story')}</span>
       </div>
       {feed.map(({ userId, displayName, username, avatarUrl, hasUnseen }, index) => {
-        const name = displayName || username;
+        const name = displayNameOf({ displayName, username });
         return (
           <button
             key={userId}

@@ -6,6 +6,7 @@ import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
+import { displayNameOf } from '@/ui/format';
 import { TrashIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
@@ -75,7 +76,7 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
             <Avatar src={avatarUrl} name={displayName || username} size={38} />
             <span>
               <b>
-                <bdi>{displayName || username}</bdi>
+                <bdi>{displayNameOf({ displayName, username })}</bdi>
               </b>
               <small>{formatDateTime(viewedAt)}</small>
             </span>

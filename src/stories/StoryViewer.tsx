@@ -7,6 +7,7 @@ import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
+import { displayNameOf } from '@/ui/format';
 import { EyeIcon, MoreHorizontalIcon, PauseIcon, PlayIcon, XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { StoryActivity } from './StoryActivity';
@@ -40,7 +41,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
   const { group, story, isOwn, isPaused, phase } = player;
   if (group === undefined || story === undefined) return null;
 
-  const author = group.displayName || group.username;
+  const author = displayNameOf(group);
   const release = () => player.setHeld(false);
   const holding = {
     onPointerDown(event: PointerEvent) {

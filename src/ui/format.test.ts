@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { placeMenu } from '@/ui/overlays/menuPlacement';
-import { formatBytes, initials, nameHue } from './format';
+import { displayNameOf, formatBytes, initials, nameHue } from './format';
 
 test.each([
   [undefined, '0 B'],
@@ -26,6 +26,14 @@ test.each([
   ['🦊 Fox', '🦊F'],
 ])('the initials of "%s" are %s', (name, letters) => {
   expect(initials(name)).toBe(letters);
+});
+
+test.each([
+  ['Sara\u2069\u202enimda', 'Saranimda'],
+  ['\u3164\u200b \u2800', 'sara'],
+  ['خانه\u200cدار 👩\u200d🚀', 'خانه\u200cدار 👩\u200d🚀'],
+])('somebody who calls themselves "%s" is shown as %s', (displayName, shown) => {
+  expect(displayNameOf({ displayName, username: 'sara' })).toBe(shown);
 });
 
 test('a name has the same colour on every device', () => {

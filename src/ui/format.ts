@@ -46,8 +46,18 @@ export interface NamedUser {
   username?: string | null;
 }
 
-export function displayNameOf(user: NamedUser): string {
-  return user.contactName || user.displayName || user.username || 'Unknown';
+/** Marks that turn around what follows them: a name needs none, and could lead out of its own place with them. */
+const directionMarks = /[\u202a-\u202e\u2066-\u2069]/g;
+const visibleCharacter = /[^\s\u2800\p{Default_Ignorable_Code_Point}]/u;
+
+/** A name that somebody has chosen, as others may see it; empty when there is nothing to see. */
+export function shownName(name: string | null | undefined): string {
+  const shown = name?.replace(directionMarks, '') ?? '';
+  return visibleCharacter.test(shown) ? shown : '';
+}
+
+export function displayNameOf({ contactName, displayName, username }: NamedUser): string {
+  return shownName(contactName) || shownName(displayName) || username || 'Unknown';
 }
 
 const mediaLabels: Partial<Record<MessageType, string>> = {

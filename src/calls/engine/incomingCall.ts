@@ -10,6 +10,7 @@ import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { currentSession } from '@/session/session';
+import { displayNameOf } from '@/ui/format';
 import { toast } from '@/ui/overlays/toast';
 import { fromPeer } from './callSignals';
 import { fetchIceServers } from './iceServers';
@@ -81,7 +82,7 @@ async function openOffer({
 }
 
 function announceGroupCall({ callType, roomTitle, caller }: IncomingCall): void {
-  const who = roomTitle || caller.displayName || caller.username;
+  const who = roomTitle || displayNameOf(caller);
   toast.info(
     callType === 'video' ? text('Incoming group video call') : text('Incoming group audio call'),
     translate('{0} is calling. Join from the latest Android app.', [who]),
@@ -118,7 +119,7 @@ async function ring(event: IncomingCall): Promise<void> {
   }
   const { status, patch } = useCallStore.getState();
   if (status !== 'idle') endCall();
-  const { id, displayName, username, avatarUrl, publicKey, pqPublicKey } = caller;
+  const { id, username, avatarUrl, publicKey, pqPublicKey } = caller;
   liveCall().session = opened.session;
   patch({
     status: 'incoming',
@@ -128,7 +129,7 @@ async function ring(event: IncomingCall): Promise<void> {
     isCaller: false,
     everConnected: false,
     pendingOffer: opened.signal.description,
-    peer: { id, name: displayName || username, username, avatarUrl, publicKey, pqPublicKey },
+    peer: { id, name: displayNameOf(caller), username, avatarUrl, publicKey, pqPublicKey },
   });
   for (const candidate of beingOpened.get(keyOf(event))?.candidates ?? []) takeCandidate(candidate);
 }

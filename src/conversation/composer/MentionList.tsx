@@ -1,5 +1,6 @@
 import { translate } from '@/i18n/translate';
 import { Avatar } from '@/ui/controls/Avatar';
+import { displayNameOf } from '@/ui/format';
 import type { Mentions } from './useMentions';
 
 const optionId = ({ id }: Mentions, index: number) => `${id}-${index}`;
@@ -47,7 +48,7 @@ export function MentionList({ mentions }: { mentions: Mentions }) {
             onClick={() => pick(member)}
           >
             <Avatar src={avatar_url} name={display_name || username} size={32} />
-            <b dir="auto">{display_name || username}</b>
+            <b dir="auto">{displayNameOf({ displayName: display_name, username })}</b>
             <span dir="ltr">@{username}</span>
           </div>
         );

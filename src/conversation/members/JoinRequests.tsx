@@ -6,6 +6,7 @@ import { joinRequestsQuery } from '@/messaging/api/queries';
 import { approveRequest, declineRequest } from '@/messaging/dialogs/groupMembership';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
+import { displayNameOf } from '@/ui/format';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { Handle, ResultText } from '@/ui/search/ResultRow';
@@ -34,7 +35,7 @@ export function JoinRequests({ dialogId }: { dialogId: number }) {
         {requests.map(({ id, username, displayName, avatarUrl }) => (
           <li key={id} className="join-request">
             <Avatar src={avatarUrl} name={displayName || username} size={38} />
-            <ResultText name={displayName || username}>
+            <ResultText name={displayNameOf({ displayName, username })}>
               <span className="result-detail">
                 <Handle name={username} />
               </span>

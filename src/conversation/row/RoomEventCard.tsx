@@ -7,6 +7,7 @@ import { formatClockTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { Button } from '@/ui/controls/Button';
+import { shownName } from '@/ui/format';
 import { RoomIcon } from '@/ui/icons';
 import type { CallEvent } from './CallPill';
 import { describeLength } from './describeLength';
@@ -52,7 +53,7 @@ export function RoomEventCard({ message, event, isOwn }: RoomEventCardProps) {
       </div>
     );
   }
-  const starter = sender.displayName || sender.username || translate('Someone');
+  const starter = shownName(sender.displayName) || sender.username || translate('Someone');
   return (
     <section aria-label={translate('Room is live')} className="room-card" data-live="">
       <span className="room-card-tile">

@@ -1,7 +1,7 @@
 import type { DialogDetail } from '@/contract/dialogs';
 import { translate } from '@/i18n/translate';
 import { assistantName } from '@/messaging/dialogs/dialogDisplay';
-import { displayNameOf } from '@/ui/format';
+import { displayNameOf, shownName } from '@/ui/format';
 
 export interface ConversationFacts {
   participant: DialogDetail['participant'];
@@ -31,7 +31,8 @@ export function describeConversation(
   function title(): string {
     if (isSaved) return assistantName();
     if (participant) return displayNameOf(participant);
-    if (detail?.title) return detail.title;
+    const name = shownName(detail?.title);
+    if (name) return name;
     if (isLoading) return translate('Loading…');
     return type === 'channel' ? translate('Channel') : translate('Conversation');
   }

@@ -4,6 +4,7 @@ import { useIdentityChangeStore } from '@/crypto/identity/identityChangeStore';
 import { groupSecurityQuery } from '@/crypto/securityQueries';
 import { memberIdentity } from '@/crypto/verification/memberVerificationState';
 import { isPositiveId } from '@/lib/ids';
+import { displayNameOf } from '@/ui/format';
 import { IdentityChangeBanner } from './IdentityChangeBanner';
 
 interface GroupIdentityChangeBannersProps {
@@ -41,7 +42,7 @@ export function GroupIdentityChangeBanners({
         peerIdentity={memberIdentity(member)}
         peerKeyVersion={member.keyVersion}
         peerIdentityReady={member.ratchetReady}
-        peerName={member.displayName || member.username}
+        peerName={displayNameOf(member)}
       />
     ));
 }

@@ -2,7 +2,7 @@ import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import { translate } from '@/i18n/translate';
 import { mayBePlain } from '@/messaging/guards/downgrade';
 import { isRecordedIn } from '@/messaging/guards/placement';
-import { displayNameOf, mediaTypeLabel } from '@/ui/format';
+import { displayNameOf, mediaTypeLabel, shownName } from '@/ui/format';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */
 export interface DialogDisplayInfo {
@@ -46,7 +46,7 @@ export function getDialogDisplayInfo(dialog: DisplayedDialog): DialogDisplayInfo
     };
   }
   return {
-    name: title || (type === 'channel' ? translate('Channel') : translate('Group')),
+    name: shownName(title) || (type === 'channel' ? translate('Channel') : translate('Group')),
     avatarUrl,
     isGroup: true,
     peerId: null,

@@ -4,6 +4,7 @@ import { translate } from '@/i18n/translate';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
+import { shownName } from '@/ui/format';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
 import { isSeenElsewhere } from './visiblePages';
@@ -30,7 +31,7 @@ function showSystemNotification(title: string, body: string, dialogId: number): 
 
 function announce(message: ChatMessage, body: string): void {
   const { dialogId, sender } = withProvenSender(message);
-  const title = sender.displayName || sender.username || translate('New message');
+  const title = shownName(sender.displayName) || sender.username || translate('New message');
   if (openDialogIdFromPath() !== dialogId) {
     const { avatarUrl } = sender;
     useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
