@@ -164,8 +164,7 @@ export function runBack(): boolean {
 }
 
 function closeOnEscape(event: KeyboardEvent): void {
-  // While a word is being composed, Escape belongs to the keyboard's suggestions.
-  if (event.key !== 'Escape' || event.isComposing || handlers.length === 0) return;
+  if (event.key !== 'Escape' || handlers.length === 0) return;
   event.preventDefault();
   event.stopImmediatePropagation();
   runBack();

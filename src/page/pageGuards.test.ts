@@ -1,5 +1,6 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { keepWordKeys } from './inputMethodGuard';
 import { watchPrivacyScreen } from './privacyScreen';
 import { blockZoomGestures } from './zoomGuard';
 
@@ -19,6 +20,27 @@ test('two fingers or Ctrl and the wheel do not zoom; one finger and the wheel sc
   expect([touch(1), touch(2)].map(isCancelled)).toEqual([false, true]);
   const wheel = (ctrlKey: boolean) => new WheelEvent('wheel', { cancelable: true, ctrlKey });
   expect([wheel(false), wheel(true)].map(isCancelled)).toEqual([false, true]);
+});
+
+test('keys that end a word of an input method say nothing to the page, and send no form', () => {
+  stop = keepWordKeys();
+  const heard = vi.fn();
+  document.addEventListener('keydown', heard, { capture: true });
+  const isLeftToBrowser = (field: HTMLElement, more: KeyboardEventInit) => {
+    document.body.append(field);
+    const key = { key: 'Enter', bubbles: true, cancelable: true, ...more };
+    const isLeft = field.dispatchEvent(new KeyboardEvent('keydown', key));
+    field.remove();
+    return isLeft;
+  };
+  const [input, area] = [document.createElement('input'), document.createElement('textarea')];
+  for (const ofWord of [{ isComposing: true }, { keyCode: 229 }]) {
+    expect([isLeftToBrowser(input, ofWord), isLeftToBrowser(area, ofWord)]).toEqual([false, true]);
+  }
+  expect(heard).not.toHaveBeenCalled();
+  expect([isLeftToBrowser(input, {}), isLeftToBrowser(area, {})]).toEqual([true, true]);
+  expect(heard).toHaveBeenCalledTimes(2);
+  document.removeEventListener('keydown', heard, { capture: true });
 });
 
 test('the app is covered while its window is not in use, for those who asked for it', () => {

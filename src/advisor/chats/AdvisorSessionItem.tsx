@@ -2,7 +2,6 @@ import { type KeyboardEvent, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { EditIcon, TrashIcon } from '@/ui/icons';
 import { type AdvisorSession, shownTitle } from './advisorChat';
@@ -31,7 +30,6 @@ export function AdvisorSessionItem(props: AdvisorSessionItemProps) {
 
   function onKeyDown(event: KeyboardEvent) {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
-    if (isComposing(event)) return;
     event.preventDefault();
     // It would close the list, too.
     event.stopPropagation();

@@ -6,7 +6,6 @@ import { FieldMirror } from '@/conversation/composer/FieldMirror';
 import { SendTextButton } from '@/conversation/composer/SendTextButton';
 import { translate, useLanguage } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
-import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { IdeaIcon, StopIcon } from '@/ui/icons';
 
@@ -28,7 +27,7 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
   const isBlank = draft.trim() === '';
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     // On a phone it is the only way to a new line.
     if (!matchMedia('(pointer: fine)').matches) return;
     event.preventDefault();

@@ -14,6 +14,7 @@ import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
 import { restoreFirstScreen, startCachePersistence } from '@/messaging/store/persistedCaches';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';
+import { keepWordKeys } from '@/page/inputMethodGuard';
 import { isTelegramMiniApp, isTelegramWebFrame } from '@/page/telegram';
 import { installViewportTracker } from '@/page/viewport';
 import { blockZoomGestures } from '@/page/zoomGuard';
@@ -53,6 +54,7 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   installViewportTracker();
   blockZoomGestures();
   refuseDroppedFiles();
+  keepWordKeys();
   if (isTelegramWebFrame()) return showTelegramNotice(root);
   if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
   if (import.meta.env.PROD) answerServiceWorker();

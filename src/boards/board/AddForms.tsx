@@ -5,7 +5,6 @@ import { useBusy } from '@/page/useBusy';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -77,7 +76,6 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
       }}
       onKeyDown={(event) => {
         const { key, shiftKey, target } = event;
-        if (isComposing(event)) return;
         if (key === 'Escape') {
           setOpen(false);
         } else if (key === 'Enter' && !shiftKey && target instanceof HTMLTextAreaElement) {

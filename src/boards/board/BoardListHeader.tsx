@@ -4,7 +4,6 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ArchiveIcon, BackIcon, ForwardArrowIcon, MoreHorizontalIcon } from '@/ui/icons';
@@ -83,7 +82,7 @@ export function BoardListHeader(props: BoardListHeaderProps) {
             void rename();
           }}
           onKeyDown={(event) => {
-            if (event.key === 'Escape' && !isComposing(event)) close();
+            if (event.key === 'Escape') close();
           }}
         >
           <TextInput

@@ -1,6 +1,5 @@
 import type { Board, BoardCard } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
-import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { CheckIcon } from '@/ui/icons';
 import type { CardPartProps } from './cardFields';
@@ -50,7 +49,7 @@ export function CardHead(props: CardHeadProps) {
             value={title}
             onChange={({ target }) => change({ title: target.value })}
             onKeyDown={(event) => {
-              if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
+              if (event.key !== 'Enter' || event.shiftKey) return;
               event.preventDefault();
               onSave();
             }}

@@ -2,7 +2,6 @@ import type { KeyboardEvent, RefObject } from 'react';
 import { FieldMirror } from '@/conversation/composer/FieldMirror';
 import { SendTextButton } from '@/conversation/composer/SendTextButton';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
-import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
 
 const MAX_LENGTH = 4000;
@@ -40,7 +39,7 @@ export function BotComposer(props: BotComposerProps) {
   const cannotSend = isClosed || !props.isReady || isSending || text.trim() === '';
 
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     event.preventDefault();
     if (!cannotSend) onSend();
   }

@@ -49,10 +49,9 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
           value={typed}
           placeholder={translate('Enter full name or @username')}
           onType={setTyped}
-          onKeyDown={({ key, nativeEvent }) => {
+          onKeyDown={({ key }) => {
             const [first] = people;
-            if (key === 'Enter' && first && !search.isSearching && !nativeEvent.isComposing)
-              add(first);
+            if (key === 'Enter' && first && !search.isSearching) add(first);
           }}
         />
       </FormField>

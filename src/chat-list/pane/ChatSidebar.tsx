@@ -19,7 +19,6 @@ import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextInput } from '@/ui/forms/TextInput';
 import { ComposeIcon, SearchIcon } from '@/ui/icons';
 import { DirectConnectSlot } from './DirectConnectSlot';
@@ -71,7 +70,7 @@ const onlyAll = [allFolder];
 /** From the search to what it has found, past stories and folders. */
 function goToFirstRow(event: KeyboardEvent): void {
   const row = document.querySelector<HTMLElement>('.inbox-region :is(a, button)');
-  if (event.key !== 'ArrowDown' || isComposing(event) || row === null) return;
+  if (event.key !== 'ArrowDown' || row === null) return;
   event.preventDefault();
   row.focus();
 }

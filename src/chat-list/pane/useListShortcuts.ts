@@ -30,9 +30,8 @@ export function useListShortcuts(shortcuts: Shortcuts): void {
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       const { entries, onSearch, onHelp, navigate: go } = latest.current;
-      const { ctrlKey, metaKey, isComposing } = event;
+      const { ctrlKey, metaKey } = event;
       const key = shortcutKey(event);
-      if (isComposing) return;
       const run = (action: () => void) => {
         event.preventDefault();
         action();

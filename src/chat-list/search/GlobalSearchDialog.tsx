@@ -248,7 +248,7 @@ function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogP
           }
           onType={setTyped}
           onKeyDown={(event) => {
-            if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+            if (event.key !== 'Enter') return;
             // The same key would press the button that gets the focus back.
             event.preventDefault();
             openFirst();

@@ -44,20 +44,6 @@ const refuseKeys = () =>
     fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 500, times: 50 },
   });
 
-test('keys of an input method neither send nor choose anything', async () => {
-  const target = await createChannel(ada, bea);
-  await show(target);
-  await userEvent.type(field, 'にほん');
-  const element = field.element();
-  for (const fields of [{ isComposing: true }, { keyCode: 229 }]) {
-    const key = { key: 'Enter', ctrlKey: true, bubbles: true, cancelable: true, ...fields };
-    expect(element.dispatchEvent(new KeyboardEvent('keydown', key))).toBe(true);
-  }
-  await expect.element(field).toHaveValue('にほん');
-  await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.element(field).toHaveValue('');
-});
-
 test('a text that is too long loses nothing; nothing more goes in', async () => {
   const target = await createChannel(ada, bea);
   useChatUiStore.getState().setDraft(target.dialogId, 'a'.repeat(5001));

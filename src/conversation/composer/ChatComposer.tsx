@@ -23,7 +23,6 @@ import { currentUserId } from '@/session/authStore';
 import { type MarkdownMarker, toggleMarkdownStyle } from '@/tools/markdown/markdownStyles';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
-import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, AttachIcon, EmojiIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -211,7 +210,6 @@ function Composer(props: ChatComposerProps) {
     const { key, code, shiftKey } = event;
     const isCommand = event.ctrlKey || event.metaKey;
     if (isCommand && code === 'Space') event.preventDefault();
-    if (isComposing(event)) return;
     if (['ArrowLeft', 'ArrowRight', 'Home', 'End'].includes(key)) mentions.reopen();
     if (mentions.isOpen && mentions.takeKey(event)) return;
 

@@ -7,7 +7,6 @@ import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
-import { isComposing } from '@/ui/forms/isComposing';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, BackIcon, CheckIcon, CopyIcon, TrashIcon, UndoIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
@@ -114,7 +113,7 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
             value={note.body}
             onChange={(event) => edit({ body: event.target.value })}
             onKeyDown={(event) => {
-              if (!isComposing(event) && formatByKeys(event)) event.preventDefault();
+              if (formatByKeys(event)) event.preventDefault();
             }}
           />
         )}

@@ -47,9 +47,7 @@ export function ConversationSearchBar({
   }
 
   function onKeyDown(event: KeyboardEvent) {
-    // Enter that ends a word of an input method says so in one of these ways.
-    const { isComposing, keyCode } = event.nativeEvent;
-    if (event.key !== 'Enter' || isComposing || keyCode === 229) return;
+    if (event.key !== 'Enter') return;
     event.preventDefault();
     step(event.shiftKey ? -1 : 1);
   }

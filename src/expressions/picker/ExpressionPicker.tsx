@@ -143,7 +143,7 @@ export function ExpressionPicker({
 
   function onKeyDown(event: KeyboardEvent) {
     const hasDialog = previewed || pending || doomedPack !== null || areCreditsOpen;
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing || hasDialog) return;
+    if (event.key !== 'Escape' || hasDialog) return;
     event.preventDefault();
     event.stopPropagation();
     onClose();

@@ -29,8 +29,7 @@ export function ArticleTextField({
         onChange(isOneLine ? target.value.replace(/\s*\n\s*/g, ' ') : target.value)
       }
       onKeyDown={(event) => {
-        const isComposing = event.nativeEvent.isComposing;
-        if (isOneLine && event.key === 'Enter' && !isComposing) event.preventDefault();
+        if (isOneLine && event.key === 'Enter') event.preventDefault();
       }}
     />
   );

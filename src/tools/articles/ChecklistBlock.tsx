@@ -57,7 +57,7 @@ export function ChecklistBlock({
               aria-label={translate('Task description (press enter for next)...')}
               onChange={({ target }) => update(id, { text: target.value })}
               onKeyDown={(event) => {
-                if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+                if (event.key !== 'Enter') return;
                 event.preventDefault();
                 add();
               }}

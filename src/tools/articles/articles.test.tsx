@@ -102,16 +102,10 @@ test('without a selection, formatting adds a word to replace', async () => {
   expect(onChange).toHaveBeenLastCalledWith('one ||text||');
 });
 
-test('Enter adds a task, but not while a word is being composed', async () => {
+test('Enter adds a task', async () => {
   const onChange = vi.fn();
   await render(<Editor start="- [ ] one" onChange={onChange} />);
-  const tasks = page.getByPlaceholder(/Task description/);
-  const first = tasks.first().element();
-  first.dispatchEvent(
-    new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, isComposing: true }),
-  );
-  expect(tasks.elements()).toHaveLength(1);
-  await userEvent.type(first, '{Enter}two');
+  await userEvent.type(page.getByPlaceholder(/Task description/).first(), '{Enter}two');
   expect(onChange).toHaveBeenLastCalledWith('- [ ] one\n- [ ] two');
 });
 

@@ -6,7 +6,6 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { loadPersian, setLanguage } from '@/i18n/translate';
 import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
-import { TextInput } from '@/ui/forms/TextInput';
 import { Modal } from '@/ui/overlays/Modal';
 import { ToastStack } from '@/ui/overlays/ToastStack';
 import { toast, useToastStore } from '@/ui/overlays/toast';
@@ -65,17 +64,6 @@ test('a password is shown on request, without a stop on the way to the next fiel
   await page.getByLabelText('Password', { exact: true }).click();
   await userEvent.tab();
   await expect.element(page.getByRole('button', { name: 'Next' })).toHaveFocus();
-});
-
-test('an Enter that ends a word of an input method sends no form', async () => {
-  await render(<TextInput aria-label="Name" />);
-  const field = page.getByLabelText('Name').element();
-  const isLeftToForm = (more: KeyboardEventInit) =>
-    field.dispatchEvent(
-      new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...more }),
-    );
-  const presses = [{ isComposing: true }, { keyCode: 229 }, {}].map(isLeftToForm);
-  expect(presses).toEqual([false, false, true]);
 });
 
 test('a busy button keeps its width and cannot be pressed', async () => {

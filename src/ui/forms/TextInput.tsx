@@ -1,6 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from '@/ui/classNames';
-import { isComposing } from './isComposing';
 
 export interface TextInputProps extends ComponentProps<'input'> {
   invalid?: boolean;
@@ -15,7 +14,6 @@ export function TextInput({
   leftIcon,
   rightSlot,
   className,
-  onKeyDown,
   'aria-invalid': ariaInvalid,
   ...rest
 }: TextInputProps) {
@@ -26,16 +24,7 @@ export function TextInput({
           {leftIcon}
         </span>
       )}
-      <input
-        type="text"
-        {...rest}
-        aria-invalid={invalid || ariaInvalid || undefined}
-        onKeyDown={(event) => {
-          // This Enter ends a word, and sends no form.
-          if (event.key === 'Enter' && isComposing(event)) event.preventDefault();
-          onKeyDown?.(event);
-        }}
-      />
+      <input type="text" {...rest} aria-invalid={invalid || ariaInvalid || undefined} />
       {rightSlot}
     </span>
   );

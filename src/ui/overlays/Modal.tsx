@@ -96,7 +96,7 @@ function Dialog({
       if (panel.current) focusFirst(panel.current, latest.current.initialFocus);
     });
     const onKeyDown = (event: KeyboardEvent) => {
-      if (!panel.current || event.isComposing || !isTopmostDialog(id)) return;
+      if (!panel.current || !isTopmostDialog(id)) return;
       if (event.key === 'Escape') latest.current.close();
       else if (event.key === 'Tab' && !event.defaultPrevented) wrapTab(event, panel.current);
       else scrollByKey(event, panel.current);

@@ -13,7 +13,6 @@ import { EmptyState } from '@/ui/controls/EmptyState';
 import { Fold } from '@/ui/controls/Fold';
 import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
-import { isComposing } from '@/ui/forms/isComposing';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, AlertIcon } from '@/ui/icons';
@@ -108,7 +107,7 @@ function Assistant({
     }, EXIT_MS);
   }
   function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey || isComposing(event)) return;
+    if (event.key !== 'Enter' || event.shiftKey) return;
     event.preventDefault();
     if (canAsk) void ask(mode, question);
   }
