@@ -3,6 +3,7 @@ import { type ReactNode, useId } from 'react';
 import { translate } from '@/i18n/translate';
 import { ExternalLinkIcon } from '@/ui/icons';
 import { ExternalLink } from './ExternalLink';
+import { hiddenSite } from './hiddenSite';
 import { linkifyMentions } from './linkify';
 import type { ReadToken } from './parseMarkdown';
 import { useReaderSettings } from './readerSettings';
@@ -11,11 +12,17 @@ import { safeUrl } from './safeUrl';
 
 const MESSAGE_LINK = /^#osmire-message-([1-9]\d*)$/;
 
-const LinkIcon = () => (
-  <span className="text-link-icon">
-    <ExternalLinkIcon size={12} />
-  </span>
-);
+function LinkEnd({ words, href }: { words: string; href: string }) {
+  const site = hiddenSite(words, href);
+  return (
+    <>
+      {site !== null && <bdi> ({site})</bdi>}
+      <span className="text-link-icon">
+        <ExternalLinkIcon size={12} />
+      </span>
+    </>
+  );
+}
 
 interface LinkProps {
   address: string;
@@ -52,7 +59,7 @@ function Link({ address, text, children }: LinkProps) {
   return (
     <ExternalLink href={href}>
       {children}
-      {href && <LinkIcon />}
+      {href && <LinkEnd words={text} href={href} />}
     </ExternalLink>
   );
 }
@@ -73,7 +80,7 @@ function Image({ address, text }: { address: string; text: string }) {
   return (
     <ExternalLink href={source} reachesRow>
       {text || translate('Open image')}
-      {source && <LinkIcon />}
+      {source && <LinkEnd words={text} href={source} />}
     </ExternalLink>
   );
 }

@@ -55,6 +55,20 @@ test.each([
   expect(link?.rel).toBe('noopener noreferrer');
 });
 
+test.each([
+  ['[https://bank.example](https://evil.example/a)', 'https://bank.example (evil.example)'],
+  [
+    '[**Bank**\u200b.example/login](https://evil.example)',
+    'Bank\u200b.example/login (evil.example)',
+  ],
+  ['![bank.example](https://evil.example/a.png)', 'bank.example (evil.example)'],
+  ['[bank.example/help](https://www.bank.example/)', 'bank.example/help'],
+  ['[Our bank, at last.](https://bank.example)', 'Our bank, at last.'],
+])('%s says which site it opens', async (content, words) => {
+  const link = (await show({ content, allowRemoteImages: false })).querySelector('a');
+  expect(link?.textContent).toBe(words);
+});
+
 test('pictures load only where the caller allows it, and only from the web', async () => {
   const content = '![](https://a.invalid/b.png) ![x](data:image/png;base64,AA)';
   const open = await show({ content });
