@@ -9,6 +9,7 @@ import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useIsSigningOut } from '@/session/logout';
 import { watchForLostFocus } from '@/ui/controls/lostFocus';
+import { tellOfCutPastes } from '@/ui/forms/cutPaste';
 import { ConnectionBanner } from './ConnectionBanner';
 import { ExploreDailyAnalysisRunner } from './ExploreDailyAnalysisRunner';
 import { InAppMessageBanner } from './InAppMessageBanner';
@@ -22,6 +23,7 @@ export function SignedInParts() {
   useRealtimeSync();
   useCallWakeLock();
   useEffect(watchForLostFocus, []);
+  useEffect(tellOfCutPastes, []);
   if (useIsSigningOut()) return null;
   return (
     <>
