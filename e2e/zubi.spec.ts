@@ -92,7 +92,7 @@ test('a day with Zubi on two devices, by keyboard and partly without network', a
       await tablet.page.keyboard.press('Enter');
     }
     await tablet.shows('The constellation remembers you.');
-    await tablet.press('Close Star Path');
+    await tablet.page.keyboard.press('Escape');
     await expect(tablet.page.getByRole('button', { name: 'Play', exact: true })).toBeFocused();
     await tablet.shows('3 of 4 quests complete');
   });

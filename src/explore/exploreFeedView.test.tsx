@@ -146,6 +146,24 @@ test('a voice ends with its story, whose player goes too', async () => {
   expect(isSilent()).toBe(true);
 });
 
+test('the player of a story opens clear of the button for new ones', async () => {
+  const found = stories('Canals', 'new', 2, false);
+  await control({ posts: [...stories('Canals', 'canal', 6), ...found], clip: quietClip(30) });
+  setExploreConsent({ mode: 'manual', topics: ['Canals'] });
+  await openExplore();
+  const show = button('Show 2 posts');
+  await expect.element(show).toBeVisible();
+  const read = cards()[3]?.querySelector('footer > button') as HTMLElement;
+  const edge = () => show.element().getBoundingClientRect().top;
+  const feed = document.querySelector('[data-feed]') as HTMLElement;
+  feed.scrollTop += read.getBoundingClientRect().top - edge();
+  read.click();
+  const player = page.getByRole('group', { name: 'Read aloud' });
+  await expect
+    .poll(() => player.element().getBoundingClientRect().bottom)
+    .toBeLessThanOrEqual(edge());
+});
+
 test('stories with holes are shown, and what is none takes nothing away', async () => {
   await control({ posts: stories('Rafts', 'raft', 2) });
   const sources = Array.from({ length: 200_000 }, () => ({ url: 'javascript:alert(1)' }));

@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { Story, StoryGroup } from '@/contract/stories';
@@ -122,6 +122,25 @@ test('a story has its six seconds anew after a pause, and the next one follows t
   expect(onClose).not.toHaveBeenCalled();
   await wait(6.5);
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['ltr', '{ArrowRight}', '{ArrowLeft}'],
+  ['rtl', '{ArrowLeft}', '{ArrowRight}'],
+])('arrow keys turn stories as they are read: %s', async (direction, next, previous) => {
+  document.documentElement.dir = direction;
+  try {
+    await play([groupOf('Leila', [storyOf(8, 'Lake'), storyOf(8, 'Ridge')])]);
+    await expect.element(photo('Lake')).toBeVisible();
+    await userEvent.keyboard(previous);
+    await expect.element(photo('Lake')).toBeVisible();
+    await userEvent.keyboard(next);
+    await expect.element(photo('Ridge')).toBeVisible();
+    await userEvent.keyboard(previous);
+    await expect.element(photo('Lake')).toBeVisible();
+  } finally {
+    document.documentElement.dir = '';
+  }
 });
 
 test('nobody has viewed a photo that did not load, nor their own one', async () => {

@@ -58,6 +58,17 @@ export function useStoryPlayer(player: StoryPlayer) {
     return () => clearTimeout(timer);
   }, [isRunning, storyId, isNew, goOn]);
 
+  const turnByKey = useLatest((event: KeyboardEvent) => {
+    if (isCovered || event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
+    const isRtl = document.documentElement.dir === 'rtl';
+    if (event.key === (isRtl ? 'ArrowLeft' : 'ArrowRight')) advance();
+    else if (event.key === (isRtl ? 'ArrowRight' : 'ArrowLeft') && before) setPlace(before);
+  });
+  useEffect(() => {
+    document.addEventListener('keydown', turnByKey);
+    return () => document.removeEventListener('keydown', turnByKey);
+  }, [turnByKey]);
+
   return {
     group,
     story,

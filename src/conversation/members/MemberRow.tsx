@@ -50,14 +50,25 @@ export const MemberRow = memo(({ dialogId, member, me }: MemberRowProps) => {
         name={name}
         role={platformRole}
         mark={
-          member.id === me?.id && (
-            <span className="shrink-0 text-muted text-sm">{translate('(you)')}</span>
-          )
+          <>
+            {member.id === me?.id && (
+              <span className="shrink-0 text-muted text-sm">{translate('(you)')}</span>
+            )}
+            <Badge tone={mark.tone} className="member-role">
+              {mark.Icon && <mark.Icon size={12} />}
+              {translate(mark.label)}
+            </Badge>
+          </>
         }
       >
         <span className="result-detail">
           <Handle name={username} />
-          {joinedAt && ` · ${translate('joined {0}', [formatRelativeTime(joinedAt)])}`}
+          {joinedAt && ' · '}
+          {joinedAt && (
+            <span className="member-joined">
+              {translate('joined {0}', [formatRelativeTime(joinedAt)])}
+            </span>
+          )}
           {muted && ' · '}
           {muted && (
             <span className="member-muted">
@@ -66,10 +77,6 @@ export const MemberRow = memo(({ dialogId, member, me }: MemberRowProps) => {
           )}
         </span>
       </ResultText>
-      <Badge tone={mark.tone}>
-        {mark.Icon && <mark.Icon size={12} />}
-        {translate(mark.label)}
-      </Badge>
       {items.length > 0 && (
         <DropdownMenu
           items={items}

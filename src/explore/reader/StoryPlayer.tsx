@@ -1,4 +1,6 @@
+import { useEffect, useRef } from 'react';
 import { useStore } from 'zustand';
+import { isMotionOff } from '@/appearance/perfStore';
 import { type ExploreLabels, useExploreLabels } from '@/explore/labels';
 import { useVisit } from '@/explore/visit';
 import { translate } from '@/i18n/translate';
@@ -28,6 +30,14 @@ function Player({ postId }: { postId: string }) {
   const { reader } = useVisit();
   const state = useStore(reader);
   const { status, position, duration } = state;
+  const player = useRef<HTMLDivElement>(null);
+  // It may open below the edge, or under the notices that lie over the stories.
+  useEffect(() => {
+    player.current?.scrollIntoView({
+      block: 'nearest',
+      behavior: isMotionOff() ? 'instant' : 'smooth',
+    });
+  }, []);
   if (status === 'idle') return null;
   const names = { loading: translate('Preparing voice'), playing: labels.speakPause };
   const isLoading = status === 'loading';
@@ -37,7 +47,7 @@ function Player({ postId }: { postId: string }) {
   ];
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset would ask for answers
-    <div className="story-player" role="group" aria-label={labels.speak}>
+    <div ref={player} className="story-player" role="group" aria-label={labels.speak}>
       <IconButton
         variant="accent"
         size="lg"

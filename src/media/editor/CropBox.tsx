@@ -1,7 +1,19 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { type CropHandle, cropHandles, resizeCropRect, SHORTEST_SIDE } from './cropGeometry';
 import type { CropRect, FramePoint } from './mediaEdits';
+
+const handleNames = {
+  nw: text('top left'),
+  n: text('top'),
+  ne: text('top right'),
+  e: text('right'),
+  se: text('bottom right'),
+  s: text('bottom'),
+  sw: text('bottom left'),
+  w: text('left'),
+} as const satisfies Record<(typeof cropHandles)[number], string>;
 
 const NUDGE = 0.01;
 const LARGE_NUDGE = 0.05;
@@ -110,7 +122,7 @@ export function CropBox({ crop, ratio, onStart, onChange }: CropBoxProps) {
             type="button"
             data-handle={handle}
             className="crop-handle"
-            aria-label={translate('Crop handle {0}', [handle])}
+            aria-label={translate('Crop handle {0}', [translate(handleNames[handle])])}
             onKeyDown={(event) => nudge(event, handle)}
           />
         ))}

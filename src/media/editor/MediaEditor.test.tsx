@@ -33,7 +33,7 @@ async function blankPhoto(): Promise<File> {
 test('each press is one step back, however much it has changed', async () => {
   const onApply = await open(await blankPhoto());
   await button('1:1').click();
-  button('Crop handle e').element().focus();
+  button('Crop handle right').element().focus();
   await userEvent.keyboard('{ArrowLeft}');
   await page.getByRole('tab', { name: 'Draw' }).click();
   const frame = document.querySelector('.editor-frame') as HTMLElement;

@@ -25,7 +25,7 @@ import { reframe } from './reframe';
 import { CropTools } from './tools/CropTools';
 import { DrawTools } from './tools/DrawTools';
 import { LightTools } from './tools/LightTools';
-import { type Pen, penColors } from './tools/PenColors';
+import { newPen, type Pen } from './tools/PenColors';
 import { TextTools } from './tools/TextTools';
 import { TrimTools } from './tools/TrimTools';
 import { VideoTransport } from './tools/VideoTransport';
@@ -79,7 +79,7 @@ export function MediaEditor(props: MediaEditorProps) {
   const isVideo = guessFileMime(file).startsWith('video/');
   const [tab, setTab] = useState<(typeof tabs)[number]>(tabs[0]);
   const [ratio, setRatio] = useState<number | null>(null);
-  const [pen, setPen] = useState<Pen>({ color: penColors[0], width: 0.012 });
+  const [pen, setPen] = useState<Pen>(newPen);
   const [isDrawing, setDrawing] = useState(false);
 
   const photo = usePreviewPhoto(isVideo ? null : file, url, info);

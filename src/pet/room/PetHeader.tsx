@@ -2,6 +2,7 @@ import './petHeader.css';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { translate } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { LONGEST_NAME } from '@/pet/care/petRecord';
 import { figure } from '@/pet/figure';
 import { Button } from '@/ui/controls/Button';
@@ -17,6 +18,7 @@ interface NameFormProps {
 
 function NameForm({ name, onSave, onClose }: NameFormProps) {
   const [typed, setTyped] = useState(name);
+  useBackHandler(true, onClose);
   return (
     <form
       className="pet-rename"
@@ -24,9 +26,6 @@ function NameForm({ name, onSave, onClose }: NameFormProps) {
         event.preventDefault();
         onSave(typed);
         onClose();
-      }}
-      onKeyDown={({ key }) => {
-        if (key === 'Escape') onClose();
       }}
     >
       <TextInput

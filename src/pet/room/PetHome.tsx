@@ -4,6 +4,7 @@ import '@/ui/forms/settings.css';
 import { useEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBackHandler } from '@/page/useBackHandler';
 import { figure } from '@/pet/figure';
 import { type GameId, gameOfQuest, isGameQuest, petGames } from '@/pet/games/gameCatalogue';
 import { PetGamePanel } from '@/pet/games/PetGamePanel';
@@ -49,6 +50,8 @@ export function PetHome({ userId }: { userId: number | undefined }) {
     setPanel(null);
     playButton.current?.focus();
   }
+
+  useBackHandler(panel !== null, close);
 
   function begin(quest: QuestId) {
     if (isGameQuest(quest)) open(gameOfQuest(quest));
