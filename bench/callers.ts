@@ -10,7 +10,6 @@ export interface Caller {
 }
 
 interface Calls {
-  control: <Answer>(route: string, data: object) => Promise<Answer>;
   /** A new account in a browser of its own; `watch` runs in each of its pages first. */
   enter: (username: string, watch?: () => void) => Promise<Caller>;
   /** Gives the id of the conversation. */
@@ -26,24 +25,14 @@ export const test = base.extend<Calls>({
     executablePath: findChromium(),
     args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
   },
-  control: async ({ context, playwright, baseURL }, use) => {
-    const [world] = await context.cookies();
-    const Cookie = `osmire_world=${world?.value}; csrf_token=bench`;
-    const extraHTTPHeaders = { Cookie, 'X-CSRF-Token': 'bench' };
-    const server = await playwright.request.newContext({ baseURL, extraHTTPHeaders });
-    await use(async (route, data) => (await server.post(`/api/_control${route}`, { data })).json());
-    await server.dispose();
-  },
-  enter: async ({ browser, context, control, baseURL }, use) => {
+  enter: async ({ browser, world, control, baseURL }, use) => {
     const permissions = ['camera', 'microphone'];
     await use(async (username, watch) => {
       const password = `${username} keeps this`;
       const account = { username, password, aiConsentVersion: AI_CONSENT_VERSION };
       const { user } = await control<{ user: { id: number } }>('', { account });
       const own = await browser.newContext({ baseURL, permissions, reducedMotion: 'reduce' });
-      // Only the world: somebody else may be signed in there.
-      const cookies = await context.cookies();
-      await own.addCookies(cookies.filter(({ name }) => name === 'osmire_world'));
+      await own.addCookies([{ name: 'osmire_world', value: world, url: baseURL }]);
       const page = await own.newPage();
       if (watch) await page.addInitScript(watch);
       await page.goto('/login');

@@ -28,7 +28,7 @@ function scrollThrough(page: Page): Promise<number[]> {
   );
 }
 
-test('conversation list', async ({ context, benchPage, playwright, baseURL, report }) => {
+test('conversation list', async ({ context, benchPage, control, report }) => {
   const reader = await benchPage.evaluate(() => window.fillList());
   await benchPage.goto('about:blank');
 
@@ -101,18 +101,9 @@ test('conversation list', async ({ context, benchPage, playwright, baseURL, repo
     return (await workOf(devtools, ownWork)) - before;
   };
   const idle = await rest(4000);
-  const cookies = await context.cookies();
-  const world = cookies.find(({ name }) => name === 'osmire_world')?.value;
-  const server = await playwright.request.newContext({
-    baseURL,
-    extraHTTPHeaders: {
-      Cookie: `osmire_world=${world}; csrf_token=bench`,
-      'X-CSRF-Token': 'bench',
-    },
-  });
   const deliver = async (messages: typeof mail.messages) => {
     for (const message of messages) {
-      await server.post('/api/_control/messages', { data: { ...mail, messages: [message] } });
+      await control('/messages', { ...mail, messages: [message] });
       await page.waitForTimeout(1000);
     }
   };

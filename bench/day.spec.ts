@@ -165,7 +165,7 @@ class Person {
   }
 }
 
-test('a day without a break', async ({ context, benchPage, playwright, baseURL, report }) => {
+test('a day without a break', async ({ context, benchPage, control, baseURL, report }) => {
   // On a busy machine it takes longer.
   test.setTimeout(1_200_000);
   const filled = await benchPage.evaluate(() => window.fillDay());
@@ -189,16 +189,7 @@ test('a day without a break', async ({ context, benchPage, playwright, baseURL, 
   await context.addCookies([{ name: 'csrf_token', value: 'bench', url: baseURL ?? '' }]);
   const board = await new OtherDevice(context.request).makeBoard();
 
-  const cookies = await context.cookies();
-  const world = cookies.find(({ name }) => name === 'osmire_world')?.value;
-  const server = await playwright.request.newContext({
-    baseURL,
-    extraHTTPHeaders: {
-      Cookie: `osmire_world=${world}; csrf_token=bench`,
-      'X-CSRF-Token': 'bench',
-    },
-  });
-  const deliver = (data: object) => server.post('/api/_control/messages', { data });
+  const deliver = (data: object) => control('/messages', data);
   const deliverSealed = async (count: number) => {
     for (const { messages, ...place } of mail) {
       await deliver({ ...place, messages: messages.splice(0, count) });

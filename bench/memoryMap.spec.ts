@@ -64,7 +64,7 @@ async function longestTask(
   return Math.max(...tasks.map(({ tdur = 0 }) => tdur)) / 1000;
 }
 
-test('memory map', async ({ context, benchPage, playwright, baseURL, report }) => {
+test('memory map', async ({ context, benchPage, control, report }) => {
   const { savedDialogId, dialogId, senderId } = await benchPage.evaluate(() => window.fillMemory());
   await benchPage.close();
   const page = await context.newPage();
@@ -94,21 +94,12 @@ test('memory map', async ({ context, benchPage, playwright, baseURL, report }) =
 
   // Its own time: on a busy machine the page waits as well.
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const cookies = await context.cookies();
-  const world = cookies.find(({ name }) => name === 'osmire_world')?.value;
-  const server = await playwright.request.newContext({
-    baseURL,
-    extraHTTPHeaders: {
-      Cookie: `osmire_world=${world}; csrf_token=bench`,
-      'X-CSRF-Token': 'bench',
-    },
-  });
   const spentOn = async (arrivals: number) => {
     const before = await workOf(devtools, ownWork);
     for (let count = 0; count < ARRIVALS; count += 1) {
       if (count < arrivals) {
         const messages = [{ content: `We decided to leave at ${count}` }];
-        await server.post('/api/_control/messages', { data: { dialogId, senderId, messages } });
+        await control('/messages', { dialogId, senderId, messages });
       }
       await page.waitForTimeout(1000);
     }

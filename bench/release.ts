@@ -7,6 +7,9 @@ import { build, preview } from 'vite';
 import type { BenchmarkRow } from '../src/testing/benchmark.ts';
 
 interface Release {
+  world: string;
+  /** Asks the local server for what only tests may. Apart from the browser, whose session it must not touch. */
+  control: <Answer>(route: string, data: object) => Promise<Answer>;
   /** Adds lines to the table. */
   report: (rows: readonly BenchmarkRow[]) => Promise<void>;
   /** A page that holds the benchmarks of the modules, on the origin of the app. */
@@ -32,9 +35,20 @@ export const test = base.extend<Release, { origin: string }>({
   ],
   baseURL: async ({ origin }, use) => use(origin),
 
-  context: async ({ context, baseURL }, use) => {
-    await context.addCookies([{ name: 'osmire_world', value: randomUUID(), url: baseURL }]);
+  // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names from this pattern
+  world: async ({}, use) => use(randomUUID()),
+
+  context: async ({ context, world, baseURL }, use) => {
+    await context.addCookies([{ name: 'osmire_world', value: world, url: baseURL }]);
     await use(context);
+  },
+
+  control: async ({ playwright, world, baseURL }, use) => {
+    const Cookie = `osmire_world=${world}; csrf_token=bench`;
+    const extraHTTPHeaders = { Cookie, 'X-CSRF-Token': 'bench' };
+    const server = await playwright.request.newContext({ baseURL, extraHTTPHeaders });
+    await use(async (route, data) => (await server.post(`/api/_control${route}`, { data })).json());
+    await server.dispose();
   },
 
   benchPage: async ({ context }, use) => {
