@@ -10,7 +10,7 @@ export interface PrivacyPreferences {
   typingIndicators: boolean;
 }
 
-/** Sections of settings that follow the account from device to device; each has one writer. */
+/** Sections of settings that follow the account from device to device. */
 export interface Preferences {
   notifications?: {
     mutedDialogIds?: number[];

@@ -11,7 +11,7 @@ import { getMessage, getMessages } from '@/messaging/api/messages';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
-import { receiveSettings } from '@/preferences/sync/settingsSync';
+import { receiveSettings } from '@/preferences/sync/keepInStep';
 import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
 import { refreshQueries } from './refreshQueries';

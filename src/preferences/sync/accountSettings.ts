@@ -3,7 +3,7 @@ import { isPositiveId } from '@/lib/ids';
 import { type AiLevel, type AiTone, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
-import { watchFields } from './settingsSync';
+import { watchFields } from './keepInStep';
 import { keepLatest } from './stampedSettings';
 
 const MOST_HIDDEN = 5000;
@@ -68,7 +68,8 @@ export function keepAccountSettings(userId: number): () => void {
     storageKey: 'osmire.accountSettings.updatedAt',
     // Hidden messages add up: this device may know of more than the server, without a later change.
     pushesUnchanged: true,
-    stampOf: ({ chat, ai }) => Math.max(Number(chat?.updatedAt) || 0, Number(ai?.updatedAt) || 0),
+    // That of `chat` also rises when a conversation is archived, which says nothing of these settings.
+    stampOf: ({ ai }) => Number(ai?.updatedAt) || 0,
     apply: applyAccountSettingsSnapshot,
     snapshot: buildAccountSettingsSnapshot,
     watch: (onChange) => [

@@ -4,7 +4,7 @@ import { setSoundsEnabled, soundsEnabled, useSoundStore } from '@/appearance/sou
 import { usableSettings, useThemeStore } from '@/appearance/themeStore';
 import type { Preferences } from '@/contract/preferences';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
-import { watchFields } from './settingsSync';
+import { watchFields } from './keepInStep';
 import { keepLatest } from './stampedSettings';
 
 type Appearance = NonNullable<Preferences['appearance']>;

@@ -3,7 +3,7 @@ import type { IdMap } from '@/lib/idMap';
 import { safeStorage } from '@/lib/storage';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { updatePreferences } from '@/preferences/preferencesApi';
-import { keepInStep, watchFields } from './settingsSync';
+import { keepInStep, watchFields } from './keepInStep';
 import { noteUnsentNotifications, unsentNotificationsKey } from './unsentNotifications';
 
 const idsOf = (map: IdMap) => Object.keys(map).map(Number);

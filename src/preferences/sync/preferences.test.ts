@@ -18,8 +18,8 @@ import {
   buildAppearanceSnapshot,
   keepAppearance,
 } from './appearanceSettings';
+import { receiveSettings } from './keepInStep';
 import { keepNotificationSettings } from './notificationSettings';
-import { receiveSettings } from './settingsSync';
 
 let userId: number;
 const stops: (() => void)[] = [];
@@ -188,6 +188,18 @@ test('hidden messages add up, whatever is newer', async () => {
   await expect.poll(hiddenThere).toEqual([1, 2]);
   expect(prefs.getState().enterSends).toBe(false);
   expect(useAiSettingsStore.getState().tone).toBe('myTone');
+});
+
+test('a choice that has not left its device yet outlives what another one archives', async () => {
+  await updatePreferences({
+    chat: { archivedDialogIds: [3], enterSends: false, updatedAt: 900 },
+    ai: { tone: 'formal', updatedAt: 500 },
+  });
+  prefs.getState().setEnterSends(true);
+  localStorage.setItem(accountScopedKey('osmire.accountSettings.updatedAt', userId), '600');
+  stops.push(keepAccountSettings(userId));
+  await expect.poll(async () => (await getPreferences()).chat?.enterSends).toBe(true);
+  expect(prefs.getState().enterSends).toBe(true);
 });
 
 test('an account with a policy decides itself whether the assistant is on', () => {

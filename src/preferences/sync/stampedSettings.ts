@@ -3,7 +3,7 @@ import { isPositiveId } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 import { accountScopedKey } from '@/preferences/localState';
 import { updatePreferences } from '@/preferences/preferencesApi';
-import { keepInStep, type SyncedSettings } from './settingsSync';
+import { keepInStep, type SyncedSettings } from './keepInStep';
 
 /** Settings of which the latest change wins, on whatever device it was made. */
 export interface StampedSettings extends Pick<SyncedSettings, 'watch'> {
