@@ -17,6 +17,7 @@ import { useMessageSelectionStore } from '@/conversation/row/messageSelectionSto
 import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
@@ -29,7 +30,6 @@ import { SwipeBackStrip } from './SwipeBackStrip';
 import { useBranchAddress } from './useBranchAddress';
 import { useFileDrop } from './useFileDrop';
 import { useHeaderReserve } from './useHeaderReserve';
-import { useLeaving } from './useLeaving';
 import { useMostUnread } from './useMostUnread';
 import { useOpenConversation } from './useOpenConversation';
 import { useRoomAddress } from './useRoomAddress';
@@ -52,6 +52,9 @@ const ConversationAssistant = lazyPart(async () => ({
   default: (await import('@/conversation/assistant/questions/ConversationAssistant'))
     .ConversationAssistant,
 }));
+
+/** Below everything that can be open inside the conversation. */
+const BACK_PRIORITY = 50;
 
 /** Comes with the first chosen message, and stays: its dialogs outlive the choice. */
 function Selection({ dialogId }: { dialogId: number }) {
@@ -107,8 +110,9 @@ function usePanels(dialogId: number, isKnown: boolean) {
 export function ChatView() {
   useLanguage();
   const dialogId = Number(useParams().dialogId);
-  const leaving = useLeaving(dialogId);
+  const leaving = useBackToChats();
   const { leave } = leaving;
+  useBackHandler(true, leave, BACK_PRIORITY);
   useVisit(dialogId);
   const { detail, facts, isLoading, error, retry } = useOpenConversation(dialogId, leaving);
   const { participant, isDirect, isSaved, isGroup, canModerate, canPost } = facts;

@@ -4,14 +4,12 @@ import { isApiError } from '@/api/errors';
 import { isPositiveId } from '@/lib/ids';
 import { dialogsQuery } from '@/messaging/api/queries';
 import { summaryToDetailPlaceholder, useDialogDetail } from '@/messaging/dialogs/dialogHooks';
+import type { BackToChats } from '@/messaging/dialogs/useBackToChats';
 import { toast } from '@/ui/overlays/toast';
 import { describeConversation } from './describeConversation';
 
 /** What is known of a conversation. Whoever may not read it any more is led out with a word why. */
-export function useOpenConversation(
-  dialogId: number,
-  { leave, isLeaving }: { leave: () => void; isLeaving: () => boolean },
-) {
+export function useOpenConversation(dialogId: number, { leave, isLeaving }: BackToChats) {
   const { data, error, isFetching, refetch } = useDialogDetail(dialogId);
   // What the list knows stays when the details cannot be read; otherwise its changes are none of this screen's.
   const { data: summary } = useQuery({

@@ -17,14 +17,14 @@ interface FeedHeaderProps {
 export function FeedHeader({ onPreferences, onSites, onRefresh }: FeedHeaderProps) {
   const { labels } = useExploreLabels();
   const { feed, userId } = useVisit();
-  const back = useBackToChats();
+  const { leave } = useBackToChats();
   const isBusy = useStore(feed, (state) => state.isBusy);
   const hasSites = useExploreConsent(({ value }) => value.referenceSites.length > 0);
   const analysis = useExploreAnalysisProgress();
   const isAnalysing = analysis.status === 'running' && analysis.userId === userId;
   return (
     <header className="screen-bar feed-header">
-      <IconButton size="lg" label={translate('Back to chats')} onClick={back}>
+      <IconButton size="lg" label={translate('Back to chats')} onClick={leave}>
         <BackIcon />
       </IconButton>
       <h1 className="screen-title">{labels.title}</h1>

@@ -1,28 +1,44 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { useNavigate } from 'react-router';
+import { useLocation, useNavigate } from 'react-router';
 import { useDmTransitionStore } from './dmTransitionStore';
 
-/** How long the page takes to slide off the list on a phone. */
+/** How long the open screen takes to slide off the list on a phone. */
 const EXIT_MS = 180;
 
-export function useBackToChats(): () => void {
+export interface BackToChats {
+  leave: () => void;
+  isLeaving: () => boolean;
+}
+
+/** The way from an open screen back to the list. */
+export function useBackToChats(): BackToChats {
   const navigate = useNavigate();
-  const timer = useRef<ReturnType<typeof setTimeout> | undefined>(undefined);
+  const { pathname } = useLocation();
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const leave = useCallback(() => {
+    if (timer.current !== undefined) return;
+    useDmTransitionStore.getState().setExiting(true);
+    timer.current = setTimeout(() => {
+      timer.current = undefined;
+      const { pathname: left } = location;
+      navigate('/chat', { replace: true });
+      // Who has something unsaved here is asked first, and may stay.
+      if (location.pathname === left) useDmTransitionStore.getState().setExiting(false);
+    }, EXIT_MS);
+  }, [navigate]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever opens something else meanwhile stays there
   useEffect(
     () => () => {
       if (timer.current === undefined) return;
-      // Another way out was faster: what it opens must not stay off the screen.
       clearTimeout(timer.current);
-      useDmTransitionStore.getState().reset();
-    },
-    [],
-  );
-  return useCallback(() => {
-    useDmTransitionStore.getState().setExiting(true);
-    clearTimeout(timer.current);
-    timer.current = setTimeout(() => {
       timer.current = undefined;
-      navigate('/chat');
-    }, EXIT_MS);
-  }, [navigate]);
+      useDmTransitionStore.getState().setExiting(false);
+    },
+    [pathname],
+  );
+
+  const isLeaving = useCallback(() => timer.current !== undefined, []);
+  return { leave, isLeaving };
 }

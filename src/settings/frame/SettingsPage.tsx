@@ -26,7 +26,7 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
   const navigate = useNavigate();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const content = useRef<HTMLDivElement>(null);
-  const onBack = useBackToChats();
+  const { leave } = useBackToChats();
 
   const staffSections = useStaffSections(loadStaffSections);
   const sections = withStaffSections(staffSections ?? []);
@@ -50,7 +50,7 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
   if (isGoogleReturn(query) && tab !== 'security') {
     return <Navigate to={`/settings/security?${query}`} replace />;
   }
-  const menu = { sections, shown, onOpen: open, onBack };
+  const menu = { sections, shown, onOpen: open, onBack: leave };
   return (
     <div className="settings">
       {/* The frame starts it seconds later: a change made before that would give way to what the server has. */}
