@@ -7,6 +7,7 @@ import { saveFile } from '@/lib/saveFile';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { AlertIcon, CopyIcon, DownloadIcon } from '@/ui/icons';
 import { copyText } from '@/ui/overlays/copyText';
 import { Modal } from '@/ui/overlays/Modal';
@@ -92,15 +93,13 @@ export function RecoveryKeyModal() {
       )}
       footer={
         <>
-          <label className="flex min-h-11 w-full cursor-pointer items-center gap-3 font-medium">
-            <input
-              type="checkbox"
-              className="size-5 shrink-0 accent-accent"
-              checked={isSaved}
-              onChange={({ target }) => setSavedKey(target.checked ? recoveryKey : null)}
-            />
+          <Checkbox
+            className="w-full font-medium"
+            checked={isSaved}
+            onChange={(isKept) => setSavedKey(isKept ? recoveryKey : null)}
+          >
             {translate('I’ve saved my recovery key somewhere safe.')}
-          </label>
+          </Checkbox>
           <Button size="lg" fullWidth disabled={!isSaved} onClick={confirmPendingRecovery}>
             {translate('Done')}
           </Button>

@@ -4,11 +4,11 @@ import type { TrainingCapabilities } from '@/contract/training';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { ConsentBox } from './ConsentBox';
 import type { TrainingSource } from './collectOwnMessages';
 import { readSource } from './readSource';
 import { SourceField } from './SourceField';
@@ -131,7 +131,8 @@ function Builder({ capabilities, onCreated }: AllChatsDatasetBuilderProps) {
                 : translate('No AI provider is available to create examples.')}{' '}
               {translate('Each conversation keeps its own permission and source history.')}
             </p>
-            <ConsentBox
+            <Checkbox
+              className="text-sm"
               checked={builder.hasConsent}
               disabled={isBusy}
               onChange={builder.setConsent}
@@ -139,7 +140,7 @@ function Builder({ capabilities, onCreated }: AllChatsDatasetBuilderProps) {
               {translate(
                 'I reviewed these messages and authorize sending the cleaned text to this provider to create training examples.',
               )}
-            </ConsentBox>
+            </Checkbox>
             <Button disabled={!builder.canCreate} onClick={builder.create}>
               {remaining !== null && remaining.length > 0
                 ? translate('Continue {0} remaining batches', [remaining.length])

@@ -6,10 +6,10 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { AccountChangedError, currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { Fold } from '@/ui/controls/Fold';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { ConsentBox } from './ConsentBox';
 import { isTooShort, type PreviewLine, previewOwnMessages } from './previewOwnMessages';
 import { SourceField } from './SourceField';
 import { scrubTrainingText, trainingSourceLimit } from './scrubTrainingText';
@@ -240,11 +240,11 @@ export function TrainingConsentForm(props: TrainingConsentFormProps) {
       )}
       {preview.length > 0 && (
         <>
-          <ConsentBox checked={hasConsent} onChange={setConsent}>
+          <Checkbox className="text-sm" checked={hasConsent} onChange={setConsent}>
             {translate(
               'I checked these messages and removed private details. I allow this reviewed text to be sent to the configured AI service to create a training example.',
             )}
-          </ConsentBox>
+          </Checkbox>
           <Button
             disabled={isBusy || !provider?.available || !hasConsent || isAllDropped}
             onClick={() => provider && run(() => send(provider), trainingErrorText)}

@@ -3,6 +3,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Avatar } from '@/ui/controls/Avatar';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import {
   BookmarkIcon,
   CheckIcon,
@@ -89,12 +90,10 @@ export function SourceSection({ draft, onChange, dialogs, providerLabel }: Sourc
           {translate('Enable conversation context below to use this selection.')}
         </p>
       )}
-      <label className="advisor-allow">
-        <input
-          type="checkbox"
-          checked={allowAllDialogs}
-          onChange={({ target }) => onChange({ allowAllDialogs: target.checked })}
-        />
+      <Checkbox
+        checked={allowAllDialogs}
+        onChange={(allow) => onChange({ allowAllDialogs: allow })}
+      >
         <span>
           <b>{translate('Allow conversation context')}</b>
           <small>
@@ -103,7 +102,7 @@ export function SourceSection({ draft, onChange, dialogs, providerLabel }: Sourc
             )}
           </small>
         </span>
-      </label>
+      </Checkbox>
       <p className="form-label">{translate('Or choose one conversation')}</p>
       <SearchInput
         value={search}

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useAskState } from '@/advisor/asking/askState';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 
 interface ContextOptionsProps {
   includeBoards: boolean;
@@ -23,15 +24,9 @@ export function ContextOptions(props: ContextOptionsProps) {
       <Button variant="subtle" size="sm" onClick={onChooseSource}>
         {translate('Choose conversation context')}
       </Button>
-      <label>
-        <input
-          type="checkbox"
-          disabled={isBusy}
-          checked={includeBoards}
-          onChange={({ target }) => onIncludeBoards(target.checked)}
-        />
+      <Checkbox disabled={isBusy} checked={includeBoards} onChange={onIncludeBoards}>
         {translate('Include my boards')}
-      </label>
+      </Checkbox>
       {contextLine && (
         <p role="status" dir="ltr">
           {contextLine}

@@ -3,6 +3,7 @@ import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ProgressBar } from '@/ui/controls/ProgressBar';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { XIcon } from '@/ui/icons';
@@ -48,21 +49,19 @@ export function CardChecklist(props: CardPartProps & WordsProps) {
           <ul>
             {checklist.map((item) => (
               <li key={item.id} className="card-item">
-                <label>
-                  <input
-                    type="checkbox"
-                    disabled={!editable}
-                    checked={item.done}
-                    onChange={() =>
-                      change({
-                        checklist: checklist.map((each) =>
-                          each === item ? { ...item, done: !item.done } : each,
-                        ),
-                      })
-                    }
-                  />
+                <Checkbox
+                  disabled={!editable}
+                  checked={item.done}
+                  onChange={(done) =>
+                    change({
+                      checklist: checklist.map((each) =>
+                        each === item ? { ...item, done } : each,
+                      ),
+                    })
+                  }
+                >
                   <span dir="auto">{item.title}</span>
-                </label>
+                </Checkbox>
                 {editable && (
                   <IconButton
                     label={translate('Remove {0}', [item.title])}

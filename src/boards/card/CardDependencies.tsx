@@ -4,6 +4,7 @@ import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { toggled } from '@/lib/toggled';
 import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { ClockIcon, SuccessIcon, XIcon } from '@/ui/icons';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { CardFold } from './CardFold';
@@ -53,13 +54,11 @@ function Candidates({ candidates, board, fields, change, editable }: CandidatesP
       <ul className="card-candidates">
         {found.map(({ id, title, listId, completed }) => (
           <li key={id}>
-            <label>
-              <input
-                type="checkbox"
-                disabled={!editable}
-                checked={fields.dependencies.includes(id)}
-                onChange={() => change({ dependencies: toggled(fields.dependencies, id) })}
-              />
+            <Checkbox
+              disabled={!editable}
+              checked={fields.dependencies.includes(id)}
+              onChange={() => change({ dependencies: toggled(fields.dependencies, id) })}
+            >
               <span>
                 <bdi>{title}</bdi>
                 <small>
@@ -68,7 +67,7 @@ function Candidates({ candidates, board, fields, change, editable }: CandidatesP
                   {translate(completed ? 'complete' : 'in progress')}
                 </small>
               </span>
-            </label>
+            </Checkbox>
           </li>
         ))}
       </ul>

@@ -6,6 +6,7 @@ import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
 import { labelNames } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { IconButton } from '@/ui/controls/IconButton';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { ArrowDownIcon, ArrowUpIcon, CheckIcon } from '@/ui/icons';
@@ -108,18 +109,17 @@ export function CardSide(props: CardSideProps) {
       <CardPart title={translate('Members')}>
         <div className="card-members">
           {board.members.map(({ id, name, username }) => (
-            <label key={id} className="card-member">
-              <input
-                type="checkbox"
-                disabled={!editable}
-                checked={assignees.includes(id)}
-                onChange={() => change({ assignees: toggled(assignees, id) })}
-              />
+            <Checkbox
+              key={id}
+              disabled={!editable}
+              checked={assignees.includes(id)}
+              onChange={() => change({ assignees: toggled(assignees, id) })}
+            >
               <span aria-hidden="true">
                 <BoardAvatar small name={name || username} />
               </span>
               <bdi>{name || username}</bdi>
-            </label>
+            </Checkbox>
           ))}
         </div>
       </CardPart>

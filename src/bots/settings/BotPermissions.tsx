@@ -8,6 +8,7 @@ import { useAuthStore } from '@/session/authStore';
 import { boardsQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import type { BotSectionProps } from './useBotChange';
 
 const same = (a: BotGrants, b: BotGrants) => JSON.stringify(a) === JSON.stringify(b);
@@ -34,22 +35,18 @@ interface GrantBoxProps {
 function GrantBox({ label, detail, checked, disabled, onToggle }: GrantBoxProps) {
   const id = useId();
   return (
-    <label className="bot-grant">
-      <input
-        type="checkbox"
-        aria-labelledby={id}
-        aria-describedby={detail && `${id}-detail`}
-        checked={checked}
-        disabled={disabled}
-        onChange={onToggle}
-      />
-      <span id={id}>{label}</span>
-      {detail && (
-        <small id={`${id}-detail`} className="set-detail">
-          {detail}
-        </small>
-      )}
-    </label>
+    <Checkbox
+      aria-labelledby={id}
+      aria-describedby={detail && `${id}-detail`}
+      checked={checked}
+      disabled={disabled}
+      onChange={onToggle}
+    >
+      <span>
+        <b id={id}>{label}</b>
+        {detail && <small id={`${id}-detail`}>{detail}</small>}
+      </span>
+    </Checkbox>
   );
 }
 

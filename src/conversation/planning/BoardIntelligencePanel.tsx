@@ -7,6 +7,7 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, ChevronDownIcon, XIcon } from '@/ui/icons';
@@ -119,21 +120,16 @@ export function BoardIntelligencePanel(props: BoardIntelligencePanelProps) {
             <blockquote dir="auto">{source.text}</blockquote>
           </details>
         )}
-        <label className="plan-consent">
-          <input
-            type="checkbox"
-            checked={hasConsent}
-            onChange={(event) => setConsent(event.target.checked)}
-          />
+        <Checkbox checked={hasConsent} onChange={setConsent}>
           <span>
-            <b className="block font-semibold text-foreground text-sm">
-              {translate('Send board context to configured AI provider')}
-            </b>
-            {translate(
-              'Send this board’s active cards, lists and member names to the configured AI provider. Selected chat excerpts are sanitized. Changes require review.',
-            )}
+            <b>{translate('Send board context to configured AI provider')}</b>
+            <small>
+              {translate(
+                'Send this board’s active cards, lists and member names to the configured AI provider. Selected chat excerpts are sanitized. Changes require review.',
+              )}
+            </small>
           </span>
-        </label>
+        </Checkbox>
         {!isAiOn && (
           <p className="text-warning">
             {translate('Enable AI in Settings to use board planning.')}

@@ -4,6 +4,7 @@ import { formatNumber, translate } from '@/i18n/translate';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { AlertIcon } from '@/ui/icons';
 import { arrowOnwards, describeOperation, formatPlanValue } from './planWording';
 
@@ -27,11 +28,10 @@ function ProposedChange(props: ProposedChangeProps) {
   );
   return (
     <li className="plan-change">
-      <label>
-        <input type="checkbox" checked={isChosen} disabled={isDisabled} onChange={onChoose} />
+      <Checkbox checked={isChosen} disabled={isDisabled} onChange={onChoose}>
         <span dir="auto">{describeOperation(board, operation)}</span>
-        <small className="badge">{translate(operation.type)}</small>
-      </label>
+        <span className="badge">{translate(operation.type)}</span>
+      </Checkbox>
       {fields.length > 0 && (
         <dl>
           {fields.map(([field, value]) => (

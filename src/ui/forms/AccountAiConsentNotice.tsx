@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { privacyPage, termsPage } from '@/lib/buildSettings';
+import { Checkbox } from './Checkbox';
 
 export interface AccountAiConsentNoticeProps {
   accepted: boolean;
@@ -27,19 +28,17 @@ export function AccountAiConsentNotice({
           'Osmire AI works across all your chats for answers, reminders and summaries. Relevant message text, including decrypted private messages, may be sent to our AI service. Turn it off in Settings anytime.',
         )}
       </p>
-      <label className="flex min-h-11 cursor-pointer items-center gap-3 font-medium">
-        <input
-          type="checkbox"
-          required
-          aria-describedby={noticeId}
-          className="size-5 shrink-0 accent-accent"
-          checked={accepted}
-          onChange={(event) => onChange(event.target.checked)}
-        />
+      <Checkbox
+        required
+        aria-describedby={noticeId}
+        className="font-medium"
+        checked={accepted}
+        onChange={onChange}
+      >
         {signup
           ? translate('I accept the account rules and allow Osmire AI in all my chats.')
           : translate('I allow Osmire AI in all my chats.')}
-      </label>
+      </Checkbox>
       <p className="flex gap-4">
         {links.map(({ address, label }) => (
           <a

@@ -14,6 +14,7 @@ import { ProgressRing } from '@/ui/controls/ProgressRing';
 import { QrCode } from '@/ui/controls/QrCode';
 import { Skeleton } from '@/ui/controls/Skeleton';
 import { Spinner } from '@/ui/controls/Spinner';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
 import { Switch } from '@/ui/forms/Switch';
@@ -130,11 +131,17 @@ function States() {
   const [isOn, setOn] = useState(true);
   const { name, hint } = words[useLanguage()];
   return (
-    <Group title="Switch, Spinner, ProgressRing, ProgressBar, Skeleton, badges">
+    <Group title="Switch, Checkbox, Spinner, ProgressRing, ProgressBar, Skeleton, badges">
       <div>
         <Switch label={name} description={hint} checked={isOn} onChange={setOn} />
         <Switch label={name} checked={!isOn} onChange={(next) => setOn(!next)} />
         <Switch label={name} checked disabled onChange={setOn} />
+        <Checkbox checked={isOn} onChange={setOn}>
+          <span>
+            <b>{name}</b>
+            <small>{hint}</small>
+          </span>
+        </Checkbox>
       </div>
       <Line>
         <Spinner />

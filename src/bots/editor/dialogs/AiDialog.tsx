@@ -8,6 +8,7 @@ import type { BotBuild, BotBuildResult } from '@/contract/bots';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -136,16 +137,11 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
             onChange={({ target }) => setPrompt(target.value)}
           />
         </FormField>
-        <label className="check-row">
-          <input
-            type="checkbox"
-            checked={hasConsent}
-            onChange={({ target }) => setConsent(target.checked)}
-          />
+        <Checkbox checked={hasConsent} onChange={setConsent}>
           {translate(
             'Share this request and the current workflow with Osmire’s configured AI provider. Credentials and conversations are excluded.',
           )}
-        </label>
+        </Checkbox>
         <Button
           type="submit"
           size="lg"

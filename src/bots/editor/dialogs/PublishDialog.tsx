@@ -7,6 +7,7 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { toggled } from '@/lib/toggled';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { CheckIcon } from '@/ui/icons';
 import { EditorModal } from './EditorModal';
@@ -76,13 +77,12 @@ export function PublishDialog() {
             {translate('Allow the permissions required by this workflow before publishing.')}
           </legend>
           {wanted.map(({ key, label }) => (
-            <label key={key} className="check-row">
-              <input
-                type="checkbox"
-                checked={agreed.includes(key)}
-                disabled={isBusy}
-                onChange={() => setAgreed((keys) => toggled(keys, key))}
-              />
+            <Checkbox
+              key={key}
+              checked={agreed.includes(key)}
+              disabled={isBusy}
+              onChange={() => setAgreed((keys) => toggled(keys, key))}
+            >
               <span>
                 {translate(label)}
                 {key.startsWith(HOST) && (
@@ -91,7 +91,7 @@ export function PublishDialog() {
                   </small>
                 )}
               </span>
-            </label>
+            </Checkbox>
           ))}
           {wanted.some(({ key }) => key === 'ai') && (
             <p className="step-hint">

@@ -4,6 +4,7 @@ import { conditionOperators, type StepType, triggerKinds } from '@/contract/botW
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { BoardFields } from './BoardFields';
 import { ChoiceField, CodeField, NumberField, type Option, TextField } from './fields';
 import { RecordFields, ReplyButtons } from './ListFields';
@@ -112,15 +113,13 @@ function AiFields() {
         lines={3}
         takesValues
       />
-      <label className="check-row">
-        <input
-          type="checkbox"
-          checked={config.webSearch === true}
-          disabled={readOnly}
-          onChange={({ target }) => change({ webSearch: target.checked })}
-        />
+      <Checkbox
+        checked={config.webSearch === true}
+        disabled={readOnly}
+        onChange={(webSearch) => change({ webSearch })}
+      >
         {translate('Search the web before answering')}
-      </label>
+      </Checkbox>
       <Hint>
         {translate(
           'AI requires Osmire AI Pro for the owner and user. Web search also requires the internet permission.',

@@ -1,9 +1,11 @@
 import { type FormEvent, useState } from 'react';
 import type { AgreementAnswer, TogetherItem } from '@/contract/together';
 import { translate } from '@/i18n/translate';
+import { toggled } from '@/lib/toggled';
 import { describeOption } from '@/tools/together/itemWording';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -48,17 +50,12 @@ export function AgreementAnswerForm({ item, isBusy, onAnswer }: AgreementAnswerF
   }
 
   const choice = (list: 'preferred' | 'excluded', id: string, label: string) => (
-    <label className="together-check">
-      <input
-        type="checkbox"
-        checked={answer[list].includes(id)}
-        onChange={({ target }) => {
-          const others = answer[list].filter((each) => each !== id);
-          fill({ [list]: target.checked ? [...others, id] : others });
-        }}
-      />
+    <Checkbox
+      checked={answer[list].includes(id)}
+      onChange={() => fill({ [list]: toggled(answer[list], id) })}
+    >
       {label}
-    </label>
+    </Checkbox>
   );
 
   return (

@@ -2,12 +2,14 @@ import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import type { AgreementOption } from '@/contract/together';
 import { formatNumber, getLanguage, translate, useLanguage } from '@/i18n/translate';
+import { toggled } from '@/lib/toggled';
 import { toLocalDateTimeInput } from '@/tools/reminders/reminderDates';
 import type { CreationProps } from '@/tools/together/hub/creation';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { togetherRosterQuery } from '@/tools/together/togetherApi';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -150,19 +152,14 @@ export function BlindAgreementForm({ userId, conversation, isBusy, onCreate }: C
       <fieldset className="together-people">
         <legend className="form-label">{translate('Who should agree?')}</legend>
         {members.map(({ id, name, username }) => (
-          <label key={id} className="together-check">
-            <input
-              type="checkbox"
-              checked={id === userId || !excluded.includes(id)}
-              disabled={id === userId}
-              onChange={({ target }) =>
-                setExcluded(
-                  target.checked ? excluded.filter((each) => each !== id) : [...excluded, id],
-                )
-              }
-            />
+          <Checkbox
+            key={id}
+            checked={id === userId || !excluded.includes(id)}
+            disabled={id === userId}
+            onChange={() => setExcluded(toggled(excluded, id))}
+          >
             <bdi>{name || username}</bdi>
-          </label>
+          </Checkbox>
         ))}
       </fieldset>
       <p className="form-detail">

@@ -1,7 +1,7 @@
-import { ConsentBox } from '@/admin/training/ConsentBox';
 import type { TrainingRecord } from '@/contract/training';
 import { translate } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { statusLabels } from './recordTexts';
 
@@ -40,9 +40,9 @@ export function ExampleCard(props: ExampleCardProps) {
       <p dir={writingDirection(answer)}>{answer}</p>
       <footer>
         {status === 'approved' ? (
-          <ConsentBox checked={isUsed} onChange={onUse}>
+          <Checkbox className="text-sm" checked={isUsed} onChange={onUse}>
             {translate('Use this example')}
-          </ConsentBox>
+          </Checkbox>
         ) : (
           <small>{translate('Review before selecting')}</small>
         )}

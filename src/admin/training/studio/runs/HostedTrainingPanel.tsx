@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { ConsentBox } from '@/admin/training/ConsentBox';
 import { useActions } from '@/admin/training/studio/useActions';
 import { cancelHostedJob, refreshHostedJob } from '@/admin/training/trainingApi';
 import type { TrainingCapabilities, TrainingRecord } from '@/contract/training';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { HostedComparison } from './HostedComparison';
 import { HostedJob } from './HostedJob';
@@ -87,7 +87,8 @@ export function HostedTrainingPanel({ selection, capabilities }: HostedTrainingP
               [endpoint],
             )}
           </p>
-          <ConsentBox
+          <Checkbox
+            className="text-sm"
             checked={approval.isGiven}
             disabled={isBusy}
             onChange={(isGiven) => setApproval({ content, isGiven })}
@@ -96,7 +97,7 @@ export function HostedTrainingPanel({ selection, capabilities }: HostedTrainingP
               'I approve sending these {0} reviewed examples to this provider and starting a paid training job.',
               [selection.length],
             )}
-          </ConsentBox>
+          </Checkbox>
           <Button
             className="justify-self-start"
             disabled={isBusy || !approval.isGiven || model === '' || selection.length === 0}
