@@ -1,6 +1,13 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { controlServer } from '@/testing/world';
-import { apiDelete, apiGet, setUnauthorizedHandler, withoutUnauthorizedHandler } from './client';
+import {
+  apiDelete,
+  apiGet,
+  apiPost,
+  apiUpload,
+  setUnauthorizedHandler,
+  withoutUnauthorizedHandler,
+} from './client';
 import { ApiError, describeError } from './errors';
 
 afterEach(() => {
@@ -67,4 +74,25 @@ test('an answer that breaks off is a lost connection, not an empty answer', asyn
   const headers = { 'Content-Type': 'application/json' };
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response(half, { headers }));
   await expect(apiGet('/api/auth/me')).rejects.toMatchObject({ status: 0, code: 'OFFLINE' });
+});
+
+test.each([200, 401, 403])(
+  'the sign-in page of a train (%s) is a lost connection: nothing is done, and nobody is signed out',
+  async (status) => {
+    const handler = vi.fn();
+    setUnauthorizedHandler(handler);
+    const headers = { 'Content-Type': 'text/html; charset=utf-8' };
+    vi.spyOn(window, 'fetch').mockImplementation(
+      async () => new Response('<h1>Welcome on board</h1>', { status, headers }),
+    );
+    const lost = { status: 0, code: 'OFFLINE' };
+    await expect(apiGet('/api/auth/me')).rejects.toMatchObject(lost);
+    await expect(apiPost('/api/auth/logout')).rejects.toMatchObject(lost);
+    expect(handler).not.toHaveBeenCalled();
+  },
+);
+
+test('a file that a page answers for is not uploaded', async () => {
+  // The server's own start page.
+  await expect(apiUpload('/gallery.html', new FormData())).rejects.toMatchObject({ status: 0 });
 });

@@ -70,6 +70,12 @@ async function parseBody(response: Response): Promise<unknown> {
   }
 }
 
+/** The server sends no pages: this one is of a network that asks for a sign-in first, or of a gate on the way. */
+function isPageInstead(contentType: string | null, status: number): boolean {
+  const isTaken = (status >= 200 && status < 300) || status === 401 || status === 403;
+  return isTaken && contentType?.toLowerCase().includes('text/html') === true;
+}
+
 /** An answer that breaks off half-way is as good as none. */
 async function arrived<T>(answer: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
   try {
@@ -104,6 +110,10 @@ async function send(
     }),
     signal,
   );
+  // Who asks for the response itself looks at its type.
+  if (!options.raw && isPageInstead(response.headers.get('content-type'), response.status)) {
+    throw new ApiError(0, undefined, 'Network request failed');
+  }
   noteServerTime(response.headers.get('Date'));
   if (response.status === 304) throw new ApiError(304, undefined, 'Cached API response was empty');
   if (!response.ok) {
@@ -169,6 +179,7 @@ function sendForm(
     // fetch reports no upload progress.
     const xhr = new XMLHttpRequest();
     const abort = () => xhr.abort();
+    const lose = () => reject(new ApiError(0, undefined, 'Upload failed'));
     xhr.open('POST', path);
     xhr.withCredentials = true;
     xhr.responseType = 'json';
@@ -178,10 +189,11 @@ function sendForm(
       if (event.lengthComputable) onProgress?.(event.loaded / event.total);
     };
     xhr.onload = () => {
-      if (xhr.status >= 200 && xhr.status < 300) resolve(xhr.response);
+      if (isPageInstead(xhr.getResponseHeader('content-type'), xhr.status)) lose();
+      else if (xhr.status >= 200 && xhr.status < 300) resolve(xhr.response);
       else reject(new ApiError(xhr.status, xhr.response));
     };
-    xhr.onerror = () => reject(new ApiError(0, undefined, 'Upload failed'));
+    xhr.onerror = lose;
     xhr.onabort = () => reject(aborted());
     xhr.onloadend = () => signal?.removeEventListener('abort', abort);
     signal?.addEventListener('abort', abort);
