@@ -10,7 +10,9 @@ import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';
 import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
 import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAuthStore } from '@/session/authStore';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
 import { actAs, type Person } from '@/testing/people';
@@ -171,6 +173,19 @@ test('what is queued is never uploaded a second time', async () => {
   expect(await stored(target)).toHaveLength(1);
   await retryUpload(target.dialogId, operationId);
   expect(notices).toEqual(['Retry unavailable: Choose the attachment again to resend it.']);
+  expect(shown(target)).toHaveLength(1);
+});
+
+test('what is left of a photo whose page was closed goes once its person knows', async () => {
+  const target = await createDirect(ada, bea);
+  const { dialogId } = target;
+  const { user } = useAuthStore.getState();
+  if (user === null) throw new Error('Nobody is signed in.');
+  const lost = createLocalMessage(user, 'lost', { dialogId, type: 'image', _status: 'failed' });
+  useMessageStore.getState().addOptimistic(dialogId, lost);
+  await retryUpload(dialogId, 'lost');
+  expect(notices).toEqual(['Retry unavailable: Choose the attachment again to resend it.']);
+  expect(shown(target)).toEqual([]);
 });
 
 test('no file leaves for a peer who is not known, without own keys, or beyond the limit', async () => {

@@ -273,9 +273,10 @@ export function uploadAttachment(request: AttachmentUploadRequest): Promise<bool
 export async function retryUpload(dialogId: number, operationId: string): Promise<void> {
   const request = uploadRetryRequests.get(operationId);
   if (request === undefined) {
-    if (!(await retryOutboxItem(operationId))) {
-      toast.error('Retry unavailable', 'Choose the attachment again to resend it.');
-    }
+    if (await retryOutboxItem(operationId)) return;
+    toast.error('Retry unavailable', 'Choose the attachment again to resend it.');
+    // Nothing can ever send what is left of it here.
+    store().removeOptimistic(dialogId, operationId);
     return;
   }
   // A second tap must not upload it twice, and a retry that cannot begin must not lose the file.

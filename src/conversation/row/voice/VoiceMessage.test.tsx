@@ -15,6 +15,7 @@ import {
   getVoiceTranscript,
 } from '@/media/voice/transcript/transcriptCache';
 import { getVoiceResults, pollVoiceJob, uploadVoiceForTranscription } from '@/media/voice/voiceApi';
+import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { letServerHear } from '@/testing/assistant';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
@@ -126,6 +127,15 @@ test('without autoload one tap loads a recording and plays it', async () => {
   await show({ ...stored, fileUrl: uploaded?.fileUrl ?? null });
   await button('Tap to load voice message').click();
   await expect.element(button('Pause')).toBeVisible();
+});
+
+test('a recording that was lost with its page offers no retry, and can be taken away', async () => {
+  const lost = { _status: 'failed', _tempId: 'x', _localPreviewUrl: undefined } as const;
+  await show(voiceMessage(-1, lost));
+  useMessageStore.getState().addOptimistic(dialogId, voiceMessage(-1, lost));
+  await expect.element(page.getByText('tap to retry')).not.toBeInTheDocument();
+  await button('Not sent, and the recording is gone · tap to remove').click();
+  expect(useMessageStore.getState().byDialog[dialogId]?.items).toEqual([]);
 });
 
 test('words are written down once somebody has said so, and stay with the message', async () => {

@@ -9,6 +9,7 @@ import { TranscriptCard } from '@/media/voice/transcript/TranscriptCard';
 import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
 import { VoicePlayer } from '@/media/voice/VoicePlayer';
 import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
+import { cancelUpload, isUploadLost } from '@/messaging/uploads/uploadRegistry';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -175,6 +176,24 @@ function VoiceTextPanels({ voice }: { voice: VoiceTextControls }) {
   );
 }
 
+function FailedUpload({ message }: { message: ChatMessage }) {
+  const { dialogId, _tempId = '' } = message;
+  const isLost = isUploadLost(message);
+  const Icon = isLost ? XIcon : RetryIcon;
+  const onPress = () => {
+    if (isLost) cancelUpload(dialogId, _tempId);
+    else void retryFailedUpload(dialogId, _tempId);
+  };
+  return (
+    <button type="button" className="voice-retry" onClick={onPress}>
+      <Icon size={16} />
+      {isLost
+        ? translate('Not sent, and the recording is gone · tap to remove')
+        : translate('Upload failed · tap to retry')}
+    </button>
+  );
+}
+
 /** A voice message: to be heard, and to be read. */
 export function VoiceMessage({ message }: { message: ChatMessage }) {
   useLanguage();
@@ -184,7 +203,7 @@ export function VoiceMessage({ message }: { message: ChatMessage }) {
   const voice = useVoiceText(media, rests);
   const [isUnplayable, setUnplayable] = useState(false);
   const [startsAtOnce, setStartsAtOnce] = useState(false);
-  const { dialogId, _status, _tempId } = message;
+  const { _status, _tempId } = message;
 
   const isActive =
     voice.isBusy ||
@@ -220,16 +239,7 @@ export function VoiceMessage({ message }: { message: ChatMessage }) {
         </VoicePlayer>
       )}
       <VoiceTextPanels voice={voice} />
-      {_status === 'failed' && _tempId && (
-        <button
-          type="button"
-          className="voice-retry"
-          onClick={() => void retryFailedUpload(dialogId, _tempId)}
-        >
-          <RetryIcon size={16} />
-          {translate('Upload failed · tap to retry')}
-        </button>
-      )}
+      {_status === 'failed' && _tempId && <FailedUpload message={message} />}
     </div>
   );
 }
