@@ -50,6 +50,16 @@ export function reconnectSocket(): void {
   if (!isSocketConnected()) getSocket().disconnect().connect();
 }
 
+/**
+ * Calls back with each sign of life on a connection, until the signal. Requests that are lost in a tunnel fail long
+ * before their connection does, which goes on behind it as if nothing had been.
+ */
+export function whenAlive(run: () => void, signal: AbortSignal): void {
+  const { io: manager } = getSocket();
+  manager.on('ping', run);
+  signal.addEventListener('abort', () => manager.off('ping', run));
+}
+
 export interface SocketHandlers extends Partial<ServerEvents> {
   connect?: () => void;
   disconnect?: () => void;

@@ -3,7 +3,7 @@ import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { actAs, type Person, registerPerson } from './people';
 import '@/app/liveFeatures';
-import { connectSocket, disconnectSocket } from '@/api/socket';
+import { connectSocket, disconnectSocket, getSocket } from '@/api/socket';
 import type { CurrentUser } from '@/contract/users';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -27,6 +27,12 @@ export async function connect(): Promise<void> {
   const socket = connectSocket();
   if (socket.connected) return;
   await new Promise<void>((resolve) => socket.once('connect', () => resolve()));
+}
+
+/** The server asks from time to time whether this page is still there. */
+export function hearFromServer(): void {
+  const { engine } = getSocket().io;
+  (engine as unknown as { emitReserved: (event: 'ping') => void }).emitReserved('ping');
 }
 
 export function disconnect(): void {

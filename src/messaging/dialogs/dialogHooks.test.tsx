@@ -231,6 +231,17 @@ test('a conversation that could not be loaded comes with the connection', async 
   expect(result.current.error).toBeNull();
 });
 
+test('a conversation that failed in a tunnel comes with the next sign of life behind it', async () => {
+  await post(['hello']);
+  await device.connect();
+  await breakMessages(503);
+  const { result } = await open();
+  await expect.poll(() => result.current.error).not.toBeNull();
+  await controlServer({ clear: true });
+  device.hearFromServer();
+  await expect.poll(() => contents(result.current.items)).toEqual(['hello']);
+});
+
 test('what arrives for another conversation or account is dropped', async () => {
   await post(['here']);
   const other = await createTestChannel([user.id]);

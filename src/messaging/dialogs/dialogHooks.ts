@@ -2,7 +2,7 @@ import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-q
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { describeApiError, describeError } from '@/api/errors';
 import { queryKeys } from '@/api/queryKeys';
-import { getSocket } from '@/api/socket';
+import { getSocket, whenAlive } from '@/api/socket';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
@@ -138,6 +138,9 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     void update();
     const socket = getSocket();
     socket.on('connect', update);
+    whenAlive(() => {
+      if (hasOpened && !dialogEntry(dialogId).loaded) void update();
+    }, leaving.signal);
     return () => {
       leaving.abort();
       socket.off('connect', update);

@@ -1,4 +1,5 @@
 import { hashKey, type QueryKey } from '@tanstack/react-query';
+import { type ApiErrorCode, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 
@@ -28,6 +29,15 @@ export function refreshQueries(...changedKeys: QueryKey[]): void {
     changed.set(name, queryKey);
     void queryClient.invalidateQueries({ queryKey, refetchType: 'none' });
   }
+}
+
+/** Reads again what stands on the screen as failed for one of these reasons. */
+export function reloadFailedQueries(...reasons: readonly ApiErrorCode[]): void {
+  void queryClient.refetchQueries({
+    type: 'active',
+    predicate: ({ state: { error, fetchStatus } }) =>
+      fetchStatus === 'idle' && isApiError(error) && reasons.includes(error.code),
+  });
 }
 
 /** So long has nothing to happen before the whole list is read again: it weighs up to 16 MB. */

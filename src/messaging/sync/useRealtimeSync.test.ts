@@ -1,5 +1,8 @@
 import '@/app/liveFeatures';
+import { QueryObserver } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { ApiError } from '@/api/errors';
+import { queryClient } from '@/api/queryClient';
 import { disconnectSocket, getSocket, isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
@@ -19,6 +22,7 @@ import { saveMessageCache } from '@/messaging/store/savedMessages';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { addTestMessages, createTestChannel, createTestGroup } from '@/testing/conversations';
+import { hearFromServer } from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
@@ -307,6 +311,30 @@ test('an edit made here keeps its text, one from elsewhere is read anew', async 
     ['A', 2, 'A, as written'],
     ['B', 2, undefined],
   ]);
+});
+
+test('what stands on a screen as failed is read again behind a tunnel, and with a new connection', async () => {
+  const answers = [new ApiError(0), new ApiError(503), null];
+  const observer = new QueryObserver(queryClient, {
+    queryKey: ['boards'],
+    retry: false,
+    queryFn: async () => {
+      const failure = answers.shift();
+      if (failure) throw failure;
+      return 'here';
+    },
+  });
+  const stop = observer.subscribe(() => undefined);
+  const error = () => observer.getCurrentResult().error;
+  await expect.poll(error).toMatchObject({ code: 'OFFLINE' });
+  hearFromServer();
+  await expect.poll(error).toMatchObject({ code: 'SERVER' });
+  // The server itself refuses: it is not asked with every sign of life.
+  hearFromServer();
+  expect(observer.getCurrentResult().isFetching).toBe(false);
+  await controlServer({ dropSockets: true });
+  await expect.poll(() => observer.getCurrentResult().data).toBe('here');
+  stop();
 });
 
 test('a page that has a network again does not wait for the next attempt', async () => {

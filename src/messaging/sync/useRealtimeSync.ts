@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { registeredServerEvents } from '@/api/serverEvents';
-import { bindServerEvents, disconnectSocket, isSocketConnected } from '@/api/socket';
+import { bindServerEvents, disconnectSocket, isSocketConnected, whenAlive } from '@/api/socket';
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
@@ -11,6 +11,7 @@ import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { catchUpSync, receiveSyncEvent } from './catchUpSync';
 import { keepConnected, refreshConnectionStatus } from './connection';
 import { followNewPeople, loadPresence } from './presenceEvents';
+import { reloadFailedQueries } from './refreshQueries';
 
 const TYPING_INTERVAL = 2500;
 
@@ -23,6 +24,7 @@ export function followServer(signal: AbortSignal): void {
     void flushOutbox();
     void loadPresence();
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    reloadFailedQueries('OFFLINE', 'SERVER', 'RATE_LIMITED');
     void catchUpSync();
     upkeep.run();
     renewPrekeys();
@@ -32,6 +34,7 @@ export function followServer(signal: AbortSignal): void {
   for (const events of listeners) bindServerEvents(events, signal);
   const typingTimer = setInterval(usePresenceStore.getState().pruneTyping, TYPING_INTERVAL);
   signal.addEventListener('abort', () => clearInterval(typingTimer));
+  whenAlive(() => reloadFailedQueries('OFFLINE'), signal);
   followNewPeople(signal);
   shareVisibility(signal);
   keepConnected(signal);

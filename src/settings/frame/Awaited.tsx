@@ -1,18 +1,22 @@
 import type { UseQueryResult } from '@tanstack/react-query';
+import { describeError } from '@/api/errors';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 
 /** Stands where an answer of the server will be, and asks again when it could not be read. */
 export function Awaited({
-  isError,
+  error,
   isFetching,
   refetch,
-}: Pick<UseQueryResult, 'isError' | 'isFetching' | 'refetch'>) {
-  if (!isError || isFetching) return <Spinner className="mx-auto my-2" size={24} />;
+}: Pick<UseQueryResult, 'error' | 'isFetching' | 'refetch'>) {
+  if (error === null || isFetching) return <Spinner className="mx-auto my-2" size={24} />;
   return (
-    <Button variant="secondary" className="justify-self-start" onClick={() => refetch()}>
-      {translate('Try again')}
-    </Button>
+    <div className="grid justify-items-start gap-2">
+      <p className="text-muted">{describeError(error)}</p>
+      <Button variant="secondary" onClick={() => refetch()}>
+        {translate('Try again')}
+      </Button>
+    </div>
   );
 }
