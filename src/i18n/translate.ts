@@ -23,7 +23,8 @@ const listeners = new Set<() => void>();
 // Counts changes of what a text comes out as, so that a table arriving late renders the app again too.
 let revision = 0;
 
-function notify(): void {
+/** Renders the app anew, where texts come out differently than before. */
+export function renewTexts(): void {
   revision += 1;
   for (const listener of [...listeners]) listener();
 }
@@ -41,7 +42,7 @@ async function fetchPersian(part: PersianPart): Promise<void> {
   for (const area of Object.values(areas)) {
     for (const [english, translated] of Object.entries(area)) persian.set(english, translated);
   }
-  if (language === 'fa') notify();
+  if (language === 'fa') renewTexts();
 }
 
 /** Fetches a part once. Until it is there, Persian shows the English texts. */
@@ -77,7 +78,7 @@ export function setLanguage(next: Language): boolean {
   language = next;
   applyDocumentLanguage();
   for (const part of neededParts) void needPersianPart(part);
-  notify();
+  renewTexts();
   return true;
 }
 

@@ -5,6 +5,7 @@ import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { AccountAiConsentGate } from '@/ai/AccountAiConsentGate';
 import { RoomShell } from '@/calls/rooms/screen/RoomShell';
 import { CallSlot } from '@/calls/screen/CallSlot';
+import { followDays } from '@/i18n/newDay';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useIsSigningOut } from '@/session/logout';
@@ -24,6 +25,7 @@ export function SignedInParts() {
   useCallWakeLock();
   useEffect(watchForLostFocus, []);
   useEffect(tellOfCutPastes, []);
+  useEffect(followDays, []);
   if (useIsSigningOut()) return null;
   return (
     <>
