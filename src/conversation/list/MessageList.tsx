@@ -123,7 +123,10 @@ export function MessageList(props: MessageListProps) {
     follows: true,
     seesNewest: true,
   });
-  const isReady = isChecked && !isOpening;
+  // Each message that arrives has to be opened too, and is news all the same.
+  const [wasOpened, setWasOpened] = useState(false);
+  if (!wasOpened && isChecked && !isOpening) setWasOpened(true);
+  const isReady = isChecked && wasOpened;
   const [firstUnreadId, setFirstUnreadId] = useState<number | null>(null);
   if (isReady && firstUnreadId === null) {
     const isUnread = ({ id, senderId, isRead, seenAt }: ChatMessage) =>

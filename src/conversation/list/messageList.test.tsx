@@ -205,6 +205,17 @@ test('an encrypted reaction is no message, and takes effect without a row of its
   expect(page.getByRole('article').elements()).toHaveLength(1);
 });
 
+test('what arrives encrypted is told to a screen reader as well', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const first = await writeMessage(bea, ada, 'The hut is full');
+  const next = await writeMessage(bea, ada, 'Bring a lamp');
+  await deliver(dialogId, bea, ada, first);
+  await open(dialogId, true);
+  await expect.element(row(/The hut is full/)).toBeVisible();
+  await addTestMessages(dialogId, bea.userId, [next]);
+  await expect.element(page.getByText(': Bring a lamp')).toBeInTheDocument();
+});
+
 test('after a start the place is the same, though the texts have to be read first', async () => {
   const dialogId = await createTestDialog(ada.userId, bea.userId);
   const sealed = await writeMessage(bea, ada, 'hello');
