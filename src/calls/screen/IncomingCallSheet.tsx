@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { useCallStore } from '@/calls/callStore';
 import { acceptCall, rejectCall } from '@/calls/engine/placeCall';
 import { translate } from '@/i18n/translate';
@@ -7,14 +7,19 @@ import { HangUpIcon, IncomingCallIcon, PhoneIcon, SecurityIcon, VideoIcon } from
 import { CallBackdrop } from './CallBackdrop';
 import { CallControlButton } from './CallControlButton';
 
-/** Whoever is writing when it rings goes on for a moment, and a blank would decline. */
+/** Whoever is writing when it rings goes on until they look up, and a blank would decline. */
 const TYPING_ON_MS = 1000;
+const isLetter = ({ key }: KeyboardEvent) => key.length === 1 && key !== ' ';
 
 export function IncomingCallSheet() {
   const { callType, peer } = useCallStore();
   const [openedAt] = useState(() => performance.now());
+  const typedAt = useRef(openedAt);
   const ignoreTyping = (event: KeyboardEvent) => {
-    if (event.key !== 'Tab' && performance.now() - openedAt < TYPING_ON_MS) event.preventDefault();
+    if (event.key === 'Tab') return;
+    const now = performance.now();
+    if (now - typedAt.current < TYPING_ON_MS) event.preventDefault();
+    if (isLetter(event)) typedAt.current = now;
   };
   const isVideo = callType === 'video';
   const name = peer?.name || translate('Unknown');

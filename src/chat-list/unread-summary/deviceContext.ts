@@ -49,7 +49,11 @@ export function watchDeviceContext(onChange: (context: DeviceContext) => void): 
   };
   update({});
 
-  const timer = setInterval(() => update(readClock()), CLOCK_INTERVAL);
+  // What leaves the page while it plays, as at the end of a call, tells nobody.
+  const timer = setInterval(
+    () => update({ ...readClock(), mediaPlaying: isMediaPlaying() }),
+    CLOCK_INTERVAL,
+  );
   const readMedia = () => update({ mediaPlaying: isMediaPlaying() });
   for (const event of ['play', 'pause', 'ended']) {
     // These events do not bubble.

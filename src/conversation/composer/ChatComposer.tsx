@@ -319,6 +319,10 @@ function Composer(props: ChatComposerProps) {
                   setPicking(false);
                 }}
               />
+              {/* Whoever expected Enter to send looks at the empty line that they have got instead. */}
+              {!enterSends && text.endsWith('\n') && (
+                <small className="composer-key">{translate('Ctrl+Enter sends')}</small>
+              )}
               {(ghost !== null || !growsByItself) && (
                 <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
                   {text}

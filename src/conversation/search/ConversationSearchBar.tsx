@@ -5,6 +5,7 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
+import { writingDirection } from '@/ui/forms/writingDirection';
 import { ChevronDownIcon, ChevronUpIcon, SearchIcon, XIcon } from '@/ui/icons';
 import { SHORTEST_QUERY } from './findMessages';
 import { useConversationSearch } from './useConversationSearch';
@@ -65,7 +66,7 @@ export function ConversationSearchBar({
       <input
         type="search"
         enterKeyHint="search"
-        dir="auto"
+        dir={writingDirection(query)}
         // biome-ignore lint/a11y/noAutofocus: whoever opens the search wants to type
         autoFocus
         aria-label={translate('Search this conversation')}

@@ -15,6 +15,7 @@ export default {
   'Save edit': 'ذخیرهٔ ویرایش',
   Attach: 'پیوست',
   'Emoji, stickers, GIFs and gifts': 'ایموجی، استیکر، گیف و هدیه',
+  'Ctrl+Enter sends': 'ارسال با Ctrl+Enter',
   'Opening emoji…': 'در حال باز کردن ایموجی…',
   'Osmire AI is thinking…': 'هوش مصنوعی اسمایر فکر می‌کند…',
   'The assistant is not available yet': 'دستیار هنوز در دسترس نیست',
