@@ -1,3 +1,4 @@
+import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
@@ -203,8 +204,8 @@ export async function loginWithPasskey(
   return signInWithChosenPasskey(await choosePasskey(options));
 }
 
-export async function listPasskeys(): Promise<Passkey[]> {
-  return (await apiGet<{ passkeys: Passkey[] }>('/api/auth/passkeys')).passkeys;
+export function listPasskeys(): Promise<Passkey[]> {
+  return answerField(apiGet('/api/auth/passkeys'), 'passkeys');
 }
 
 export async function deletePasskey(passkeyId: string | number): Promise<void> {

@@ -1,12 +1,13 @@
+import { answerField } from '@/api/answerField';
 import { apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
 import type { AccountInfo, Profile } from '@/contract/users';
 
-export async function getProfile(signal?: AbortSignal): Promise<Profile> {
-  return (await apiGet<{ profile: Profile }>('/api/user/profile', { signal })).profile;
+export function getProfile(signal?: AbortSignal): Promise<Profile> {
+  return answerField(apiGet('/api/user/profile', { signal }), 'profile');
 }
 
-export async function updateProfile(fields: Partial<Profile>): Promise<Profile> {
-  return (await apiPut<{ profile: Profile }>('/api/user/profile', fields)).profile;
+export function updateProfile(fields: Partial<Profile>): Promise<Profile> {
+  return answerField(apiPut('/api/user/profile', fields), 'profile');
 }
 
 export function postProfileImage(
@@ -20,8 +21,8 @@ export function postProfileImage(
   return apiUpload('/api/user/upload-profile-image', form, options);
 }
 
-export async function getAccountInfo(): Promise<AccountInfo> {
-  return (await apiGet<{ account: AccountInfo }>('/api/user/account-info')).account;
+export function getAccountInfo(): Promise<AccountInfo> {
+  return answerField(apiGet('/api/user/account-info'), 'account');
 }
 
 export function exportAccountData(): Promise<unknown> {

@@ -1,3 +1,4 @@
+import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
 import type {
   AccountActionRequest,
@@ -69,6 +70,6 @@ export const adminApi = {
 
   revokeAiAccess: (userId: number): Promise<void> => apiDelete(`/api/admin/ai-access/${userId}`),
 
-  getAuditLog: async (limit = 100): Promise<AuditEntry[]> =>
-    (await apiGet<{ entries: AuditEntry[] }>(`/api/admin/audit?limit=${limit}`)).entries,
+  getAuditLog: (limit = 100): Promise<AuditEntry[]> =>
+    answerField(apiGet(`/api/admin/audit?limit=${limit}`), 'entries'),
 };

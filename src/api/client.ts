@@ -20,7 +20,7 @@ type UnauthorizedHandler = () => void;
 
 let unauthorizedHandler: UnauthorizedHandler | null = null;
 let currentSession: () => unknown = () => null;
-let handlerEnabled = true;
+let signInCalls = 0;
 
 /**
  * `session` names the session that a request belongs to. An answer that arrives after that session has
@@ -36,16 +36,16 @@ export function setUnauthorizedHandler(
 
 /** A wrong password is answered with 401 too: during a sign-in call that must not sign anybody out. */
 export async function withoutUnauthorizedHandler<T>(call: () => Promise<T>): Promise<T> {
-  handlerEnabled = false;
+  signInCalls += 1;
   try {
     return await call();
   } finally {
-    handlerEnabled = true;
+    signInCalls -= 1;
   }
 }
 
 function reportUnauthorized(error: unknown, sentUnder: unknown): void {
-  if (!(error instanceof ApiError) || error.status !== 401 || !handlerEnabled) return;
+  if (!(error instanceof ApiError) || error.status !== 401 || signInCalls > 0) return;
   if (sentUnder === currentSession()) unauthorizedHandler?.();
 }
 

@@ -1,16 +1,17 @@
 import { queryOptions } from '@tanstack/react-query';
+import { answerField } from '@/api/answerField';
 import { apiGet, apiPut } from '@/api/client';
 import { queryKeys } from '@/api/queryKeys';
 import type { Preferences } from '@/contract/preferences';
 
-export async function getPreferences(signal?: AbortSignal): Promise<Preferences> {
+export function getPreferences(signal?: AbortSignal): Promise<Preferences> {
   const path = '/api/user/preferences';
-  return (await apiGet<{ preferences: Preferences }>(path, { signal })).preferences;
+  return answerField(apiGet(path, { signal }), 'preferences');
 }
 
 /** Takes only the sections and fields that change; answers the whole stored document. */
-export async function updatePreferences(changes: Preferences): Promise<Preferences> {
-  return (await apiPut<{ preferences: Preferences }>('/api/user/preferences', changes)).preferences;
+export function updatePreferences(changes: Preferences): Promise<Preferences> {
+  return answerField(apiPut('/api/user/preferences', changes), 'preferences');
 }
 
 export const preferencesQuery = () =>

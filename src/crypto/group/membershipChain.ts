@@ -1,3 +1,4 @@
+import { answerField } from '@/api/answerField';
 import { apiGet } from '@/api/client';
 import type { GroupStateEntry } from '@/contract/encryption';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
@@ -57,9 +58,9 @@ type SigningKeys = string | readonly string[] | null | undefined;
 type SigningKeyResolver = (userId: number, at: number) => SigningKeys | Promise<SigningKeys>;
 
 /** The whole history, oldest first. */
-export async function fetchGroupStateChain(dialogId: number): Promise<GroupStateEntry[]> {
+export function fetchGroupStateChain(dialogId: number): Promise<GroupStateEntry[]> {
   const path = `/api/e2ee/groups/${dialogId}/state-chain?since=0`;
-  return (await apiGet<{ chain: GroupStateEntry[] }>(path)).chain;
+  return answerField(apiGet(path), 'chain');
 }
 
 export function decodeChain(chain: readonly GroupStateEntry[]): SignedGroupState[] {

@@ -22,11 +22,11 @@ export function deleteContact(contactId: number): Promise<unknown> {
   return apiDelete(`${CHAT}/contacts/${contactId}`);
 }
 
-export async function getUserProfile(userId: number, signal?: AbortSignal): Promise<UserProfile> {
+export function getUserProfile(userId: number, signal?: AbortSignal): Promise<UserProfile> {
   const path = `/api/user/profile/${userId}`;
-  return (await apiGet<{ profile: UserProfile }>(path, { signal })).profile;
+  return answerField(apiGet(path, { signal }), 'profile');
 }
 
-export async function getPresences(): Promise<Presence[]> {
-  return (await apiGet<{ presences: Presence[] }>('/api/user/presence')).presences;
+export function getPresences(): Promise<Presence[]> {
+  return answerField(apiGet('/api/user/presence'), 'presences');
 }

@@ -1,3 +1,4 @@
+import { answerField } from '@/api/answerField';
 import { apiGet } from '@/api/client';
 import type { ChatMessage } from '@/contract/messages';
 import type { DialogSearchHit, MentionTarget } from '@/contract/search';
@@ -6,26 +7,23 @@ import { receivedMessage } from '@/messaging/guards/localFields';
 
 const SEARCH = '/api/search';
 
-export async function resolveMention(handle: string, signal?: AbortSignal): Promise<MentionTarget> {
+export function resolveMention(handle: string, signal?: AbortSignal): Promise<MentionTarget> {
   const name = encodeURIComponent(handle.replace(/^@/, ''));
   const path = `${SEARCH}/mention/${name}`;
-  return (await apiGet<{ target: MentionTarget }>(path, { signal })).target;
+  return answerField(apiGet(path, { signal }), 'target');
 }
 
-export async function searchUserDirectory(
-  query: string,
-  signal?: AbortSignal,
-): Promise<UserSearchHit[]> {
+export function searchUserDirectory(query: string, signal?: AbortSignal): Promise<UserSearchHit[]> {
   const path = `${SEARCH}/users?q=${encodeURIComponent(query)}`;
-  return (await apiGet<{ users: UserSearchHit[] }>(path, { signal })).users;
+  return answerField(apiGet(path, { signal }), 'users');
 }
 
-export async function searchDialogDirectory(
+export function searchDialogDirectory(
   query: string,
   signal?: AbortSignal,
 ): Promise<DialogSearchHit[]> {
   const path = `${SEARCH}/dialogs?q=${encodeURIComponent(query)}`;
-  return (await apiGet<{ dialogs: DialogSearchHit[] }>(path, { signal })).dialogs;
+  return answerField(apiGet(path, { signal }), 'dialogs');
 }
 
 export async function searchDialogMessages(
@@ -34,6 +32,6 @@ export async function searchDialogMessages(
   signal?: AbortSignal,
 ): Promise<ChatMessage[]> {
   const path = `${SEARCH}/dialogs/${dialogId}/messages?q=${encodeURIComponent(query)}`;
-  const { messages } = await apiGet<{ messages: ChatMessage[] }>(path, { signal });
+  const messages = await answerField<ChatMessage[]>(apiGet(path, { signal }), 'messages');
   return messages.map(receivedMessage);
 }
