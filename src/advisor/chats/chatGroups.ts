@@ -1,4 +1,5 @@
 import { text } from '@/i18n/text';
+import { searchFor } from '@/lib/searchText';
 import type { AdvisorSession } from './advisorChat';
 
 export interface ChatGroup {
@@ -15,10 +16,9 @@ export function groupChats(
   search: string,
   now = new Date(),
 ): ChatGroup[] {
-  const wanted = search.trim().toLowerCase();
-  const holds = (words: string) => words.toLowerCase().includes(wanted);
+  const isWanted = searchFor(search.trim());
   const found = sessions.filter(
-    ({ title, turns }) => holds(title) || turns.some(({ content }) => holds(content)),
+    ({ title, turns }) => isWanted(title) || turns.some(({ content }) => isWanted(content)),
   );
   // Days of the calendar: one of them may have 23 hours.
   const midnight = (daysAgo: number) =>

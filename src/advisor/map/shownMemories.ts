@@ -5,6 +5,7 @@ import {
   type MemoryNodeKind,
   memoryHubs,
 } from '@/advisor/memory/graph/nodeKinds';
+import { searchFor } from '@/lib/searchText';
 
 export interface MemoryFilter {
   kind: MemoryNodeKind | 'all';
@@ -28,11 +29,10 @@ export function findMemories(
   labelOf: (node: MemoryNode) => string,
   { kind, search }: MemoryFilter,
 ): MemoryNode[] {
-  const wanted = search.trim().toLowerCase();
-  const holds = (name: string) => name.toLowerCase().includes(wanted);
+  const isWanted = searchFor(search.trim());
   return nodes
     .filter((node) => (kind === 'all' ? node.kind !== 'message' : node.kind === kind))
-    .filter((node) => wanted === '' || holds(node.label) || holds(labelOf(node)))
+    .filter((node) => isWanted(node.label) || isWanted(labelOf(node)))
     .sort((a, b) => score(b) - score(a));
 }
 

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import {
@@ -60,8 +61,8 @@ export function SourceSection({ draft, onChange, dialogs, providerLabel }: Sourc
   useLanguage();
   const [search, setSearch] = useState('');
   const { sourceId, allowAllDialogs } = draft;
-  const wanted = search.trim().toLowerCase();
-  const found = dialogs.filter((dialog) => titleOf(dialog).toLowerCase().includes(wanted));
+  const isWanted = searchFor(search.trim());
+  const found = dialogs.filter((dialog) => isWanted(titleOf(dialog)));
   return (
     <>
       <h3>{translate('Where should context come from?')}</h3>

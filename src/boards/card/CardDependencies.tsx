@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { Board, BoardCard } from '@/contract/boards';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { toggled } from '@/lib/toggled';
 import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -24,8 +25,8 @@ interface CandidatesProps extends CardDependenciesProps {
 
 function Candidates({ candidates, board, fields, change, editable }: CandidatesProps) {
   const [filter, setFilter] = useState('');
-  const wanted = filter.trim().toLowerCase();
-  const found = candidates.filter(({ title }) => title.toLowerCase().includes(wanted));
+  const isWanted = searchFor(filter.trim());
+  const found = candidates.filter(({ title }) => isWanted(title));
   if (candidates.length === 0) {
     return <p className="card-hint">{translate('No other active cards on this board.')}</p>;
   }

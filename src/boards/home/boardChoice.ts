@@ -1,4 +1,5 @@
 import type { BoardSummary } from '@/contract/boards';
+import { searchFor } from '@/lib/searchText';
 
 export type BoardCollection = 'all' | 'starred' | 'archived';
 
@@ -8,12 +9,12 @@ export function chooseBoards(
   collection: BoardCollection,
   search: string,
 ): BoardSummary[] {
-  const wanted = search.toLocaleLowerCase();
+  const isWanted = searchFor(search);
   return boards.filter(
     ({ archived, starred, title }) =>
       archived === (collection === 'archived') &&
       (collection !== 'starred' || starred) &&
-      title.toLocaleLowerCase().includes(wanted),
+      isWanted(title),
   );
 }
 

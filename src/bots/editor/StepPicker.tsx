@@ -5,6 +5,7 @@ import { createStep, MOST_STEPS } from '@/bots/workflow/graph';
 import { stepTypes } from '@/bots/workflow/steps';
 import type { StepType } from '@/contract/botWorkflow';
 import { translate, useLanguage } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { useBackHandler } from '@/page/useBackHandler';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
@@ -15,11 +16,9 @@ import { useBotEditor, useEditorState } from './state/useBotEditor';
 const BACK_PRIORITY = 150;
 const allTypes = Object.keys(stepTypes) as StepType[];
 
-function matches(type: StepType, search: string): boolean {
+function textOf(type: StepType): string {
   const { label, description } = stepTypes[type];
-  return `${translate(label)} ${translate(description)}`
-    .toLowerCase()
-    .includes(search.toLowerCase());
+  return `${translate(label)} ${translate(description)}`;
 }
 
 /** What can happen next. */
@@ -29,6 +28,7 @@ export function StepPicker() {
   const isFull = useEditorState(({ draft }) => draft.definition.nodes.length >= MOST_STEPS);
   const isViewer = useEditorState(({ bot }) => bot.role === 'viewer');
   const [search, setSearch] = useState('');
+  const isWanted = searchFor(search);
   const close = () => editor.pickStep(false);
   useBackHandler(true, close, BACK_PRIORITY);
 
@@ -55,7 +55,7 @@ export function StepPicker() {
       </div>
       <div className="step-types">
         {allTypes
-          .filter((type) => matches(type, search))
+          .filter((type) => isWanted(textOf(type)))
           .map((type) => (
             <button
               key={type}

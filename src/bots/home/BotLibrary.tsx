@@ -4,7 +4,8 @@ import { useBotRoutes } from '@/bots/botRoutes';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { botPath, normalizeSearchText } from '@/messaging/bots/botInbox';
+import { searchFor, typedUsername } from '@/lib/searchText';
+import { botPath } from '@/messaging/bots/botInbox';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { Skeleton } from '@/ui/controls/Skeleton';
 import { TabBar } from '@/ui/controls/TabBar';
@@ -31,10 +32,10 @@ export function BotLibrary({ userId }: { userId: number }) {
   const mine = { id: 'mine', label: text('My bots'), count: own.data?.length ?? 0 };
   const discover = { id: 'discover', label: text('Discover bots') };
   const { data, error, isPending } = isDiscovering ? directory : own;
-  const wanted = normalizeSearchText(search);
+  const isWanted = searchFor(typedUsername(search));
   const bots = isDiscovering
     ? data
-    : data?.filter(({ name, handle }) => normalizeSearchText(`${name} ${handle}`).includes(wanted));
+    : data?.filter(({ name, handle }) => isWanted(`${name} ${handle}`));
   const isFirst = !isDiscovering && search === '';
 
   return (

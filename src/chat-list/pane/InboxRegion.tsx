@@ -5,6 +5,7 @@ import { holdRows, useAreRowsHeld } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
 import { formatNumber, translate } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { settledWithin } from '@/lib/settledWithin';
 import { savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -162,14 +163,13 @@ export function InboxRegion({
   // Without a network the second try waits for one, which may take hours.
   const isWaiting = isPending && fetchStatus === 'paused';
   const isError = dialogsQuery.isError || isWaiting;
-  const wanted = search.trim().toLowerCase();
   const showsAssistant =
     dialogs !== undefined &&
     !isError &&
     !dialogs.some(({ savedMessages }) => savedMessages) &&
     isAllFolder &&
     !unreadOnly &&
-    savedMessagesSearchText().includes(wanted);
+    searchFor(search.trim())(savedMessagesSearchText());
   const isEmpty = main.length + archived.length === 0;
 
   let content: ReactNode;

@@ -2,7 +2,8 @@ import { filterDialogsByFolder } from '@/chat-list/folders/folders';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { ChatFolder, DialogSummary } from '@/contract/dialogs';
 import type { IdMap } from '@/lib/idMap';
-import { type InboxEntry, mergeInboxEntries, normalizeSearchText } from '@/messaging/bots/botInbox';
+import { searchFor, typedUsername } from '@/lib/searchText';
+import { type InboxEntry, mergeInboxEntries } from '@/messaging/bots/botInbox';
 import { getDialogDisplayInfo, savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 
 export interface InboxFilter {
@@ -23,15 +24,13 @@ function filterDialogs(
   dialogs: readonly DialogSummary[],
   { folder, search, unreadOnly }: InboxFilter,
 ): readonly DialogSummary[] {
-  const wanted = search.trim().toLowerCase();
-  const isWanted = (dialog: DialogSummary) =>
-    dialog.savedMessages
-      ? savedMessagesSearchText().includes(wanted)
-      : getDialogDisplayInfo(dialog).name.toLowerCase().includes(wanted);
-  const inFolder = filterDialogsByFolder(dialogs, folder);
-  if (wanted === '' && !unreadOnly) return inFolder;
-  return inFolder.filter(
-    (dialog) => (!unreadOnly || dialog.unreadCount > 0) && (wanted === '' || isWanted(dialog)),
+  const isWanted = searchFor(search.trim());
+  return filterDialogsByFolder(dialogs, folder).filter(
+    (dialog) =>
+      (!unreadOnly || dialog.unreadCount > 0) &&
+      isWanted(
+        dialog.savedMessages ? savedMessagesSearchText() : getDialogDisplayInfo(dialog).name,
+      ),
   );
 }
 
@@ -40,10 +39,10 @@ function filterBots(
   { folder, search, unreadOnly }: InboxFilter,
 ): readonly BotInboxEntry[] {
   if (!isAllFolder(folder)) return [];
-  const wanted = normalizeSearchText(search);
+  const isWanted = searchFor(typedUsername(search));
   return bots.filter(
     ({ unreadCount, name, handle }) =>
-      (!unreadOnly || unreadCount > 0) && normalizeSearchText(`${name} ${handle}`).includes(wanted),
+      (!unreadOnly || unreadCount > 0) && isWanted(`${name} ${handle}`),
   );
 }
 

@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
 import type { DialogSummary } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
@@ -59,11 +60,11 @@ function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items'
       />
     );
   }
-  const wanted = query.trim().toLowerCase();
+  const isWanted = searchFor(query.trim());
   const found = dialogs
     .filter(mayPost)
     .map((dialog) => ({ dialog, ...getDialogDisplayInfo(dialog) }))
-    .filter(({ name }) => name.toLowerCase().includes(wanted));
+    .filter(({ name }) => isWanted(name));
   return (
     <>
       <TextInput

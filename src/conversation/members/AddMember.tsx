@@ -3,6 +3,7 @@ import type { GroupMember } from '@/contract/groups';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { typedUsername } from '@/lib/searchText';
 import { searchUsers } from '@/messaging/api/people';
 import { addMember } from '@/messaging/dialogs/groupMembership';
 import { Button } from '@/ui/controls/Button';
@@ -16,7 +17,6 @@ import { useTypedSearch } from '@/ui/search/useTypedSearch';
 
 const nobody: UserSearchHit[] = [];
 
-export const typedUsername = (typed: string) => typed.trim().replace(/^@/, '');
 export const isUsername = (name: string) => /^[a-z0-9_]{3,30}$/i.test(name);
 
 interface AddMemberProps {

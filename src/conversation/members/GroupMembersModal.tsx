@@ -5,6 +5,7 @@ import type { GroupMember } from '@/contract/groups';
 import { groupWording } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
+import { searchFor, typedUsername } from '@/lib/searchText';
 import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { leaveGroup, membersOf, refreshGroup } from '@/messaging/dialogs/groupMembership';
 import { useAuthStore } from '@/session/authStore';
@@ -16,7 +17,7 @@ import { PeopleIcon, SignOutIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
-import { AddMember, typedUsername } from './AddMember';
+import { AddMember } from './AddMember';
 import { GroupMemberLog } from './GroupMemberLog';
 import { GroupPermissionsPanel } from './GroupPermissionsPanel';
 import { JoinRequests } from './JoinRequests';
@@ -53,10 +54,9 @@ export interface GroupMembersModalProps {
 
 /** Whoever is looked for in a large group may be in it already. */
 function whoMatches(members: readonly GroupMember[], typed: string): readonly GroupMember[] {
-  const wanted = typedUsername(typed).toLowerCase();
-  if (wanted === '') return members;
+  const isWanted = searchFor(typedUsername(typed));
   return members.filter(({ username, display_name }) =>
-    `${display_name ?? ''}\n${username}`.toLowerCase().includes(wanted),
+    isWanted(`${display_name ?? ''}\n${username}`),
   );
 }
 

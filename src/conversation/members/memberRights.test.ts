@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { GroupRole } from '@/contract/groups';
-import { isUsername, typedUsername } from './AddMember';
+import { typedUsername } from '@/lib/searchText';
+import { isUsername } from './AddMember';
 import { actionsOn, mayAddMembers } from './memberRights';
 
 const permissions = {

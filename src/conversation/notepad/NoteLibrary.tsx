@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { formatNumber, getLocale, translate } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { cutText } from '@/lib/texts';
 import type { SavedEntry } from '@/tools/saved/savedEntry';
 import { Button } from '@/ui/controls/Button';
@@ -14,9 +15,9 @@ import type { Notebook } from './useNotebook';
 const EXCERPT = 110;
 
 function findNotes(notes: readonly NotepadNote[], search: string): NotepadNote[] {
-  const wanted = search.toLowerCase();
+  const isWanted = searchFor(search);
   return notes
-    .filter(({ title, body }) => `${title} ${body}`.toLowerCase().includes(wanted))
+    .filter(({ title, body }) => isWanted(`${title} ${body}`))
     .sort((a, b) => b.updatedAt - a.updatedAt);
 }
 

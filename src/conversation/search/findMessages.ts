@@ -1,4 +1,5 @@
 import type { StoredText } from '@/crypto/vault/plaintextStore';
+import { foldText } from '@/lib/searchText';
 import { readableStoredText, readableText } from '@/messaging/decrypt/readableText';
 import type { DialogMessages } from '@/messaging/store/messageStore';
 
@@ -6,7 +7,7 @@ export const SHORTEST_QUERY = 2;
 
 interface IndexedText {
   revision: number;
-  /** In small letters. */
+  /** Folded. */
   text: string;
 }
 
@@ -15,7 +16,7 @@ export type TextIndex = Map<number, IndexedText>;
 
 export function addToIndex(index: TextIndex, texts: readonly StoredText[]): void {
   for (const { messageId, revision, text } of texts) {
-    index.set(messageId, { revision, text: readableStoredText(text).toLowerCase() });
+    index.set(messageId, { revision, text: foldText(readableStoredText(text)) });
   }
 }
 
@@ -31,7 +32,7 @@ export function findMessages(
   index: TextIndex,
   hidden: ReadonlySet<number>,
 ): number[] {
-  const wanted = query.trim().toLowerCase();
+  const wanted = foldText(query.trim());
   if (wanted.length < SHORTEST_QUERY) return [];
   const loaded = new Set<number>();
   const found: number[] = [];
@@ -42,7 +43,7 @@ export function findMessages(
     if (isDeleted || hidden.has(id)) continue;
     const stored = index.get(id);
     const isStored = stored?.revision === revision;
-    const words = isStored ? stored.text : readableText(message).toLowerCase();
+    const words = isStored ? stored.text : foldText(readableText(message));
     if (words.includes(wanted)) found.push(id);
   }
   for (const [id, { text }] of index) {

@@ -1,6 +1,7 @@
 import type { ExplorePost } from '@/contract/explore';
 import type { ExploreConsent } from '@/explore/interests/exploreConsent';
 import type { Language } from '@/i18n/translate';
+import { foldText, searchFor } from '@/lib/searchText';
 
 export const postOrders = ['recommended', 'news_date', 'popular', 'discovered'] as const;
 export type PostOrder = (typeof postOrders)[number];
@@ -92,29 +93,16 @@ export function filterByPublishedWindow(
   });
 }
 
-/** Keyboards and writers do not agree on where Persian words take their joiner. */
-const withoutJoiners = (text: string) => text.replaceAll('\u200c', '');
-
-const folded = (text: string) => withoutJoiners(text).toLowerCase();
-
 export function matchesExploreSearch(post: ExplorePost, search: string): boolean {
-  const wanted = folded(search.trim());
   const { title, content, category_label, persona_name, tags } = post;
-  return (
-    wanted === '' ||
-    [title, content, category_label, persona_name, ...tags].some((text) =>
-      folded(text).includes(wanted),
-    )
-  );
+  return [title, content, category_label, persona_name, ...tags].some(searchFor(search.trim()));
 }
 
 /** What the server writes where it has found nothing to tell. */
-const noStory = new RegExp(
-  withoutJoiners('گزارش تازه‌ای از .* درباره|خلاصهٔ تولیدشده با هوش مصنوعی نیست'),
-);
+const noStory = new RegExp(foldText('گزارش تازه‌ای از .* درباره|خلاصهٔ تولیدشده با هوش مصنوعی نیست'));
 
 const isStory = ({ title, content }: ExplorePost) =>
-  !noStory.test(withoutJoiners(`${title}\n${content}`));
+  !noStory.test(foldText(`${title}\n${content}`));
 
 /** Nothing while another list is on its way. */
 export function visibleExplorePosts(

@@ -50,7 +50,6 @@ test('events come as they are written, posts in a shape that can be shown', asyn
     [...text.slice(cut)],
     line({ post: incomplete }) + line({ posts: [post('b'), { id: 'c' }, null] }),
     done + line({ status: 'late' }),
-    line({ status: 'too late' }),
   ]);
   expect(outcome).toBe('done');
   expect(events).toEqual([

@@ -5,6 +5,7 @@ import type { ExplorePost } from '@/contract/explore';
 import { useVisit } from '@/explore/visit';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
@@ -29,11 +30,11 @@ function ShareStory({ post }: { post: ExplorePost }) {
   const [dialogs, keepDialogs] = useState(data);
   if (dialogs === undefined && data !== undefined) keepDialogs(data);
   const [search, setSearch] = useState('');
-  const wanted = search.trim().toLowerCase();
+  const isWanted = searchFor(search.trim());
   const found = dialogs
     ?.filter(mayPost)
     .map((dialog) => ({ dialog, ...getDialogDisplayInfo(dialog) }))
-    .filter(({ name }) => name.toLowerCase().includes(wanted));
+    .filter(({ name }) => isWanted(name));
   const isSaved = bookmarks.has(post.id);
   return (
     <div className="share-story">

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
-import { mergeInboxEntries, normalizeSearchText } from './botInbox';
+import { mergeInboxEntries } from './botInbox';
 
 const day = (n: number) => `2026-01-0${n}T10:00:00.000Z`;
 const dialog = (dialogId: number, fields: Partial<DialogSummary> = {}) =>
@@ -28,13 +28,4 @@ test('saved messages stand first, then what is pinned, then the latest; ties are
     entry.kind === 'bot' ? `bot ${entry.bot.id}` : entry.dialog.dialogId,
   );
   expect(order).toEqual([1, 'bot 5', 3, 4, 'bot 10', 'bot 9', 10, 9]);
-});
-
-test.each([
-  [' @Sam', 'sam'],
-  ['@ Sam', ' sam'],
-  ['كتابي', 'کتابی'],
-  ['می\u200cروم', 'میروم'],
-])('%s is searched as %s', (typed, searched) => {
-  expect(normalizeSearchText(typed)).toBe(searched);
 });

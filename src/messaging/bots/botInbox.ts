@@ -71,15 +71,3 @@ export function mergeInboxEntries(
     )
     .map(({ entry }) => entry);
 }
-
-/** Arabic keyboards write yeh and kaf with other letters than Persian ones, and few people type the joiners. */
-export function normalizeSearchText(text: string): string {
-  return text
-    .normalize('NFKC')
-    .replace(/[\u064a\u0649]/g, '\u06cc')
-    .replace(/\u0643/g, '\u06a9')
-    .replace(/\u200c/g, '')
-    .trim()
-    .replace(/^@/, '')
-    .toLocaleLowerCase();
-}

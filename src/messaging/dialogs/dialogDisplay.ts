@@ -28,9 +28,7 @@ export const assistantSubtitle = () => translate('AI · Bots · Reminders · Cal
 
 /** Everything that a search for Saved Messages may type. */
 export function savedMessagesSearchText(): string {
-  return [assistantName(), assistantSubtitle(), translate('Saved Messages')]
-    .join(' ')
-    .toLowerCase();
+  return [assistantName(), assistantSubtitle(), translate('Saved Messages')].join(' ');
 }
 
 export function getDialogDisplayInfo(dialog: DisplayedDialog): DialogDisplayInfo {

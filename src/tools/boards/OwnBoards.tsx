@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { plural, translate, useLanguage } from '@/i18n/translate';
+import { searchFor } from '@/lib/searchText';
 import { Button } from '@/ui/controls/Button';
 import { BoardsIcon, SendIcon } from '@/ui/icons';
 import { SearchInput } from '@/ui/search/SearchInput';
@@ -22,10 +23,9 @@ export function OwnBoards({ boards, onChoose, onCreate }: OwnBoardsProps) {
       return <p role="status">{translate('Loading boards…')}</p>;
     }
     if (linked.isError) return <p role="alert">{translate(accessUnknown)}</p>;
-    const wanted = search.toLocaleLowerCase();
+    const isWanted = searchFor(search);
     const offered = own.data?.boards.filter(
-      ({ role, archived, title }) =>
-        role === 'owner' && !archived && title.toLocaleLowerCase().includes(wanted),
+      ({ role, archived, title }) => role === 'owner' && !archived && isWanted(title),
     );
     if (offered === undefined) {
       return (

@@ -1,5 +1,6 @@
 import type { Board, BoardCard, BoardLabel } from '@/contract/boards';
 import { text } from '@/i18n/text';
+import { searchFor } from '@/lib/searchText';
 
 export const labelNames: Readonly<Record<BoardLabel, string>> = {
   green: text('Ready'),
@@ -25,11 +26,11 @@ export function filterBoardCards(
   { search, label, ownOnly }: CardFilter,
   userId: number,
 ): BoardCard[] {
-  const wanted = search.trim().toLocaleLowerCase();
+  const isWanted = searchFor(search.trim());
   return cards.filter(
     ({ archived, title, description, labels, assignees }) =>
       !archived &&
-      `${title} ${description}`.toLocaleLowerCase().includes(wanted) &&
+      isWanted(`${title} ${description}`) &&
       (label === null || labels.includes(label)) &&
       (!ownOnly || assignees.includes(userId)),
   );

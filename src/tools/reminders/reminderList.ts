@@ -1,4 +1,5 @@
 import type { ReminderPriority, ReminderStatus } from '@/contract/reminders';
+import { searchFor } from '@/lib/searchText';
 import { isDueToday } from './reminderDates';
 import type { Reminder } from './reminderTitles';
 
@@ -58,9 +59,9 @@ export function chooseReminders(
   { filter, search, sort }: ReminderChoice,
   now: Date,
 ): Reminder[] {
-  const wanted = search.trim().toLowerCase();
+  const isWanted = searchFor(search.trim());
   return reminders
-    .filter(({ title }) => title.toLowerCase().includes(wanted))
+    .filter(({ title }) => isWanted(title))
     .filter((reminder) => passes(reminder, filter, now))
     .toSorted(orders[sort]);
 }

@@ -1,7 +1,8 @@
 import './transcriptViewer.css';
 import { useDeferredValue, useLayoutEffect, useMemo, useRef, useState } from 'react';
-import { getLocale, plural, translate, useLanguage } from '@/i18n/translate';
+import { plural, translate, useLanguage } from '@/i18n/translate';
 import { saveFile } from '@/lib/saveFile';
+import { searchFor } from '@/lib/searchText';
 import { IconButton } from '@/ui/controls/IconButton';
 import { CheckIcon, CopyIcon, DownloadIcon, XIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
@@ -29,15 +30,13 @@ export function filterTranscript(
   segments: readonly TranscriptSegment[],
   { part, speaker, words }: Filter,
 ): TranscriptSegment[] {
-  const locale = getLocale();
-  const sought = words.trim().toLocaleLowerCase(locale);
-  const has = (text = '') => text.toLocaleLowerCase(locale).includes(sought);
+  const isWanted = searchFor(words.trim());
   return segments.filter((segment) => {
     if (part !== null && segment.part !== part) return false;
-    if (speaker === null && sought === '') return true;
+    if (speaker === null && words.trim() === '') return true;
     if (segment.kind === 'part') return false;
     if (speaker !== null && speakerKey(segment) !== speaker) return false;
-    return has(segment.text) || has(segment.speaker);
+    return isWanted(`${segment.text}\n${segment.speaker ?? ''}`);
   });
 }
 

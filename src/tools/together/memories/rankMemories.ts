@@ -1,3 +1,4 @@
+import { foldText } from '@/lib/searchText';
 import type { OpenedContent } from './memoryContent';
 
 const stopWords = new Set(
@@ -6,22 +7,18 @@ const stopWords = new Set(
   ),
 );
 
-/** Persian and Arabic keyboards type other letters for the same word. */
-const normalize = (text: string): string =>
-  text.normalize('NFKC').replaceAll('ي', 'ی').replaceAll('ك', 'ک').toLowerCase();
-
 /** The memories that answer a question, the best first. A question without words lets all of them through. */
 export function rankMemoriesByQuestion<Row extends OpenedContent>(
   rows: readonly Row[],
   question: string,
 ): readonly Row[] {
   if (question.trim() === '') return rows;
-  const words = normalize(question)
+  const words = foldText(question)
     .split(/[^\p{L}\p{N}]+/u)
     .filter((word) => word.length > 1 && !stopWords.has(word));
   return rows
     .map((row) => {
-      const content = normalize(`${row.title} ${row.text}`);
+      const content = foldText(`${row.title} ${row.text}`);
       return { row, score: words.filter((word) => content.includes(word)).length };
     })
     .filter(({ score }) => score > 0)

@@ -1,4 +1,5 @@
 import type { RoomParticipant } from '@/calls/rooms/roomStore';
+import { searchFor } from '@/lib/searchText';
 
 /** Raised hands first, in the order in which they went up; then oneself, and the others by name. */
 export function sortPeople(
@@ -6,10 +7,10 @@ export function sortPeople(
   search: string,
   locale: string,
 ): RoomParticipant[] {
-  const wanted = search.trim().toLowerCase();
+  const isWanted = searchFor(search.trim());
   const { compare } = new Intl.Collator(locale);
   return people
-    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .filter(({ name }) => isWanted(name))
     .sort((one, other) => {
       if (one.handRaised && other.handRaised) {
         return (one.handRaisedAt ?? 0) - (other.handRaisedAt ?? 0);
