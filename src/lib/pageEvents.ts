@@ -20,6 +20,8 @@ export interface PageEvents {
   'osmire:open-mention': { handle: string };
   'osmire:open-new-chat': null;
   'osmire:open-global-search': null;
+  /** A call rings, or a room is entered: recorded voices fall silent, and recordings end. */
+  'osmire:call-begins': null;
   /** Something was done that the pet's game may count. */
   'osmire:zubi-activity': { type: 'story' | 'explore' } | { type: 'chat'; id: string };
   /** What the pet's game keeps has changed in this tab. */

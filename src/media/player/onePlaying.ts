@@ -1,16 +1,23 @@
+import { onPageEvent } from '@/lib/pageEvents';
+
 let playing: HTMLMediaElement | null = null;
 
 /** Loops without sound, and the voices of a call, disturb nobody. */
 const isRecording = ({ paused, muted, volume, srcObject }: HTMLMediaElement) =>
   !paused && !muted && volume > 0 && srcObject === null;
 
+function pausePlaying(): void {
+  if (playing !== null && isRecording(playing)) playing.pause();
+}
+
 /** Whatever starts to sound pauses what sounded before, wherever in the app both are. */
 function onSound({ target }: Event): void {
   if (!(target instanceof HTMLMediaElement) || target === playing || !isRecording(target)) return;
-  if (playing !== null && isRecording(playing)) playing.pause();
+  pausePlaying();
   playing = target;
 }
 
 // These events do not bubble, but they come down from the document.
 document.addEventListener('play', onSound, true);
 document.addEventListener('volumechange', onSound, true);
+onPageEvent('osmire:call-begins', pausePlaying);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { isBusy } from '@/page/busy';
 import { recordTone } from '@/testing/recordTone';
 import './onePlaying';
@@ -38,6 +39,8 @@ test('a recording without a length gets one, and only one thing is heard at a ti
   expect(await players[1]?.play()).toBe(true);
   await expect.poll(() => players.map(({ playing }) => playing)).toEqual([false, true]);
   expect(isBusy()).toBe(true);
+  sendPageEvent('osmire:call-begins');
+  await expect.poll(() => players.map(({ playing }) => playing)).toEqual([false, false]);
   await screen.unmount();
   expect(isBusy()).toBe(false);
 });

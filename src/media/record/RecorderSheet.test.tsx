@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { getMessages } from '@/messaging/api/messages';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -112,6 +113,16 @@ test('what was said before a phone call is kept; sending it can be cancelled', a
   expect(await stored()).toEqual([]);
   await button('Discard recording').click();
   await expect.element(sheet).not.toBeInTheDocument();
+});
+
+test('a recording ends when a call rings, and can be heard afterwards', async () => {
+  await render(<Sheet />);
+  await button('Record voice message').click();
+  await expect.element(status).toHaveTextContent('RECORDING');
+  await wait(600);
+  sendPageEvent('osmire:call-begins');
+  await expect.element(status).toHaveTextContent('PREVIEW');
+  expect(areClosed()).toBe(true);
 });
 
 test('a stream that arrives too late is closed, and a refusal is explained', async () => {

@@ -1,3 +1,5 @@
+import { onPageEvent } from '@/lib/pageEvents';
+
 /** Some browsers never say that they have stopped. */
 const STOP_PATIENCE_MS = 4000;
 const ROUNDS_WITHOUT_DATA = 4;
@@ -36,14 +38,14 @@ export class StreamRecorder {
   private restingSince: number | null = null;
   private restedMs = 0;
   private hasFailed = false;
-  private isOver = false;
+  private readonly over = new AbortController();
 
   constructor(stream: MediaStream, options: StreamRecorderOptions) {
     const recorder = createRecorder(stream, options);
     this.recorder = recorder;
     const interrupt = () => {
-      if (this.isOver) return;
-      this.isOver = true;
+      if (this.over.signal.aborted) return;
+      this.over.abort();
       this.rest();
       options.onInterrupted(this.hasFailed);
     };
@@ -64,6 +66,8 @@ export class StreamRecorder {
       recorder.start();
     }
     this.startedAt = performance.now();
+    // A call of the app takes no microphone away: the recording would go on with it.
+    onPageEvent('osmire:call-begins', interrupt, this.over.signal);
   }
 
   /** How long it is, without the pauses. */
@@ -81,13 +85,13 @@ export class StreamRecorder {
   }
 
   pause(): void {
-    if (this.isOver || this.recorder.state !== 'recording') return;
+    if (this.over.signal.aborted || this.recorder.state !== 'recording') return;
     this.recorder.pause();
     this.rest();
   }
 
   resume(): void {
-    if (this.isOver || !this.isPaused) return;
+    if (this.over.signal.aborted || !this.isPaused) return;
     this.recorder.resume();
     this.restedMs += performance.now() - (this.restingSince ?? performance.now());
     this.restingSince = null;
@@ -96,7 +100,7 @@ export class StreamRecorder {
   /** Everything that was recorded. */
   async stop(): Promise<Blob> {
     const { recorder, chunks } = this;
-    this.isOver = true;
+    this.over.abort();
     this.rest();
     if (recorder.state !== 'inactive') {
       await new Promise<void>((resolve) => {
@@ -121,7 +125,7 @@ export class StreamRecorder {
   }
 
   discard(): void {
-    this.isOver = true;
+    this.over.abort();
     this.recorder.ondataavailable = null;
     if (this.recorder.state !== 'inactive') this.recorder.stop();
   }
