@@ -3,6 +3,8 @@ import { Button } from '@/ui/controls/Button';
 import { AiIcon } from '@/ui/icons';
 import { useBotEditor, useEditorBusy, useEditorState } from './state/useBotEditor';
 
+export const AI_BUILDER_ID = 'bot-ai-builder';
+
 /** Wide screens have it in the header, phones under the thumb. */
 export function AiBuilderButton({ size = 'md' }: { size?: 'md' | 'lg' }) {
   useLanguage();
@@ -11,6 +13,7 @@ export function AiBuilderButton({ size = 'md' }: { size?: 'md' | 'lg' }) {
   const isBusy = useEditorBusy();
   return (
     <Button
+      id={AI_BUILDER_ID}
       size={size}
       variant="subtle"
       leftIcon={<AiIcon />}

@@ -8,6 +8,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useBusy } from '@/page/useBusy';
 import { currentUserId } from '@/session/authStore';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
+import { AI_BUILDER_ID } from './AiBuilderButton';
 import { useNarrowScreen } from './canvas/useNarrowScreen';
 import { AiDialog } from './dialogs/AiDialog';
 import { PublishDialog } from './dialogs/PublishDialog';
@@ -83,16 +84,16 @@ export function BotEditor({ initialBot }: BotEditorProps) {
   const navigate = useNavigate();
   const { pathname, search, state } = useLocation();
   const [request] = useState<Partial<BotBuilderRequest>>(state ?? {});
-  const [editor] = useState(() => {
-    const created = createBotEditor(currentUserId() ?? 0, initialBot);
-    if (request.openBotBuilder) created.open('ai');
-    return created;
-  });
+  const [editor] = useState(() => createBotEditor(currentUserId() ?? 0, initialBot));
   const wasAsked = Boolean(state?.openBotBuilder);
   useEffect(() => {
+    if (!wasAsked) return;
+    // The keyboard goes on from this button when the dialog closes.
+    document.getElementById(AI_BUILDER_ID)?.focus({ preventScroll: true });
+    editor.open('ai');
     // Whoever comes back to this place of the history does not begin again.
-    if (wasAsked) void navigate(pathname + search, { replace: true, state: null });
-  }, [wasAsked, navigate, pathname, search]);
+    void navigate(pathname + search, { replace: true, state: null });
+  }, [wasAsked, editor, navigate, pathname, search]);
 
   useEffect(() => followLeftDraft(editor), [editor]);
   const isIdle = useStore(editor.store, ({ running }) => running === 0);

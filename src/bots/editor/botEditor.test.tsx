@@ -380,7 +380,9 @@ test('AI builds a workflow from an idea, which changes the draft only when it is
   await expect.element(button('Generate workflow')).toBeDisabled();
   await page.getByRole('checkbox').click();
   await button('Generate workflow').click();
-  await expect.element(button('Apply to draft')).toBeVisible();
+  await expect
+    .element(page.getByRole('region', { name: 'Your workflow is ready to review' }))
+    .toHaveFocus();
   await expect.element(page.getByText('2 steps')).toBeInTheDocument();
   await button('Apply to draft').click();
   await expect.element(page.getByText(/AI draft applied/)).toBeVisible();

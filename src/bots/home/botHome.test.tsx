@@ -81,6 +81,8 @@ test('an idea becomes a bot, and waits in the builder of its editor', async () =
   expect(location.search).toBe(`?tab=bots&bot=${created?.id}`);
   const builder = page.getByRole('dialog', { name: 'Build with AI' });
   await expect.element(builder.getByRole('textbox')).toHaveValue(idea);
+  await builder.getByRole('button', { name: 'Close' }).click();
+  await expect.element(button('Build with AI')).toHaveFocus();
 });
 
 test('bots are found by their handle as people write it, and others by the server', async () => {

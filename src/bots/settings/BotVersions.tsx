@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { formatDateTime } from '@/i18n/dates';
@@ -14,6 +15,7 @@ interface BotVersionsProps extends BotSectionProps {
 
 export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) {
   useLanguage();
+  const id = useId();
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   async function restore(version: number) {
     try {
@@ -40,13 +42,14 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
           {bot.versions.map(({ version, created_at: publishedAt }) => (
             <li key={version}>
               <div>
-                <b>{translate('Version {0}', [formatNumber(version)])}</b>
+                <b id={`${id}-${version}`}>{translate('Version {0}', [formatNumber(version)])}</b>
                 <small>
                   <time dateTime={publishedAt}>{formatDateTime(publishedAt)}</time>
                 </small>
               </div>
               <Button
                 variant="ghost"
+                aria-describedby={`${id}-${version}`}
                 disabled={isFixed}
                 onClick={() => void change(() => restore(version))}
               >

@@ -85,6 +85,7 @@ function Steps() {
   return (
     <>
       <button type="button">Add step</button>
+      <div style={{ height: '200vh' }} />
       <button type="button" disabled={steps === 0} onClick={() => setSteps(steps - 1)}>
         Undo
       </button>
@@ -98,6 +99,7 @@ test('what cannot be pressed any more gives the focus back', async () => {
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
   await hasFocus('button', 'Add step');
+  await expect.element(page.getByRole('button', { name: 'Add step' })).toBeInViewport();
 });
 
 function Setting() {

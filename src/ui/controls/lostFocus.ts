@@ -81,6 +81,8 @@ export function watchForLostFocus(): () => void {
       const target = findWithin(view) ?? dialog;
       if (target) {
         target.focus({ preventScroll: true });
+        // No further than needed: most often it can be seen, and nothing moves.
+        target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
         return;
       }
       if (tries > 0 && view.querySelector('[role="status"]')) {

@@ -88,18 +88,21 @@ export function TestDialog() {
           {translate('Run published workflow')}
         </Button>
       )}
-      {preview && (
-        <section className="preview" aria-live="polite">
-          <h3>{translate('Preview')}</h3>
-          {preview.replies.map((reply, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are
-            <p key={place} dir="auto" className="preview-reply">
-              {reply.text}
-            </p>
-          ))}
-          <Trace entries={preview.trace} />
-        </section>
-      )}
+      {/* There before its words: what comes together with them may not be read out. */}
+      <div className="contents" aria-live="polite">
+        {preview && (
+          <section className="preview">
+            <h3>{translate('Preview')}</h3>
+            {preview.replies.map((reply, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: they stay as they are
+              <p key={place} dir="auto" className="preview-reply">
+                {reply.text}
+              </p>
+            ))}
+            <Trace entries={preview.trace} />
+          </section>
+        )}
+      </div>
     </EditorModal>
   );
 }

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useActions } from '@/admin/training/studio/useActions';
 import { cancelHostedJob, refreshHostedJob } from '@/admin/training/trainingApi';
 import type { TrainingCapabilities, TrainingRecord } from '@/contract/training';
-import { translate } from '@/i18n/translate';
+import { plural, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
@@ -94,7 +94,11 @@ export function HostedTrainingPanel({ selection, capabilities }: HostedTrainingP
             onChange={(isGiven) => setApproval({ content, isGiven })}
           >
             {translate(
-              'I approve sending these {0} reviewed examples to this provider and starting a paid training job.',
+              plural(
+                selection.length,
+                'I approve sending this reviewed example to this provider and starting a paid training job.',
+                'I approve sending these {0} reviewed examples to this provider and starting a paid training job.',
+              ),
               [selection.length],
             )}
           </Checkbox>

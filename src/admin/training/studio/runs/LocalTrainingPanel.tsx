@@ -151,7 +151,7 @@ export function LocalTrainingPanel({ selection, capabilities }: LocalTrainingPan
             </Button>
           )}
         </div>
-        <p role="status" className="text-sm">
+        <p role="status" className="text-sm empty:hidden">
           {local.status}
         </p>
         <TrainingProgress metrics={local.metrics} />

@@ -37,9 +37,7 @@ export function useLocalTraining(
   const [metrics, setMetrics] = useState<readonly TrainingMetric[]>([]);
   const [result, setResult] = useState<TrainingResult | null>(null);
   const [comparison, setComparison] = useState<ModelComparison | null>(null);
-  const [status, setStatus] = useState(() =>
-    translate('Select approved examples above to get started.'),
-  );
+  const [status, setStatus] = useState('');
   const [isBusy, setBusy] = useState(false);
   const [isTraining, setTraining] = useState(false);
   const training = useRef<AbortController>(undefined);
@@ -124,7 +122,9 @@ export function useLocalTraining(
     metrics,
     result,
     comparison,
-    status,
+    status:
+      status ||
+      (selection.length === 0 ? translate('Select approved examples above to get started.') : ''),
     isBusy,
     isTraining,
     /** There is something to load and ask. */
