@@ -10,6 +10,7 @@ export {
   Activity as ActivityIcon,
   Archive as ArchiveIcon,
   ArrowDown as ArrowDownIcon,
+  ArrowDownLeft as ArrowDownLeftIcon,
   ArrowLeft as BackIcon,
   ArrowRight as ForwardArrowIcon,
   ArrowUp as ArrowUpIcon,

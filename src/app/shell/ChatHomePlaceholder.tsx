@@ -82,7 +82,7 @@ function Action({ Icon, title, detail, isPrimary = false, onPress }: ActionProps
 
 function FullHome() {
   return (
-    <section className="flex max-w-lg flex-col items-center text-center">
+    <section className="flex max-w-xl flex-col items-center text-center">
       <span className="relative mb-7 grid rounded-2xl shadow-[0_0_88px_12px_hsl(var(--accent)/0.32)]">
         <span className="absolute -inset-3 still:animate-none animate-pulse rounded-2xl border border-accent/40" />
         <Logo size={56} withWordmark={false} />
@@ -90,7 +90,7 @@ function FullHome() {
       <h2 className="text-balance font-bold text-2xl tracking-tight">
         {translate('Everything starts here')}
       </h2>
-      <p className="mt-2 text-balance text-muted">
+      <p className="mt-2 max-w-lg text-balance text-muted">
         {translate('Message someone, discover a public community, or pick up where you left off.')}
       </p>
       <div className="my-7 grid gap-3 sm:grid-cols-2">

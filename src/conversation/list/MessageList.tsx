@@ -69,6 +69,15 @@ function keepCaret(event: MouseEvent<HTMLElement>): void {
   if (isWriting && !isForField && matchMedia('(pointer: fine)').matches) event.preventDefault();
 }
 
+/** Where a day begins, its own label says so; two on top of each other would be read as a fault. */
+function coversDayMark(chip: HTMLElement, list: HTMLElement): boolean {
+  const { top } = chip.getBoundingClientRect();
+  return [...list.querySelectorAll('.day-mark')].some((mark) => {
+    const place = mark.getBoundingClientRect();
+    return place.bottom > top && place.top < top + 1.5 * place.height;
+  });
+}
+
 /** Boxes that begin where they began the last time. */
 function useBoxes(messages: readonly ChatMessage[]): readonly MessageBoxContent[] {
   const [held, hold] = useState(() => ({ messages, boxes: groupIntoBoxes(messages) }));
@@ -173,9 +182,13 @@ export function MessageList(props: MessageListProps) {
       onDay: (day) => {
         const chip = dayChip.current;
         if (chip === null) return;
+        clearTimeout(hideDay);
+        if (coversDayMark(chip, element)) {
+          delete chip.dataset.shown;
+          return;
+        }
         chip.textContent = day;
         chip.dataset.shown = '';
-        clearTimeout(hideDay);
         hideDay = setTimeout(() => delete chip.dataset.shown, DAY_SHOWN_MS);
       },
       onPlace: (place) => {
@@ -196,7 +209,8 @@ export function MessageList(props: MessageListProps) {
       keeper.settle();
     });
     for (const observed of [element.parentElement, element, flow.current, composer]) {
-      if (observed !== null) sizes.observe(observed);
+      // With its padding: the bars above may grow, and the newest message would be pushed out of sight.
+      if (observed !== null) sizes.observe(observed, { box: 'border-box' });
     }
     keeper.settle();
     const stopFinding = setRowFinder((id) => {
@@ -280,7 +294,7 @@ export function MessageList(props: MessageListProps) {
   const isEager = (place: number) =>
     place >= boxes.length - 2 || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
   return (
-    <div className="message-list">
+    <div className="message-list" data-more-below={!follows || undefined}>
       <section
         ref={list}
         data-chat-scroll=""

@@ -113,8 +113,6 @@ export class ListScroll {
     this.lastTop = top;
     // The end of a list may swing back, which is no wish to leave it.
     const isAtEnd = distance <= AT_END && !(movesUp && distance > 0.5);
-    // A message field that grows or shrinks moves the list too, which is nobody who scrolls.
-    const staysAtEnd = this.follows && isAtEnd;
     if (isAtEnd) {
       this.follows = true;
       this.isGliding = false;
@@ -123,7 +121,8 @@ export class ListScroll {
     this.place = this.follows ? undefined : captureScrollAnchor(list);
     this.isStarting = false;
     this.report();
-    if (isMoved && !staysAtEnd) {
+    // On its way to the newest message, or staying there while the field grows, the list moves without a reader.
+    if (isMoved && !this.follows) {
       this.dayFrame ||= requestAnimationFrame(() => {
         this.dayFrame = 0;
         const day = rowAtTop(list, DAY_INSET)?.dataset.day;

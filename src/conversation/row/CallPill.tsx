@@ -2,6 +2,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isRecord } from '@/lib/ids';
+import { ArrowDownLeftIcon, PhoneIcon } from '@/ui/icons';
 import { describeLength } from './describeLength';
 
 /** What a message of the type `call` tells; anything in it may be missing. */
@@ -49,7 +50,8 @@ export function CallPill({ event }: { event: CallEvent }) {
   const description = describeCall(event);
   return (
     <p role="note" aria-label={description} className="day-mark">
-      <span aria-hidden="true">{event.status === 'missed' ? '↙' : '☎'} </span>
+      {/* No characters: phones draw both as coloured emoji. */}
+      {event.status === 'missed' ? <ArrowDownLeftIcon size={14} /> : <PhoneIcon size={14} />}{' '}
       {description}
     </p>
   );

@@ -63,55 +63,49 @@ export function PrivacySettings() {
           'These rules are enforced by Osmire’s API and realtime presence service, across devices.',
         )}
       >
-        <div className="set-rows">
-          <AudienceSelect
-            label={translate('Last seen')}
-            description={translate('Who can see when you were last active.')}
-            {...audience('lastSeen')}
-          />
-          <AudienceSelect
-            label={translate('Online status')}
-            description={translate('Who can see your live online indicator.')}
-            {...audience('onlineStatus')}
-          />
-          <Switch
-            label={translate('Typing indicators')}
-            description={translate(
-              'When off, the server drops typing events from every signed-in device.',
-            )}
-            checked={privacy.typingIndicators}
-            onChange={(on) => change('typingIndicators', on)}
-          />
-          <Switch
-            label={translate('Read receipts')}
-            description={translate(
-              'Read messages normally without sending per-message seen timestamps.',
-            )}
-            checked={privacy.readReceipts}
-            onChange={(on) => change('readReceipts', on)}
-          />
-        </div>
+        <AudienceSelect
+          label={translate('Last seen')}
+          description={translate('Who can see when you were last active.')}
+          {...audience('lastSeen')}
+        />
+        <AudienceSelect
+          label={translate('Online status')}
+          description={translate('Who can see your live online indicator.')}
+          {...audience('onlineStatus')}
+        />
+        <Switch
+          label={translate('Typing indicators')}
+          description={translate(
+            'When off, the server drops typing events from every signed-in device.',
+          )}
+          checked={privacy.typingIndicators}
+          onChange={(on) => change('typingIndicators', on)}
+        />
+        <Switch
+          label={translate('Read receipts')}
+          description={translate(
+            'Read messages normally without sending per-message seen timestamps.',
+          )}
+          checked={privacy.readReceipts}
+          onChange={(on) => change('readReceipts', on)}
+        />
       </SettingsSection>
       <SettingsSection
         title={translate('Profile visibility')}
         description={translate('Control which public profile fields other people receive.')}
       >
-        <div className="set-rows">
-          <AudienceSelect
-            label={translate('Profile photo & banner')}
-            description={translate(
-              'Hidden images are removed from profile and conversation API responses.',
-            )}
-            {...audience('profilePhoto')}
-          />
-          <AudienceSelect
-            label={translate('Bio & personal details')}
-            description={translate(
-              'Includes bio, status, birthday, website, location and pronouns.',
-            )}
-            {...audience('bio')}
-          />
-        </div>
+        <AudienceSelect
+          label={translate('Profile photo & banner')}
+          description={translate(
+            'Hidden images are removed from profile and conversation API responses.',
+          )}
+          {...audience('profilePhoto')}
+        />
+        <AudienceSelect
+          label={translate('Bio & personal details')}
+          description={translate('Includes bio, status, birthday, website, location and pronouns.')}
+          {...audience('bio')}
+        />
       </SettingsSection>
       <SettingsSection title={translate('No phone-number exposure')}>
         <p className="set-detail">
