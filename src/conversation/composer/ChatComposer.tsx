@@ -22,7 +22,6 @@ import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentUserId } from '@/session/authStore';
 import { type MarkdownMarker, toggleMarkdownStyle } from '@/tools/markdown/markdownStyles';
 import { IconButton } from '@/ui/controls/IconButton';
-import { Spinner } from '@/ui/controls/Spinner';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, AttachIcon, EmojiIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -253,7 +252,9 @@ function Composer(props: ChatComposerProps) {
           <Suspense
             fallback={
               <div className="composer-panel picker-opening">
-                <Spinner label={translate('Opening emoji…')} />
+                <p role="status" className="sr-only">
+                  {translate('Opening emoji…')}
+                </p>
               </div>
             }
           >

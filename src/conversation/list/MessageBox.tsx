@@ -16,6 +16,7 @@ import { formatDayLabel } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
+import { BubblesToCome } from './ListSkeleton';
 import { type MessageBoxContent, rowKey } from './messageBoxes';
 import { observeNearViewport } from './nearViewport';
 import { findRuns } from './rowRuns';
@@ -35,6 +36,8 @@ interface MessageBoxProps {
   box: MessageBoxContent;
   /** Drawn wherever the list is scrolled to. */
   eager: boolean;
+  /** Until its texts are there, it looks like what was there before them. */
+  awaited: boolean;
   /** The row that has just come, with its animation. */
   arrivingKey: string | null;
   settings: RowSettings;
@@ -101,6 +104,7 @@ function useIsNear(box: MessageBoxContent) {
 export const MessageBox = memo(function MessageBox({
   box,
   eager,
+  awaited,
   arrivingKey,
   settings,
 }: MessageBoxProps) {
@@ -136,15 +140,17 @@ export const MessageBox = memo(function MessageBox({
       ref={element}
       className="message-box"
       data-drawn={isDrawn || undefined}
+      data-awaited={(!isDrawn && awaited) || undefined}
       aria-hidden={isDrawn ? undefined : true}
       style={isDrawn ? undefined : { height: expectedBoxHeight(box) }}
     >
       {isDrawn && <MessageRows box={box} arrivingKey={arrivingKey} settings={settings} />}
+      {!isDrawn && awaited && <BubblesToCome />}
     </div>
   );
 });
 
-function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eager'>) {
+function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eager' | 'awaited'>) {
   useLanguage();
   const rows = useMemo(() => findRuns(box), [box]);
   const { privateReactions, firstUnreadId, onBoxShown: _, ...shared } = settings;

@@ -165,6 +165,7 @@ export function MessageList(props: MessageListProps) {
     latest.current = { items, hidden, messages, loadOlder, hasMore };
   });
 
+  const [wasLoading] = useState(loading);
   const isShown = !loading && error === null;
   useLayoutEffect(() => {
     const element = list.current;
@@ -346,6 +347,7 @@ export function MessageList(props: MessageListProps) {
               key={box.key}
               box={box}
               eager={isEager(place)}
+              awaited={wasLoading && place === boxes.length - 1}
               arrivingKey={arrival !== null && place === boxes.length - 1 ? rowKey(arrival) : null}
               settings={settings}
             />

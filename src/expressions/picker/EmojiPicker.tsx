@@ -12,7 +12,6 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { Button } from '@/ui/controls/Button';
 import { NativeEmoji } from '@/ui/controls/NativeEmoji';
-import { Spinner } from '@/ui/controls/Spinner';
 import { ChevronDownIcon, ClockIcon } from '@/ui/icons';
 import './emojiPicker.css';
 import { EmojiGrid } from './EmojiGrid';
@@ -52,9 +51,7 @@ export function EmojiPicker({ className, maxHeight = 300, ...rest }: EmojiPicker
       style={{ '--emoji-height': height } as CSSProperties}
     >
       {catalog === null ? (
-        <div className="emoji-waiting">
-          <Spinner />
-        </div>
+        <div role="status" aria-label={translate('Loading')} className="emoji-waiting" />
       ) : (
         <LoadedPicker catalog={catalog} {...rest} />
       )}

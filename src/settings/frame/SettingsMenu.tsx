@@ -15,7 +15,7 @@ interface MenuProps {
 /** A column beside the settings; on narrow screens, a strip above them. */
 export function SettingsMenu({ sections, shown, onOpen, onBack }: MenuProps) {
   const menu = useRef<HTMLElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another section may stand outside the strip
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another section may stand outside the strip, and those of staff push it there
   useLayoutEffect(() => {
     const current = menu.current?.querySelector('[aria-current]')?.getBoundingClientRect();
     if (!menu.current || !current) return;
@@ -25,7 +25,7 @@ export function SettingsMenu({ sections, shown, onOpen, onBack }: MenuProps) {
     if (current.left < strip.left) menu.current.scrollLeft += current.left - strip.left - margin;
     if (current.right > strip.right)
       menu.current.scrollLeft += current.right - strip.right + margin;
-  }, [shown]);
+  }, [shown, sections.length]);
   return (
     <div className="pane settings-nav">
       <header className="screen-bar">

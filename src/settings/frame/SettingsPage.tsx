@@ -62,7 +62,9 @@ export function SettingsPage({ loadStaffSections }: SettingsPageProps) {
           .map((section) => (
             <div key={section.key} className="settings-section" hidden={section !== shown}>
               <Suspense
-                fallback={<RouteFallback label={translate(section.loadingText ?? 'Loading…')} />}
+                fallback={
+                  section.loadingText && <RouteFallback label={translate(section.loadingText)} />
+                }
               >
                 <ScreenOnDemand screen={section.screen} />
               </Suspense>

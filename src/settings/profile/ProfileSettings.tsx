@@ -151,7 +151,8 @@ export function ProfileSettings() {
   const profileRead = useQuery(profileQuery);
   const profile = profileRead.data;
   const [edits, setEdits] = useState<ProfileEdits>({});
-  if (profile === undefined) return <Awaited {...profileRead} />;
+  // Until then the empty section shows its cards.
+  if (profile === undefined) return profileRead.isFetching ? null : <Awaited {...profileRead} />;
   const saved = toForm(profile);
   const form = { ...saved, ...edits };
 
