@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import type { Page, Worker } from '@playwright/test';
 import { linkDevices, messagesOf, writeNearby } from './directConnect.ts';
 import { inPersian } from './language.ts';
@@ -73,6 +74,46 @@ test('without network the app starts signed in, with everything it shows', async
   await page.getByRole('button', { name: 'Language' }).click();
   await page.getByRole('radio', { name: 'فارسی' }).check();
   await expect(page.getByRole('heading', { name: 'زبان برنامه' })).toBeVisible();
+});
+
+test('from the disk of a device, a long conversation is there without network', async ({
+  playwright,
+  launchOptions,
+  baseURL,
+  world,
+  server,
+}) => {
+  // Other browsers here keep everything in memory, where large values are read in another order.
+  const device = await playwright.chromium.launchPersistentContext('', {
+    ...launchOptions,
+    baseURL,
+  });
+  await device.addCookies([{ name: 'osmire_world', value: world, url: baseURL }]);
+  const page = await device.newPage();
+  const senderId = await server.addAccount(mina);
+  const dialogId = await server.addConversation({
+    type: 'channel',
+    userIds: [senderId],
+    title: 'Keys',
+  });
+  // What repeats itself would take less room than it does when it is sealed.
+  const messages = Array.from({ length: 100 }, (_, n) => ({
+    content: `Key ${n} ${randomBytes(1000).toString('base64')}`,
+  }));
+  await server.addMessages({ dialogId, senderId, messages });
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
+  await waitForWorker(page);
+  await page.getByRole('link', { name: 'Keys' }).click();
+  const newest = page.getByRole('log').getByText('Key 99 ');
+  await expect(newest).toBeVisible();
+  // It is saved a moment later.
+  await page.waitForTimeout(2000);
+  await device.setOffline(true);
+
+  await page.goto(`/chat/${dialogId}`);
+  await expect(newest).toBeVisible();
+  await device.close();
 });
 
 test('without server and account, the last of three devices in a row reads what the first one writes', async ({

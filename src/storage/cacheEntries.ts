@@ -54,7 +54,9 @@ async function withStore<T>(
     // A page that closes takes along what it has not committed.
     transaction.commit();
     return await new Promise((resolve, reject) => {
-      transaction.oncomplete = () => resolve(request.result);
+      // Browsers may end the transaction before they have read a large value.
+      if (mode === 'readonly') request.onsuccess = () => resolve(request.result);
+      else transaction.oncomplete = () => resolve(request.result);
       transaction.onerror = () => reject(transaction.error);
       transaction.onabort = () => reject(transaction.error);
     });
