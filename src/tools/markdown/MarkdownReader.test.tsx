@@ -62,6 +62,7 @@ test.each([
     'Bank\u200b.example/login (evil.example)',
   ],
   ['![bank.example](https://evil.example/a.png)', 'bank.example (evil.example)'],
+  ['[a_b.example/c](https://a_b.example/c)', 'a_b.example/c'],
   ['[bank.example/help](https://www.bank.example/)', 'bank.example/help'],
   ['[Our bank, at last.](https://bank.example)', 'Our bank, at last.'],
 ])('%s says which site it opens', async (content, words) => {
@@ -161,6 +162,10 @@ test.each([
   [`@${'a'.repeat(40)}`, `<button>@${'a'.repeat(32)}</button>aaaaaaaa`],
   ['شماره +98 912 123 4567 و -5', 'شماره <bdi>+98 912 123 4567</bdi> و <bdi>-5</bdi>'],
   ['https:// www.', 'https:// www.'],
+  [
+    'https://bank.example@evil.example',
+    '<a href="https://bank.example@evil.example">https://bank.example@evil.example (evil.example)</a>',
+  ],
 ])('the links of %s', async (text, expected) => {
   const { container } = await render(<p>{linkifyText(text)}</p>);
   const shown = html(container).replace(/ (?:target|rel|type)="[^"]*"/g, '');

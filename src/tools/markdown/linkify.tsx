@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { hasRightToLeft } from '@/lib/texts';
 import { openMention } from '@/messaging/dialogs/openMention';
 import { ExternalLink } from './ExternalLink';
+import { hiddenSite } from './hiddenSite';
 
 const MENTION = /(?<=^|[\s(])@([A-Za-z0-9_]{2,32})/g;
 const LINK = /\b(?:https?:\/\/|www\.)[^\s<>"']*/gi;
@@ -91,11 +92,13 @@ export function linkifyText(text: string): ReactNode {
       const address = trimAddress(candidate);
       const href = /^www\./i.test(address) ? `https://${address}` : address;
       if (!URL.canParse(href)) return null;
+      const site = hiddenSite(address, href);
       return {
         length: address.length,
         piece: (
           <ExternalLink key={`l${index}`} dir="ltr" href={href}>
             {address}
+            {site !== null && ` (${site})`}
           </ExternalLink>
         ),
       };
