@@ -30,15 +30,15 @@ export interface MediaComposerProps extends SendTarget {
 
 /** Shows files before they are sent, with everything that can be done to them. */
 export function MediaComposer(props: MediaComposerProps) {
-  const { open, files } = props;
+  const { open, files, dialogId } = props;
   const [composition, setComposition] = useState<Composition | null>(null);
   useBusy('media preview', open);
   useLayoutEffect(() => {
     if (!open) return;
-    const opened = new Composition();
+    const opened = new Composition(dialogId);
     setComposition(opened);
     return () => opened.close();
-  }, [open]);
+  }, [open, dialogId]);
   useLayoutEffect(() => {
     if (open) composition?.list(files);
   }, [open, composition, files]);

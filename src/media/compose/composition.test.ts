@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
@@ -13,7 +14,7 @@ let composition: Composition;
 beforeEach(async () => {
   const [ada, bea] = await meetPeople();
   target = await createDirect(ada, bea);
-  composition = new Composition();
+  composition = new Composition(target.dialogId);
 });
 afterEach(async () => {
   composition.close();
@@ -48,6 +49,24 @@ test('the caption travels once; what failed stays prepared and arrives once', as
     undefined,
   ]);
   expect(uploadRetryRequests.size).toBe(0);
+});
+
+test('words that were written for files come back to the field when those are not sent', async () => {
+  const { getDraft, setDraft } = useChatUiStore.getState();
+  setDraft(target.dialogId, 'typed');
+  composition.list(notes('a.txt'));
+  composition.setCaption(' for you ');
+  composition.close();
+  composition.close();
+  expect(getDraft(target.dialogId)).toBe('for you\ntyped');
+
+  setDraft(target.dialogId, '');
+  composition = new Composition(target.dialogId);
+  composition.list(notes('a.txt'));
+  composition.setCaption('for you');
+  await composition.prepare();
+  await composition.send(target, () => composition.close());
+  expect(getDraft(target.dialogId)).toBe('');
 });
 
 test('a cancelled upload leaves no message, and its file can still be sent', async () => {

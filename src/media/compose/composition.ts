@@ -11,10 +11,12 @@ import { PrepareError } from '@/media/editor/prepareError';
 import { createMediaUrl } from '@/media/load/mediaTypes';
 import { type FileKind, guessFileMime, kindOfFile } from '@/media/payload/guessFileMime';
 import { messageTypeForMime } from '@/media/payload/mediaPayload';
+import { addEarlierText } from '@/messaging/drafts/unsentText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { cancelUpload, failedUploadOf } from '@/messaging/uploads/uploadRegistry';
 import { ShellBridgeError } from '@/page/android/shellBridge';
+import { currentSession } from '@/session/session';
 import { type ComposerFileState, defaultComposerFileState, prepareFile } from './prepareFile';
 import { probeMediaInfo, probeRenderSize } from './probeMediaInfo';
 
@@ -77,6 +79,9 @@ export class Composition {
   private isAhead = false;
   private readonly notAhead = new WeakSet<File>();
   private isClosed = false;
+  private readonly session = currentSession();
+
+  constructor(private readonly dialogId: number) {}
 
   private get state(): CompositionState {
     return this.useStore.getState();
@@ -296,8 +301,15 @@ export class Composition {
     this.running?.abort();
   }
 
+  /** Whoever takes the files back may still want to say it. A message that has failed keeps its words. */
+  private giveBackCaption(): void {
+    const words = this.isCaptionSent || this.failed.size > 0 ? '' : this.state.caption.trim();
+    if (words && this.session?.ended.aborted === false) addEarlierText(this.dialogId, words);
+  }
+
   /** Ends everything that is under way. What is on the screen stays there until the dialog has left. */
   close(): void {
+    if (!this.isClosed) this.giveBackCaption();
     this.isClosed = true;
     this.probes.abort();
     this.cancel();
