@@ -49,6 +49,11 @@ const open = (dialogId: number, isDirect = false, isReadOnly = false) =>
   );
 
 const list = () => document.querySelector('[data-chat-scroll]') as HTMLElement;
+/** With what tells the list that it is a person who scrolls, and no row that gets its height. */
+const scrollUp = (distance: number) => {
+  list().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: -distance }));
+  list().scrollTop -= distance;
+};
 const row = (name: string | RegExp) => page.getByRole('article', { name });
 const topOf = (name: string | RegExp) =>
   Math.round(row(name).element().getBoundingClientRect().top);
@@ -79,7 +84,7 @@ test('a reader further up is left alone, and one press leads to the very end', a
   await addTestMessages(dialogId, bea.userId, ['And the map']);
   await expect.element(row(/And the map/)).toBeInViewport();
 
-  list().scrollTop -= 700;
+  scrollUp(700);
   await frames();
   const [first] = [...document.querySelectorAll<HTMLElement>('[data-message-row]')].filter(
     (element) => element.getBoundingClientRect().top > 0,
@@ -127,10 +132,9 @@ test.each(['auto', 'none'])(
     await open(dialogId);
     await expect.element(row(/Bag 140 /)).toBeInViewport();
     const loaded = () => useMessageStore.getState().byDialog[dialogId]?.items.length;
-    list().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: -1 }));
     let jumps = 0;
     for (let step = 0; step < 400 && loaded() !== 140; step += 1) {
-      list().scrollTop -= 20;
+      scrollUp(20);
       await painted();
       const read = document.elementFromPoint(400, 300)?.closest('[data-mid]');
       const before = read?.getBoundingClientRect().top ?? 0;
@@ -174,7 +178,7 @@ test('only what was on the screen is reported as read', async () => {
     (await getDialogs()).find((dialog) => dialog.dialogId === dialogId)?.unreadCount;
   await open(dialogId);
   await expect.poll(unread).toBe(0);
-  list().scrollTop = 300;
+  scrollUp(700);
   await frames();
   await addTestMessages(dialogId, bea.userId, ['Are you there?']);
   await expect.element(page.getByRole('button', { name: 'Jump to 1 new message' })).toBeVisible();
@@ -352,7 +356,7 @@ test('a message field that grows and shrinks is nobody who scrolls', async () =>
   const before = topOf(/Bag 45 /);
   list().dispatchEvent(new WheelEvent('wheel', { deltaY: -300, bubbles: true }));
   expect(topOf(/Bag 45 /)).toBe(before);
-  list().scrollTop -= 300;
+  scrollUp(300);
   await frames();
   expect(topOf(/Bag 45 /)).toBe(before + 300);
   expect(list().getBoundingClientRect().top).toBe(around.getBoundingClientRect().top);
