@@ -1,4 +1,5 @@
 import { CodedError } from '@/lib/codedError';
+
 /** The keys of a group stand in the way of sending or reading. Its message is shown to people as it is. */
 export class GroupKeyError extends CodedError {
   override readonly name = 'GroupKeyError';

@@ -1,5 +1,6 @@
 import { decodeMlKemPublicKey } from '@/crypto/mlKem';
 import { decodeP256Point } from '@/crypto/p256';
+import { uint64Bytes } from '@/crypto/signatures';
 import { type Bytes, concatBytes, utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 
@@ -29,9 +30,7 @@ async function sha512(bytes: Bytes): Promise<Bytes> {
 
 function userIdBytes(userId: number): Bytes {
   if (!isPositiveId(userId)) throw new Error('Invalid encryption identity owner');
-  const bytes = new Uint8Array(8);
-  new DataView(bytes.buffer).setBigUint64(0, BigInt(userId));
-  return bytes;
+  return uint64Bytes(userId);
 }
 
 function p256Bytes(publicKeyB64: string): Bytes {

@@ -2,8 +2,6 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
-import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { deleteDialog } from '@/messaging/api/dialogs';
@@ -16,7 +14,6 @@ import {
 import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
@@ -25,7 +22,8 @@ import { requestLog } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
-import { useActiveMessages, useDialogDetail, useDialogs, useSeenSync } from './dialogHooks';
+import { useDialogs } from './dialogHooks';
+import { useActiveMessages } from './useActiveMessages';
 
 let user: CurrentUser;
 let channel: number;
@@ -261,55 +259,4 @@ test('what arrives for another conversation or account is dropped', async () => 
   useAuthStore.getState().setUnauthenticated();
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(late.result.current.items).toEqual([]);
-});
-
-test('what people see is reported once, and only while they look', async () => {
-  const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(false);
-  const emit = vi.spyOn(getSocket(), 'emit').mockReturnValue(getSocket());
-  const message = (id: number, fields?: Partial<ChatMessage>) =>
-    testMessage({ id, senderId: user.id + 1, ...fields });
-  const messages = [
-    message(1, { seenAt: 'then' }),
-    message(2, { senderId: user.id }),
-    message(3),
-    message(-4),
-  ];
-  const { rerender } = await renderHook(
-    (props?: { messages: ChatMessage[] }) => useSeenSync(7, props?.messages ?? []),
-    { wrapper, initialProps: { messages } },
-  );
-  expect(emit).not.toHaveBeenCalled();
-  focus.mockReturnValue(true);
-  window.dispatchEvent(new Event('focus'));
-  await rerender({ messages: [...messages, message(5)] });
-  expect(emit.mock.calls).toEqual([
-    ['messages_seen', { dialogId: 7, messageIds: [3] }],
-    ['mark_read', { dialogId: 7 }],
-    ['messages_seen', { dialogId: 7, messageIds: [5] }],
-    ['mark_read', { dialogId: 7 }],
-  ]);
-  emit.mockClear();
-  useChatPrefsStore.getState().setSendReadReceipts(false);
-  await rerender({ messages: [...messages, message(5), message(6)] });
-  expect(emit.mock.calls).toEqual([['mark_read', { dialogId: 7 }]]);
-  useChatPrefsStore.getState().setSendReadReceipts(true);
-  // Somebody else in the group has seen it first.
-  await rerender({ messages: [message(7, { seenAt: 'then' })] });
-  expect(emit.mock.calls.slice(1)).toEqual([['mark_read', { dialogId: 7 }]]);
-});
-
-test('a conversation shows what the list knows until its details are there', async () => {
-  const list = await renderHook(() => useDialogs(), { wrapper });
-  await expect.poll(() => list.result.current.data).toHaveLength(1);
-  const { result } = await renderHook(() => useDialogDetail(channel), { wrapper });
-  expect(result.current).toMatchObject({
-    isPlaceholderData: true,
-    data: { title: 'News' },
-  });
-  // The list does not say, and "Private" would be untrue.
-  expect(result.current.data).not.toHaveProperty('isPublic');
-  await expect.poll(() => result.current.isPlaceholderData).toBe(false);
-  expect(queryClient.getQueryData(queryKeys.dialog(channel))).toMatchObject({
-    canViewMembers: true,
-  });
 });

@@ -1,4 +1,5 @@
 import { type Bytes, concatBytes } from '@/lib/bytes';
+import { deleteCacheFamilies } from '@/storage/deleteCacheFamilies';
 import { openLocal, sealLocal, type VaultSealedRecord } from '@/storage/localVault';
 
 export interface MediaCacheReference {
@@ -9,7 +10,6 @@ export interface MediaCacheReference {
   source: string;
 }
 
-const CACHE_FAMILY = 'osmire-media-';
 const CACHE_NAME = 'osmire-media-v4-encrypted';
 const PURPOSE = 'private-media';
 const ENTRY_VERSION = 1;
@@ -128,12 +128,4 @@ export function deleteCachedMedia(userId: number, messageIds: readonly number[])
 }
 
 /** Deletes the caches of earlier versions. */
-export async function purgeStaleMediaCaches(): Promise<void> {
-  try {
-    const names = await caches.keys();
-    const stale = names.filter((name) => name.startsWith(CACHE_FAMILY) && name !== CACHE_NAME);
-    await Promise.all(stale.map((name) => caches.delete(name)));
-  } catch {
-    // Nothing is cached where there is no Cache Storage.
-  }
-}
+export const purgeStaleMediaCaches = () => deleteCacheFamilies(/^osmire-media-(?!v4-encrypted$)/);

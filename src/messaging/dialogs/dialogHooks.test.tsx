@@ -1,0 +1,33 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { expect, test } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { toCurrentUser } from '@/contract/users';
+import { createTestChannel } from '@/testing/conversations';
+import * as device from '@/testing/device';
+import { registerTestAccount } from '@/testing/people';
+import { useDialogDetail, useDialogs } from './dialogHooks';
+
+const wrapper = ({ children }: { children: React.ReactNode }) => (
+  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+);
+
+test('a conversation shows what the list knows until its details are there', async () => {
+  const user = toCurrentUser(await registerTestAccount());
+  const channel = await createTestChannel([user.id], 'News');
+  device.signIn(user);
+  const list = await renderHook(() => useDialogs(), { wrapper });
+  await expect.poll(() => list.result.current.data).toHaveLength(1);
+  const { result } = await renderHook(() => useDialogDetail(channel), { wrapper });
+  expect(result.current).toMatchObject({
+    isPlaceholderData: true,
+    data: { title: 'News' },
+  });
+  // The list does not say, and "Private" would be untrue.
+  expect(result.current.data).not.toHaveProperty('isPublic');
+  await expect.poll(() => result.current.isPlaceholderData).toBe(false);
+  expect(queryClient.getQueryData(queryKeys.dialog(channel))).toMatchObject({
+    canViewMembers: true,
+  });
+});

@@ -1,0 +1,140 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { describeApiError, describeError } from '@/api/errors';
+import { getSocket, whenAlive } from '@/api/socket';
+import type { ChatMessage } from '@/contract/messages';
+import { translate } from '@/i18n/translate';
+import { isPositiveId } from '@/lib/ids';
+import { repeatable } from '@/lib/repeatable';
+import {
+  beginVisit,
+  dialogEntry,
+  loadOlderMessages,
+  openConversation,
+  refreshMessages,
+} from '@/messaging/store/loadMessages';
+import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { holdMessages } from '@/messaging/store/releaseMessages';
+import { useAuthStore } from '@/session/authStore';
+import { toast } from '@/ui/overlays/toast';
+
+export interface ActiveMessages {
+  items: ChatMessage[];
+  hasMore: boolean;
+  /** No message of the conversation is known yet. */
+  loading: boolean;
+  /** The server's newest page is in, or cannot come. */
+  isChecked: boolean;
+  loadingOlder: boolean;
+  /** Why there is nothing to show, in the language of the app. */
+  error: string | null;
+  /** Settles when the page is in, or could not be fetched. */
+  loadOlder: () => Promise<void>;
+  /** After an error. */
+  retry: () => void;
+}
+
+interface LoadingState {
+  /** The visit that it tells of. */
+  place: string;
+  isOpened: boolean;
+  loadingOlder: boolean;
+  error: string | null;
+}
+
+const initialState = (place: string): LoadingState => ({
+  place,
+  isOpened: false,
+  loadingOlder: false,
+  error: null,
+});
+
+/** The messages of the conversation on screen, kept up to date while it is there. */
+export function useActiveMessages(dialogId: number): ActiveMessages {
+  const userId = useAuthStore(({ user }) => user?.id ?? 0);
+  const entry = useMessageStore(({ byDialog }) => byDialog[dialogId]) ?? emptyDialogEntry;
+  const place = `${userId}:${dialogId}`;
+  const [latest, setLatest] = useState(() => initialState(place));
+  // What happened in another conversation must not show for a single frame in this one.
+  const state = latest.place === place ? latest : initialState(place);
+  const olderRequest = useRef<AbortController | null>(null);
+  const [attempt, setAttempt] = useState(0);
+
+  const patch = useCallback(
+    (fields: Partial<LoadingState>) =>
+      setLatest((now) => ({ ...(now.place === place ? now : initialState(place)), ...fields })),
+    [place],
+  );
+
+  useEffect(() => holdMessages(dialogId), [dialogId]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt begins anew
+  useEffect(() => {
+    if (!userId || !isPositiveId(dialogId)) return;
+    const leaving = new AbortController();
+    const visit = beginVisit(userId, dialogId, leaving.signal);
+    const open = async () => {
+      const wasLoaded = dialogEntry(dialogId).loaded;
+      let error: string | null = null;
+      try {
+        await openConversation(visit);
+      } catch (failure) {
+        const why = failure instanceof Error ? describeError(failure) : null;
+        if (!wasLoaded) error = why || translate('Failed to load messages');
+      }
+      if (!leaving.signal.aborted) patch({ isOpened: true, error });
+    };
+    let hasOpened = false;
+    const update = repeatable(async () => {
+      const { loaded, syncedAt } = dialogEntry(dialogId);
+      if (hasOpened && loaded && syncedAt > 0) return refreshMessages(visit);
+      await open();
+      hasOpened = true;
+    });
+    void update();
+    const socket = getSocket();
+    socket.on('connect', update);
+    whenAlive(() => {
+      if (hasOpened && !dialogEntry(dialogId).loaded) void update();
+    }, leaving.signal);
+    return () => {
+      leaving.abort();
+      socket.off('connect', update);
+      olderRequest.current?.abort();
+      olderRequest.current = null;
+    };
+  }, [userId, dialogId, patch, attempt]);
+
+  const retry = useCallback(() => {
+    patch({ isOpened: false, error: null });
+    setAttempt((count) => count + 1);
+  }, [patch]);
+
+  const loadOlder = useCallback(async () => {
+    const { hasMore, nextBeforeId } = dialogEntry(dialogId);
+    if (!userId || !hasMore || nextBeforeId === null || olderRequest.current !== null) return;
+    const request = new AbortController();
+    olderRequest.current = request;
+    patch({ loadingOlder: true });
+    const visit = beginVisit(userId, dialogId, request.signal);
+    try {
+      await loadOlderMessages(visit);
+    } catch (error) {
+      const why = describeApiError(error);
+      if (visit.isCurrent()) toast.error('Could not load earlier messages', why);
+    }
+    if (olderRequest.current !== request) return;
+    olderRequest.current = null;
+    patch({ loadingOlder: false });
+  }, [userId, dialogId, patch]);
+
+  return {
+    items: entry.items,
+    hasMore: entry.hasMore,
+    loading: !entry.loaded && !state.isOpened,
+    isChecked: state.isOpened,
+    loadingOlder: state.loadingOlder,
+    error: entry.loaded ? null : state.error,
+    loadOlder,
+    retry,
+  };
+}
