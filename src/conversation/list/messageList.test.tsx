@@ -14,7 +14,12 @@ import { getDialogs } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { installBackNavigation } from '@/page/backNavigation';
-import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
+import {
+  addTestMessages,
+  createTestChannel,
+  createTestDialog,
+  createTestGroup,
+} from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person } from '@/testing/people';
@@ -218,6 +223,19 @@ test('what arrives encrypted is told to a screen reader as well', async () => {
   await expect.element(row(/The hut is full/)).toBeVisible();
   await addTestMessages(dialogId, bea.userId, [next]);
   await expect.element(page.getByText(': Bring a lamp')).toBeInTheDocument();
+});
+
+test('who has joined later is not kept waiting for what was said before', async () => {
+  const dialogId = await createTestGroup([bea.userId, ada.userId]);
+  const content = JSON.stringify({ v: 1, d: 'unknown', i: 0, c: '', s: '' });
+  const sealed = { content, e2eeEncrypted: true, e2eeProtocol: 'OGS1' as const };
+  await controlServer({ moveClock: -60_000 });
+  await addTestMessages(dialogId, bea.userId, [sealed]);
+  await controlServer({ moveClock: 60_000 });
+  await addTestMessages(dialogId, bea.userId, [sealed]);
+  await open(dialogId);
+  await expect.element(row(/Sent before you joined/)).toBeVisible();
+  await expect.element(row(/Waiting for the sender’s encryption key/)).toBeVisible();
 });
 
 test('after a start the place is the same, though the texts have to be read first', async () => {

@@ -1,16 +1,19 @@
 import '@/ui/controls/bubble.css';
 import './files/fileBubble.css';
 import './row.css';
+import { useQuery } from '@tanstack/react-query';
 import { memo, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
+import { timeOf } from '@/lib/timeOf';
 import { whenIdle } from '@/lib/whenIdle';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { useMediaCaption } from '@/media/payload/useMediaCaption';
-import type { DisplayResult } from '@/messaging/decrypt/displayResult';
+import { rosterQuery } from '@/messaging/api/queries';
+import { type DisplayResult, emptyResult } from '@/messaging/decrypt/displayResult';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { retryOutboxItem } from '@/messaging/outbox/outbox';
@@ -69,8 +72,26 @@ export interface MessageRowProps {
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   useLanguage();
   const decrypted = useDecryptedMessage(props.message);
-  return decrypted.state === 'control' ? null : <ShownRow {...props} decrypted={decrypted} />;
+  if (decrypted.state === 'control') return null;
+  const Row = decrypted.state === 'awaiting-key' ? RowWithoutKey : ShownRow;
+  return <Row {...props} decrypted={decrypted} />;
 });
+
+type ReadRowProps = MessageRowProps & { decrypted: DisplayResult };
+
+const fromBefore = emptyResult('before-joining');
+
+/** Newcomers get the keys for what follows: what was said before somebody joined a group stays closed to them. */
+function RowWithoutKey(props: ReadRowProps) {
+  const { message, myId } = props;
+  const { data } = useQuery({ ...rosterQuery(message.dialogId), staleTime: Infinity });
+  const members = Array.isArray(data) ? data : data?.members;
+  const joinedAt = members?.find(({ id }) => id === myId)?.joinedAt;
+  // A file would say how to unlock it.
+  const closed = useMemo(() => ({ ...message, type: 'text' as const }), [message]);
+  if (timeOf(message.createdAt) >= timeOf(joinedAt)) return <ShownRow {...props} />;
+  return <ShownRow {...props} message={closed} decrypted={fromBefore} />;
+}
 
 /** What a message says, put together from its fields and from what was sealed in it. */
 function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
@@ -99,7 +120,7 @@ function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
   }, [message, text, state, privatePayload, media, caption, repliedId, replied]);
 }
 
-function ShownRow({ decrypted, ...props }: MessageRowProps & { decrypted: DisplayResult }) {
+function ShownRow({ decrypted, ...props }: ReadRowProps) {
   const { message, isOwn, myId, isGroup, showAvatar, showName, animateEntrance = false } = props;
   const { id, dialogId, sender, isDeleted, editedAt } = message;
   const parts = useMessageParts(message, decrypted);

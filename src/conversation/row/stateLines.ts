@@ -8,6 +8,7 @@ type StateLine = [icon: IconComponent, text: string];
 const stateLines: Partial<Record<DisplayState, StateLine>> = {
   'identity-change': [KeyIcon, text('Security code changed — confirm the new code above')],
   'awaiting-key': [KeyIcon, text('Waiting for the sender’s encryption key')],
+  'before-joining': [KeyIcon, text('Sent before you joined')],
   locked: [KeyIcon, text('Encrypted — unlock to read')],
   'stale-epoch': [AlertIcon, text('Sent before their security code changed')],
   unavailable: [KeyIcon, text('This older message is unavailable on this device')],

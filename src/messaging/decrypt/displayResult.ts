@@ -18,6 +18,8 @@ export type DisplayState =
   | 'stale-epoch'
   /** The group key of its sender has not arrived yet. */
   | 'awaiting-key'
+  /** Sent before the user joined the group: its key never comes. */
+  | 'before-joining'
   /** Its sender's new security code waits for the user's confirmation. */
   | 'identity-change'
   /** Its key has been used up: nobody can open it here any more. */

@@ -64,6 +64,7 @@ export default {
   'Waiting for the sender’s encryption key': 'در انتظار کلید رمزنگاری فرستنده',
   'Encrypted — unlock to read': 'رمزنگاری‌شده — برای خواندن قفل را باز کنید',
   'Sent before their security code changed': 'پیش از تغییر کد امنیتی او فرستاده شده',
+  'Sent before you joined': 'پیش از پیوستن شما',
   'This older message is unavailable on this device': 'این پیام قدیمی در این دستگاه در دسترس نیست',
   'Can’t decrypt this message': 'این پیام رمزگشایی نمی‌شود',
 } as Record<string, string>;
