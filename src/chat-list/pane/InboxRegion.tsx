@@ -96,7 +96,7 @@ function EmptyInbox({
       <EmptyState
         icon={icon}
         title={translate('No matching chats')}
-        description={translate('Try a different search.')}
+        description={`${translate('Try a different search.')} ${translate('To find a message, search in its conversation.')}`}
         action={
           <Button variant="subtle" leftIcon={<SearchIcon />} onClick={onSearchEverywhere}>
             {translate('Search people and groups')}

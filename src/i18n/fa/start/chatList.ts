@@ -16,6 +16,8 @@ export default {
   Retry: 'تلاش دوباره',
   'No matching chats': 'گفتگویی پیدا نشد',
   'Try a different search.': 'چیز دیگری جستجو کنید.',
+  'To find a message, search in its conversation.':
+    'برای یافتن یک پیام، در گفتگوی خودش جستجو کنید.',
   'You’re all caught up': 'همه را خوانده‌اید',
   'There are no unread conversations in this folder.': 'در این پوشه گفتگوی نخوانده‌ای نیست.',
   'Show all chats': 'نمایش همهٔ گفتگوها',
