@@ -37,7 +37,7 @@ export default {
   'Smart Action Detection': 'تشخیص هوشمند کارها',
   'Text suggestions (Ctrl+Space)': 'پیشنهاد متن (Ctrl+Space)',
   'Continue what I am typing': 'ادامه دادن آنچه می‌نویسم',
-  'AI Features & Exploration': 'امکانات هوش مصنوعی و کاوش',
+  'AI Features & Exploration': 'امکانات هوش مصنوعی و اکسپلور',
   'Enable AI Features': 'فعال کردن هوش مصنوعی',
   'Enable AI features': 'فعال کردن هوش مصنوعی',
   'Smart Commitment Detection': 'تشخیص هوشمند قول‌وقرارها',

@@ -61,7 +61,7 @@ export default {
   'What is this board all about?': 'این برد دربارهٔ چیست؟',
   'Save board': 'ذخیرهٔ برد',
   'Board members and people in linked chats can access this workspace. Board content is stored on Osmire’s server; it is separate from encrypted chat messages.':
-    'اعضای برد و افراد گفتگوهای پیوندشده به این فضا دسترسی دارند. محتوای برد روی سرور اسمایر نگه‌داری می‌شود و از پیام‌های رمزنگاری‌شدهٔ گفتگو جداست.',
+    'اعضای برد و افراد گفتگوهای پیوندشده به این فضا دسترسی دارند. محتوای برد روی سرور اسمایر نگه‌داری می‌شود و از پیام‌های رمزگذاری‌شدهٔ گفتگو جداست.',
   'Reopen this board': 'بازگشایی این برد',
   'Archive this board': 'بایگانی این برد',
   'Bring this board back to your active workspace.': 'این برد را به بردهای فعال خود برگردانید.',

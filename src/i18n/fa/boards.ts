@@ -146,7 +146,7 @@ export default {
   'Create and share': 'ساختن و گذاشتن در گفتگو',
   'Creating…': 'در حال ساختن…',
   'Board content is stored on Osmire’s server. The board reference is sent through this chat’s encryption.':
-    'محتوای برد روی سرور اسمایر نگه‌داری می‌شود. نشانی برد با رمزنگاری همین گفتگو فرستاده می‌شود.',
+    'محتوای برد روی سرور اسمایر نگه‌داری می‌شود. نشانی برد با رمزگذاری همین گفتگو فرستاده می‌شود.',
   'The board is connected to this chat, but the message was not sent. Try sharing it again.':
     'برد به این گفتگو وصل شد، اما پیام ارسال نشد. دوباره آن را در گفتگو بگذارید.',
   'Could not share this board.': 'برد در گفتگو گذاشته نشد.',

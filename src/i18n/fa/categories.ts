@@ -1,16 +1,16 @@
 /** The folders of a conversation, which are made by hand or by AI. */
 export default {
   'Could not open folders. Unlock your encryption identity and try again.':
-    'پوشه‌ها باز نشدند. قفل هویت رمزنگاری خود را باز کنید و دوباره بکوشید.',
-  'Your encryption identity is locked or incomplete.': 'هویت رمزنگاری شما قفل یا ناقص است.',
+    'پوشه‌ها باز نشدند. قفل هویت رمزگذاری خود را باز کنید و دوباره بکوشید.',
+  'Your encryption identity is locked or incomplete.': 'هویت رمزگذاری شما قفل یا ناقص است.',
   'This contact has not finished encryption setup.':
-    'این مخاطب هنوز راه‌اندازی رمزنگاری را تمام نکرده است.',
+    'این مخاطب هنوز راه‌اندازی رمزگذاری را تمام نکرده است.',
   'All messages': 'همهٔ پیام‌ها',
   'Search folders': 'جستجوی پوشه‌ها',
   'Keep related messages together. Create a folder for a topic, plan or project.':
     'پیام‌های مرتبط را کنار هم نگه دارید. برای هر موضوع، برنامه یا پروژه یک پوشه بسازید.',
   'Sort with AI': 'دسته‌بندی با هوش مصنوعی',
-  'Category emoji': 'اموجی دسته',
+  'Category emoji': 'شکلک دسته',
   'Category name': 'نام دسته',
   'Add category': 'افزودن دسته',
   'Could not add the category.': 'دسته افزوده نشد.',
@@ -26,7 +26,7 @@ export default {
     'پیام‌ها را در دسته‌هایی که خودتان می‌سازید مرتب کنید.',
   'These categories are encrypted': 'این دسته‌ها رمزگذاری شده‌اند',
   'Unlock your encryption keys to read them.':
-    'برای خواندنشان قفل کلیدهای رمزنگاری خود را باز کنید.',
+    'برای خواندنشان قفل کلیدهای رمزگذاری خود را باز کنید.',
   'Not sorted yet': 'هنوز دسته‌بندی نشده',
   'No categories yet': 'هنوز دسته‌ای نیست',
   'The selected AI model reads the last {0} available messages and groups them into categories you can jump through.':

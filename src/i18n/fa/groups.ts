@@ -11,7 +11,7 @@ export default {
   admin: 'مدیر',
   member: 'عضو',
   '(you)': '(شما)',
-  'joined {0}': 'پیوسته {0}',
+  'joined {0}': '{0} پیوست',
   muted: 'بی‌صدا',
   'No members yet.': 'هنوز عضوی ندارد.',
   'Could not load members': 'اعضا بارگذاری نشدند',

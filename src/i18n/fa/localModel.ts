@@ -16,11 +16,11 @@ export default {
   'Osmire AI model file list is invalid.': 'فهرست فایل‌های مدل هوش مصنوعی اسمایر نامعتبر است.',
   'Osmire AI model size does not match its files.':
     'حجم مدل هوش مصنوعی اسمایر با فایل‌های آن نمی‌خواند.',
-  'Could not reach the Osmire AI download server.': 'سرور دانلود هوش مصنوعی اسمایر در دسترس نیست.',
+  'Could not reach the Osmire AI download server.': 'سرور دریافت هوش مصنوعی اسمایر در دسترس نیست.',
   'Osmire AI is not published on this server yet.':
     'هوش مصنوعی اسمایر هنوز روی این سرور منتشر نشده است.',
   'A Osmire AI model file could not be downloaded.':
-    'یکی از فایل‌های مدل هوش مصنوعی اسمایر دانلود نشد.',
+    'یکی از فایل‌های مدل هوش مصنوعی اسمایر دریافت نشد.',
   'A Osmire AI model file had the wrong size.':
     'حجم یکی از فایل‌های مدل هوش مصنوعی اسمایر نادرست بود.',
   'A Osmire AI model file is incomplete.': 'یکی از فایل‌های مدل هوش مصنوعی اسمایر ناقص است.',

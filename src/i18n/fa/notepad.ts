@@ -25,7 +25,7 @@ export default {
     'یک فکر، یک برنامه، یک پیش‌نویس. از هر جا آغاز کنید.',
   'Create a note': 'نوشتن یادداشت',
   'From saved messages': 'از پیام‌های ذخیره‌شده',
-  'Encrypted · saved on this device': 'رمزنگاری‌شده · ذخیره روی همین دستگاه',
+  'Encrypted · saved on this device': 'رمزگذاری‌شده · ذخیره روی همین دستگاه',
   'THINK. WRITE. MAKE IT YOURS.': 'بیندیشید. بنویسید. از آنِ خود کنید.',
   'Every idea starts here.': 'هر ایده از اینجا آغاز می‌شود.',
   'Pick a note or start a fresh page. There’s no wrong first line.':

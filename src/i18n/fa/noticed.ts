@@ -27,7 +27,7 @@ export default {
   'The suggested time has passed. Choose a new time for this reminder.':
     'زمان پیشنهادی گذشته است. برای این یادآور زمان تازه‌ای انتخاب کنید.',
   "Exact time wasn't specified in the message. Please confirm date and time.":
-    'در پیام زمان دقیقی نیامده است. تاریخ و ساعت را تأیید کنید.',
+    'زمان پیام کاملاً روشن نیست. تاریخ و ساعت را تأیید کنید.',
   'Reminder priority': 'اولویت یادآور',
   'From this message': 'از این پیام',
   'Will remind you {0}': 'یادآوری در {0}',

@@ -13,10 +13,10 @@ export default {
   'Remove choice {0}': 'حذف گزینهٔ {0}',
   'Add another choice': 'افزودن گزینه',
   'Question and choices stay inside the encrypted message.':
-    'پرسش و گزینه‌ها درون پیام رمزنگاری‌شده می‌مانند.',
+    'پرسش و گزینه‌ها درون پیام رمزگذاری‌شده می‌مانند.',
   'Send poll': 'ارسال نظرسنجی',
   'The poll was not sent. Check this chat’s encryption and try again.':
-    'نظرسنجی ارسال نشد. رمزنگاری این گفتگو را بررسی و دوباره تلاش کنید.',
+    'نظرسنجی ارسال نشد. رمزگذاری این گفتگو را بررسی و دوباره تلاش کنید.',
   'Could not create this poll.': 'نظرسنجی ساخته نشد.',
 
   'Poll: {0}': 'نظرسنجی: {0}',

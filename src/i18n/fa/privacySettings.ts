@@ -46,12 +46,12 @@ export default {
   'Profile visibility': 'نمایش نمایه',
   'Control which public profile fields other people receive.':
     'تعیین کنید دیگران کدام بخش‌های نمایهٔ شما را دریافت کنند.',
-  'Profile photo & banner': 'عکس و سربرگ نمایه',
+  'Profile photo & banner': 'عکس نمایه و تصویر سرصفحه',
   'Hidden images are removed from profile and conversation API responses.':
     'سرور تصویرهای پنهان را در نمایه و گفتگوها برای دیگران نمی‌فرستد.',
   'Bio & personal details': 'معرفی و اطلاعات شخصی',
   'Includes bio, status, birthday, website, location and pronouns.':
-    'شامل معرفی، وضعیت، تاریخ تولد، وب‌سایت، مکان و ضمیرها.',
+    'شامل معرفی، وضعیت، تاریخ تولد، وب‌سایت، موقعیت و ضمیرها.',
   'No phone-number exposure': 'شماره تلفنی در کار نیست',
   'Osmire accounts do not store or publish a phone number, so there is nothing to reveal.':
     'حساب‌های اسمایر شماره تلفنی ذخیره یا منتشر نمی‌کنند، پس چیزی برای فاش شدن نیست.',

@@ -75,7 +75,7 @@ export default {
   'Tomorrow 9 AM': 'فردا ۹ صبح',
   'This Weekend': 'آخر هفته',
   'Priority Level': 'درجهٔ اولویت',
-  'Saving sealed reminder...': 'در حال ذخیرهٔ یادآور رمزشده…',
+  'Saving sealed reminder...': 'در حال ذخیرهٔ یادآور رمزگذاری‌شده…',
   'Save Reminder': 'ذخیرهٔ یادآور',
   'Please enter a title for the reminder.': 'برای یادآور عنوانی بنویسید.',
   'Please pick a future date and time.': 'تاریخ و ساعتی در آینده انتخاب کنید.',

@@ -4,7 +4,7 @@ export default {
   'Add more': 'افزودن',
   'Preview before sending': 'پیش‌نمایش پیش از ارسال',
   'Ready for this channel': 'آماده برای این کانال',
-  'Protected by this chat’s encryption': 'با رمزنگاری این گفتگو محافظت می‌شود',
+  'Protected by this chat’s encryption': 'با رمزگذاری این گفتگو محافظت می‌شود',
   'Prepare {0}': 'آماده‌سازی {0}',
   'Spoiler on': 'پنهان است',
   'Hide as spoiler': 'پنهان کردن',

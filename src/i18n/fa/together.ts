@@ -17,7 +17,7 @@ export default {
   Create: 'ساختن',
   'Start something together': 'کاری را با هم شروع کنید',
   'Could not load this chat’s collection. Try again.':
-    'مجموعهٔ این گفتگو بارگیری نشد. دوباره امتحان کنید.',
+    'مجموعهٔ این گفتگو دریافت نشد. دوباره امتحان کنید.',
   'Load older items': 'موارد قدیمی‌تر',
   'Searching older items…': 'جستجو در موارد قدیمی‌تر…',
   'A common yes': 'یک «بله» مشترک',
@@ -38,14 +38,14 @@ export default {
   '{0} options work for everyone': '{0} گزینه به کار همه می‌آید',
   '{0} of {1} private answers': '{0} از {1} پاسخ خصوصی',
   'The key is released': 'کلید آزاد شد',
-  'Encrypted and waiting for its condition': 'رمزشده و در انتظار شرط خود',
+  'Encrypted and waiting for its condition': 'رمزگذاری‌شده و در انتظار شرط خود',
 
   'Unlock your encryption identity. Both people need encryption set up.':
     'هویت رمزگذاری خود را باز کنید. هر دو نفر باید رمزگذاری را راه انداخته باشند.',
   'Unlock your encryption identity to read this.':
     'برای خواندن این، هویت رمزگذاری خود را باز کنید.',
   'The decryption key has not been released yet.': 'کلید رمزگشایی هنوز آزاد نشده است.',
-  'Opening encrypted content…': 'در حال باز کردن محتوای رمزشده…',
+  'Opening encrypted content…': 'در حال باز کردن محتوای رمزگذاری‌شده…',
 
   Plans: 'قرارها',
   Decisions: 'تصمیم‌ها',
@@ -56,7 +56,7 @@ export default {
   'Kind of memory': 'نوع خاطره',
   'Add to shared memory?': 'به خاطره‌های مشترک افزوده شود؟',
   'A memory for us': 'خاطره‌ای برای ما',
-  'Encrypted shared memory': 'خاطرهٔ مشترک رمزشده',
+  'Encrypted shared memory': 'خاطرهٔ مشترک رمزگذاری‌شده',
   'Waiting for approval': 'در انتظار تأیید',
   'Ask or search our approved memories…': 'در خاطره‌های تأییدشده‌مان بپرسید یا بگردید…',
   'Answers come directly from memories you both approved, on this device.':
@@ -78,7 +78,7 @@ export default {
 
   'Private matching on Osmire': 'تطبیق خصوصی در اسمایر',
   'Answers go privately to Osmire for matching, encrypted at rest. The chat sees only options that work for everyone. No AI provider receives your answers.':
-    'پاسخ‌ها برای تطبیق، خصوصی به اسمایر می‌رود و رمزشده نگه‌داری می‌شود. در گفتگو تنها گزینه‌هایی دیده می‌شود که به کار همه بیاید. هیچ سرویس هوش مصنوعی پاسخ‌های شما را دریافت نمی‌کند.',
+    'پاسخ‌ها برای تطبیق، خصوصی به اسمایر می‌رود و رمزگذاری‌شده نگه‌داری می‌شود. در گفتگو تنها گزینه‌هایی دیده می‌شود که به کار همه بیاید. هیچ سرویس هوش مصنوعی پاسخ‌های شما را دریافت نمی‌کند.',
   'What are we deciding?': 'دربارهٔ چه تصمیم می‌گیریم؟',
   'Where should we go on Friday?': 'جمعه کجا برویم؟',
   'Budget unit': 'واحد بودجه',
@@ -126,9 +126,9 @@ export default {
   'When this task is complete: {0}': 'وقتی این کار انجام شود: {0}',
   'When the poll closes': 'وقتی نظرسنجی بسته شود',
   'After the sender’s approval': 'پس از تأیید فرستنده',
-  'Encrypted until the condition is met': 'رمزشده تا برقرار شدن شرط',
+  'Encrypted until the condition is met': 'رمزگذاری‌شده تا برقرار شدن شرط',
   'The recipient receives encrypted content. Its encrypted decryption key stays with Osmire until the condition is met; it is not just a visual lock.':
-    'گیرنده محتوای رمزشده را دریافت می‌کند. کلید رمزگشایی آن، خود رمزشده، تا برقرار شدن شرط نزد اسمایر می‌ماند؛ این تنها یک قفل نمایشی نیست.',
+    'گیرنده محتوای رمزگذاری‌شده را دریافت می‌کند. کلید رمزگشایی آن، خود رمزگذاری‌شده، تا برقرار شدن شرط نزد اسمایر می‌ماند؛ این تنها یک قفل نمایشی نیست.',
   'Words for the right moment': 'حرفی برای لحظهٔ درست',
   'Unlock when': 'چه وقت باز شود',
   'Date and time': 'تاریخ و ساعت',

@@ -4,7 +4,7 @@ export default {
   "Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.":
     'راه‌اندازی رمزگذاری به پایان نرسید. کلیدهای ذخیره‌شدهٔ این دستگاه را دوباره بارگذاری کنید؛ اگر باز هم نشد، با کلید بازیابی رمزگذاری را برگردانید. کلیدهای فعلی شما عوض نشده‌اند.',
   'This browser does not support the Web Crypto features Osmire needs.':
-    'این مرورگر قابلیت‌های رمزنگاری موردنیاز اسمایر را ندارد.',
+    'این مرورگر قابلیت‌های رمزگذاری موردنیاز اسمایر را ندارد.',
   'This device has no room left for your keys. Free some space, then retry.':
     'این دستگاه دیگر جایی برای کلیدهای شما ندارد. کمی فضا خالی کنید و دوباره تلاش کنید.',
   'This browser keeps nothing for Osmire. Leave private browsing, or allow site data in its settings, then retry.':

@@ -1,6 +1,6 @@
 /** Voice messages, their transcripts and their minutes. */
 export default {
-  'Encrypted voice message': 'پیام صوتی رمزنگاری‌شده',
+  'Encrypted voice message': 'پیام صوتی رمزگذاری‌شده',
   'Tap to load voice message': 'برای بارگذاری پیام صوتی بزنید',
   'Not sent, and the recording is gone · tap to remove':
     'فرستاده نشد و صدای ضبط‌شده از دست رفته است · برای برداشتن بزنید',
@@ -54,7 +54,7 @@ export default {
   'Read full transcript': 'خواندن متن کامل',
   '{0} parts · {1} speaker labels': '{0} بخش · {1} برچسب گوینده',
   '{0} speaker labels': '{0} برچسب گوینده',
-  'Download transcript': 'دانلود متن گفتار',
+  'Download transcript': 'دریافت متن گفتار',
   'Close transcript': 'بستن متن گفتار',
   'Search transcript': 'جستجو در متن گفتار',
   'Filter by part': 'پالایش بر پایهٔ بخش',

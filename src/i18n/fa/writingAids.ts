@@ -107,7 +107,7 @@ export default {
   'New ideas': 'ایده‌های تازه',
   'Allow AI for this chat?': 'هوش مصنوعی برای این گفتگو مجاز باشد؟',
   'To suggest messages, Osmire AI Pro needs access to recent readable messages in this encrypted chat. This shares that text with the AI service.':
-    'برای پیشنهاد پیام، Osmire AI Pro به پیام‌های خواندنی تازهٔ این گفتگوی رمزشده نیاز دارد. این متن با سرویس هوش مصنوعی به اشتراک گذاشته می‌شود.',
+    'برای پیشنهاد پیام، Osmire AI Pro به پیام‌های خواندنی تازهٔ این گفتگوی رمزگذاری‌شده نیاز دارد. این متن با سرویس هوش مصنوعی به اشتراک گذاشته می‌شود.',
   'Osmire AI Pro uses recent messages in this chat to suggest what you could write next.':
     'Osmire AI Pro با پیام‌های تازهٔ این گفتگو پیشنهاد می‌دهد که چه بنویسید.',
   'Suggestions stay as drafts. You choose what to use and send. You can revoke access in AI settings.':

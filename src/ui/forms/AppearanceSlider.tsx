@@ -1,4 +1,4 @@
-import { formatNumber, useLanguage } from '@/i18n/translate';
+import { localDigits, useLanguage } from '@/i18n/translate';
 import { RangeSlider, type RangeSliderProps } from './RangeSlider';
 
 export interface AppearanceSliderProps extends Omit<RangeSliderProps, 'shown' | 'step'> {
@@ -8,5 +8,5 @@ export interface AppearanceSliderProps extends Omit<RangeSliderProps, 'shown' | 
 
 export function AppearanceSlider({ suffix, ...slider }: AppearanceSliderProps) {
   useLanguage();
-  return <RangeSlider {...slider} shown={`${formatNumber(Math.round(slider.value))}${suffix}`} />;
+  return <RangeSlider {...slider} shown={localDigits(`${Math.round(slider.value)}${suffix}`)} />;
 }

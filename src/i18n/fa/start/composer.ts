@@ -14,9 +14,9 @@ export default {
   'Write a message…': 'پیامی بنویسید…',
   'Save edit': 'ذخیرهٔ ویرایش',
   Attach: 'پیوست',
-  'Emoji, stickers, GIFs and gifts': 'ایموجی، استیکر، گیف و هدیه',
+  'Emoji, stickers, GIFs and gifts': 'شکلک، استیکر، گیف و هدیه',
   'Ctrl+Enter sends': 'ارسال با Ctrl+Enter',
-  'Opening emoji…': 'در حال باز کردن ایموجی…',
+  'Opening emoji…': 'در حال باز کردن شکلک‌ها…',
   'Osmire AI is thinking…': 'هوش مصنوعی اسمایر فکر می‌کند…',
   'The assistant is not available yet': 'دستیار هنوز در دسترس نیست',
   'Your text stays in the message field.': 'متن شما در کادر پیام می‌ماند.',
@@ -43,5 +43,5 @@ export default {
   'Conditional message': 'پیام مشروط',
   'The right words. The right moment.': 'حرف درست، در لحظهٔ درست.',
   'Send encrypted words now. Release the key when the condition is met.':
-    'متن رمزشده را اکنون بفرستید. کلید آن وقتی آزاد می‌شود که شرط برقرار شود.',
+    'متن رمزگذاری‌شده را اکنون بفرستید. کلید آن وقتی آزاد می‌شود که شرط برقرار شود.',
 } as Record<string, string>;

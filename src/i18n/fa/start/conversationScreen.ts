@@ -61,10 +61,10 @@ export default {
   '{0} profile': 'نمایهٔ {0}',
   'Couldn’t load this profile': 'این نمایه بارگذاری نشد',
   Contact: 'مخاطب',
-  E2EE: 'رمزنگاری سرتاسری',
+  E2EE: 'رمزگذاری سرتاسری',
   'Username copied': 'نام کاربری کپی شد',
   Joined: 'پیوسته',
   'Joined {0}': 'عضو از {0}',
   'Shared media': 'رسانه‌های مشترک',
-  'Verify end-to-end encryption': 'بررسی رمزنگاری سرتاسری',
+  'Verify end-to-end encryption': 'بررسی رمزگذاری سرتاسری',
 } as Record<string, string>;

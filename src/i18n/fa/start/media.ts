@@ -5,7 +5,7 @@ export default {
   'Couldn’t load · tap to retry': 'بارگذاری نشد · برای تلاش دوباره بزنید',
   'Upload failed · tap to retry': 'فرستاده نشد · برای تلاش دوباره بزنید',
   'Cancel upload': 'لغو ارسال',
-  'Encrypted · unlock to view': 'رمزنگاری‌شده · برای دیدن قفل را باز کنید',
+  'Encrypted · unlock to view': 'رمزگذاری‌شده · برای دیدن قفل را باز کنید',
   'Decrypting...': 'در حال رمزگشایی...',
   'Decrypting image...': 'در حال رمزگشایی تصویر...',
   'Decrypting video...': 'در حال رمزگشایی ویدیو...',

@@ -12,9 +12,9 @@ export default {
   'Unread messages': 'پیام‌های خوانده‌نشده',
   'Couldn’t load this conversation': 'این گفتگو بارگذاری نشد',
   'Say hello — your messages are end-to-end encrypted from the very first one.':
-    'سلام کنید — پیام‌های شما از همان اولی رمزنگاری سرتاسری دارند.',
+    'سلام کنید؛ پیام‌هایتان از همان پیام اول رمزگذاری سرتاسری دارند.',
   'A place of your own: write a note, or keep a file here.':
-    'جایی فقط برای خودتان: یادداشتی بنویسید یا پرونده‌ای نگه دارید.',
+    'جایی فقط برای خودتان: یادداشتی بنویسید یا فایلی نگه دارید.',
   'Be the first to post in this conversation.': 'اولین پیام این گفتگو را شما بنویسید.',
   'Jump to {0} new messages': 'رفتن به {0} پیام تازه',
   'Jump to latest messages': 'رفتن به تازه‌ترین پیام‌ها',
@@ -61,8 +61,8 @@ export default {
   'The message state will be reconciled automatically.': 'وضعیت پیام خودبه‌خود درست می‌شود.',
   'Security code changed — confirm the new code above':
     'کد امنیتی تغییر کرده — کد تازه را در بالا تأیید کنید',
-  'Waiting for the sender’s encryption key': 'در انتظار کلید رمزنگاری فرستنده',
-  'Encrypted — unlock to read': 'رمزنگاری‌شده — برای خواندن قفل را باز کنید',
+  'Waiting for the sender’s encryption key': 'در انتظار کلید رمزگذاری فرستنده',
+  'Encrypted — unlock to read': 'رمزگذاری‌شده — برای خواندن قفل را باز کنید',
   'Sent before their security code changed': 'پیش از تغییر کد امنیتی او فرستاده شده',
   'Sent before you joined': 'پیش از پیوستن شما',
   'This older message is unavailable on this device': 'این پیام قدیمی در این دستگاه در دسترس نیست',

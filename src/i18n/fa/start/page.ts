@@ -7,7 +7,7 @@ export default {
     'کلیدها و پیام‌های شما هرگز از دستگاهتان بیرون نمی‌روند؛ درست به همین دلیل، این قاب نمی‌تواند آن‌ها را قرض بگیرد.',
 
   'Update Android System WebView to enable native notifications.':
-    'برای روشن کردن اعلان‌ها، «Android System WebView» را به‌روزرسانی کنید.',
+    'اعلان‌های فوری در برنامهٔ اندروید کار می‌کنند. اگر آنجا هستید، «Android System WebView» را به‌روزرسانی کنید.',
   'Android notification setup timed out. Please try again.':
     'راه‌اندازی اعلان‌های اندروید بیش از حد طول کشید. دوباره تلاش کنید.',
   'Account changed during notification setup.': 'هنگام راه‌اندازی اعلان‌ها، حساب عوض شد.',
