@@ -1,5 +1,5 @@
 import './together.css';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { TogetherKind } from '@/contract/together';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -14,6 +14,7 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { TabBar } from '@/ui/controls/TabBar';
 import { BackIcon, PeopleIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { TogetherCollection } from './TogetherCollection';
 import { TogetherDetail } from './TogetherDetail';
@@ -106,6 +107,7 @@ function TogetherPage(props: TogetherPageProps) {
     return runAction(action);
   }
   const isForTwo = kind.kind !== 'agreement';
+  const hasTyped = useRef(false);
 
   function body() {
     if (isForTwo && dialogType !== 'direct') {
@@ -159,7 +161,21 @@ function TogetherPage(props: TogetherPageProps) {
   }
 
   return (
-    <div id={BODY_ID} role="tabpanel" className="together-body">
+    <div
+      id={BODY_ID}
+      role="tabpanel"
+      className="together-body"
+      onInput={() => {
+        hasTyped.current = true;
+      }}
+    >
+      {creating && (
+        <LeaveQuestion
+          // Once it is being sent, the way leads on to it.
+          hasUnsaved={() => hasTyped.current && !isBusy}
+          description={translate('What you have written here has not been sent.')}
+        />
+      )}
       {hasFailed && (
         <p role="alert" className="together-told together-error">
           {translate(
