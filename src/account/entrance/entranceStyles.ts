@@ -1,6 +1,6 @@
 // Padding that takes no room makes a small text as easy to hit as a button.
 const reach =
-  '-m-2 inline-flex items-center gap-1.5 rounded-sm p-2 pointer-coarse:-my-3 pointer-coarse:py-3';
+  '-m-2 inline-flex items-center gap-1.5 rounded-sm p-2 pointer-coarse:-my-3.5 pointer-coarse:py-3.5';
 
 /** Leads on: to another screen or step. */
 export const textLink = `${reach} font-semibold text-accent-ink hover:underline`;

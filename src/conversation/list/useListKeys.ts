@@ -1,7 +1,7 @@
 import { type FocusEvent, type KeyboardEvent, useRef } from 'react';
 
 const ROW = '[data-message-row]';
-const controls = 'button, a[href], audio, video, input, [role="button"]';
+const controls = 'button, a[href], input, [role="button"]';
 
 const isField = (target: EventTarget) =>
   target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;

@@ -63,7 +63,7 @@ export function PlayerControls(props: PlayerControlsProps) {
           onClick={() => onSeek(position - SKIP)}
         >
           <RewindIcon />
-          <small>10</small>
+          <small>{localDigits(String(SKIP))}</small>
         </IconButton>
         <IconButton
           className="player-skip"
@@ -71,7 +71,7 @@ export function PlayerControls(props: PlayerControlsProps) {
           onClick={() => onSeek(position + SKIP)}
         >
           <RetryIcon />
-          <small>10</small>
+          <small>{localDigits(String(SKIP))}</small>
         </IconButton>
         <span className="player-time">{times.join(' / ')}</span>
         <IconButton
