@@ -165,10 +165,23 @@ export class MediaRoom {
   private readonly presses = new Set<{ source: MediaSource; on: boolean }>();
 
   constructor(choices: MediaChoices) {
+    // Before the kit listens itself.
+    this.worker.addEventListener('message', (event) => this.dropNewsOfGone(event));
     this.room = new Room({
       ...describeOptions(choices),
       encryption: { keyProvider: this.keys, worker: this.worker },
     });
+  }
+
+  /**
+   * The kit fails on news of somebody who left before it came. When a lost line is replaced, that happens with all who
+   * were there.
+   */
+  private dropNewsOfGone(event: MessageEvent): void {
+    const { kind, data } = event.data;
+    if (kind !== 'enable' || data.local || !data.participantIdentity) return;
+    const isThere = this.room.getParticipantByIdentity(data.participantIdentity) !== undefined;
+    if (!isThere) event.stopImmediatePropagation();
   }
 
   follow(events: MediaEvents): void {
