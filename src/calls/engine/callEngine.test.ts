@@ -250,28 +250,35 @@ test('a camera that is turned on while the answer is on its way reaches the call
   await expect.poll(() => call().status).toBe('idle');
 });
 
-test('an answer whose confirmation is lost with the line connects with the next one', async () => {
-  const { offer } = await prepareCall();
-  const named = nextEvent(adasPhone, 'call_initiated');
-  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
-  await rings();
-  const accepted = nextEvent(adasPhone, 'call_accepted');
-  const socket = getSocket();
-  const { emit } = socket;
-  const leaving = vi.spyOn(socket, 'emit').mockImplementation((...args) => {
-    if (args[0] !== 'call_accept') return emit.apply(socket, args);
-    emit.apply(socket, args.slice(0, 2) as typeof args);
-    // Disconnecting in so many words would hang up.
-    accepted.then(() => socket.io.engine.close());
-    return socket;
-  });
-  await acceptCall();
-  leaving.mockRestore();
-  expect(call()).toMatchObject({ status: 'connecting', pendingOffer: null });
-  adasPhone.emit('call_end', await named);
-  await expect.poll(() => call().status).toBe('idle');
-  expect(notices).toEqual([]);
-}, 10_000);
+test.each([
+  ['an answer whose confirmation is lost with the line connects with the next one', true],
+  ['an answer that is lost with the line reaches the caller on the next one', false],
+])(
+  '%s',
+  async (_, hasArrived) => {
+    const { offer } = await prepareCall();
+    const named = nextEvent(adasPhone, 'call_initiated');
+    adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+    await rings();
+    const accepted = nextEvent(adasPhone, 'call_accepted');
+    const socket = getSocket();
+    const { emit } = socket;
+    const leaving = vi.spyOn(socket, 'emit').mockImplementation((...args) => {
+      if (args[0] !== 'call_accept') return emit.apply(socket, args);
+      leaving.mockRestore();
+      if (hasArrived) emit.apply(socket, args.slice(0, 2) as typeof args);
+      void (hasArrived ? accepted : Promise.resolve()).then(() => socket.io.engine.close());
+      return socket;
+    });
+    await acceptCall();
+    await accepted;
+    expect(call()).toMatchObject({ status: 'connecting', pendingOffer: null });
+    adasPhone.emit('call_end', await named);
+    await expect.poll(() => call().status).toBe('idle');
+    expect(notices).toEqual([]);
+  },
+  10_000,
+);
 
 test('a call is answered once, and ends when its account leaves', async () => {
   const { offer } = await prepareCall();

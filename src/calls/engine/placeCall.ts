@@ -104,21 +104,22 @@ export async function startCall(
   }
 }
 
-/** False when nobody answers. What was lost with the line is answered no more. */
+/** `lost`: the line broke, and there is another one. Nobody answers there what was said on the first. */
 function confirmed(
   send: (confirm: (answer: { success: boolean }) => void) => void,
-): Promise<boolean> {
+): Promise<'yes' | 'no' | 'lost'> {
   const socket = getSocket();
   return new Promise((resolve) => {
-    const settle = (isConfirmed: boolean) => {
+    const settle = (outcome: 'yes' | 'no' | 'lost') => {
       clearTimeout(timer);
-      socket.off('connect', giveUp);
-      resolve(isConfirmed);
+      socket.off('disconnect', onBreak).off('connect', onNextLine);
+      resolve(outcome);
     };
-    const giveUp = () => settle(false);
-    const timer = setTimeout(giveUp, CONFIRM_WITHIN);
-    if (socket.connected) socket.on('connect', giveUp);
-    send((answer) => settle(answer?.success === true));
+    const onNextLine = () => settle('lost');
+    const onBreak = () => socket.on('connect', onNextLine);
+    const timer = setTimeout(() => settle('no'), CONFIRM_WITHIN);
+    socket.on('disconnect', onBreak);
+    send((answer) => settle(answer?.success === true ? 'yes' : 'no'));
   });
 }
 
@@ -148,15 +149,22 @@ export async function acceptCall(): Promise<void> {
     call.isAnnounced = true;
     // What the caller changes next belongs behind this answer.
     takeInOrder(call, () => isSettled);
-    const isConfirmed = await confirmed((confirm) =>
-      socket.emit(
-        'call_accept',
-        { ...reference, sealedAnswer: legacy, sealedAnswerV2: v2 },
-        confirm,
-      ),
-    );
+    const accept = () =>
+      confirmed((confirm) =>
+        socket.emit(
+          'call_accept',
+          { ...reference, sealedAnswer: legacy, sealedAnswerV2: v2 },
+          confirm,
+        ),
+      );
+    let outcome = await accept();
+    while (outcome === 'lost') {
+      call.requireLive();
+      // The server may not have heard it. If it has, it says no, and the call goes on all the same.
+      outcome = await accept();
+    }
     call.requireLive();
-    if (!isConfirmed && !socket.connected) {
+    if (outcome === 'no' && !socket.connected) {
       throw new CallSignalError(
         text('The call state could not be confirmed.'),
         'CALL_ACCEPT_NOT_CONFIRMED',
