@@ -99,14 +99,22 @@ const failures = {
 
 export type OutgoingFailureCode = keyof typeof failures;
 
-export type OutgoingResult =
-  | { ok: true; envelope: OutgoingEnvelope }
-  | { ok: false; title: string; detail: string; code: OutgoingFailureCode };
+interface OutgoingFailure {
+  ok: false;
+  title: string;
+  detail: string;
+  code: OutgoingFailureCode;
+  /** Only the server could have told how to encrypt, and did not answer. */
+  isUnanswered?: boolean;
+}
 
-const failure = (
-  code: OutgoingFailureCode,
-  detail: string = failures[code].detail,
-): OutgoingResult => ({ ok: false, title: failures[code].title, detail, code });
+export type OutgoingResult = { ok: true; envelope: OutgoingEnvelope } | OutgoingFailure;
+
+const failure = (code: OutgoingFailureCode): OutgoingFailure => ({
+  ok: false,
+  ...failures[code],
+  code,
+});
 
 /** Turns the text of a direct message into what travels. Never throws. */
 export async function encryptOutgoingMessage(request: OutgoingRequest): Promise<OutgoingResult> {
@@ -163,9 +171,14 @@ function failureCodeOf(error: unknown): OutgoingFailureCode {
 }
 
 function failureOf(error: unknown): OutgoingResult {
-  const isUnreachable = isApiError(error) && error.isRetryable;
-  const advice = text('Your message was not sent. Reconnect and try again.');
-  return failure(failureCodeOf(error), isUnreachable ? advice : undefined);
+  const result = failure(failureCodeOf(error));
+  if (!isApiError(error) || !error.isRetryable) return result;
+  return {
+    ...result,
+    title: text('Message not delivered'),
+    detail: text('Your message was not sent. Reconnect and try again.'),
+    isUnanswered: true,
+  };
 }
 
 /** The account's own new keys need nobody's approval; those of anybody else wait for the user's. */

@@ -73,9 +73,9 @@ export async function sealForPeer(
     isQueued,
   });
   if (!result.ok) {
-    const { title, detail, code } = result;
+    const { title, detail, code, isUnanswered } = result;
     const ownDetail = peerUserId === userId ? savedMessagesDetails[code] : undefined;
-    throw new SendError(title, ownDetail ?? detail, code);
+    throw new SendError(title, ownDetail ?? detail, code, isUnanswered);
   }
   const { content, protocol, senderPublicKey, peerPublicKey: sealedFor } = result.envelope;
   const { selfCopy, recipientCopy } = result.envelope;

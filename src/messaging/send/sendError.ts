@@ -9,6 +9,8 @@ export class SendError extends CodedError {
     readonly title: string,
     readonly detail: string,
     code: string,
+    /** Only the server could have told how to seal it, and did not answer. */
+    readonly isUnanswered = false,
   ) {
     super(detail, code);
   }
@@ -28,5 +30,6 @@ export function notVerified(detail: string): SendError {
     text('Could not verify message protection'),
     detail,
     'PROTECTION_UNAVAILABLE',
+    true,
   );
 }

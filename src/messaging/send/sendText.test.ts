@@ -125,10 +125,14 @@ test('what is written first arrives first, also when its preparation takes longe
   expect(await readAs(bea, target)).toEqual(texts);
 });
 
-test.each(['connecting', 'reconnecting'] as const)(
-  'what is written to a group while the page is %s leaves with the connection, in its order',
-  async (status) => {
-    const target = await createGroup(ada, bea);
+test.each([
+  ['connecting', 'a group', createGroup],
+  ['reconnecting', 'a group', createGroup],
+  ['reconnecting', 'somebody for the first time', createDirect],
+] as const)(
+  'what is written while the page is %s to %s leaves with the connection, in its order',
+  async (status, _, createTarget) => {
+    const target = await createTarget(ada, bea);
     const { setStatus } = useConnectionStatusStore.getState();
     setStatus(status);
     await controlServer({ fault: { path: '/api/e2ee', kind: 'refuse', status: 503, times: 99 } });
@@ -146,6 +150,16 @@ test.each(['connecting', 'reconnecting'] as const)(
     expect(await readAs(bea, target)).toEqual(['one', 'two']);
   },
 );
+
+test('the first words to somebody wait behind a line that died unnoticed, and for the next one', async () => {
+  const target = await createDirect(ada, bea);
+  await controlServer({
+    fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 503, times: 1 },
+  });
+  expect(await send(target, 'one', { waitsForConnection: true })).toBe(true);
+  expect(notices).toEqual([]);
+  expect(await readAs(bea, target)).toEqual(['one']);
+});
 
 test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {
   const target = await createDirect(ada, bea);

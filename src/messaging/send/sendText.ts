@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { connectSocket } from '@/api/socket';
+import { connectSocket, renewConnection } from '@/api/socket';
 import { confettiBurst } from '@/appearance/celebrate';
 import { playSendTone } from '@/appearance/sounds';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
@@ -150,20 +150,29 @@ async function protectAndQueue(
   return true;
 }
 
-/** Who may read a group is asked before each message; without a network nobody answers. */
+/**
+ * Who may read a group is asked before each message, and with which keys somebody reads before the first one to them;
+ * without a network nobody answers.
+ */
 async function protectWhenConnected(
   session: Session,
   target: SendTarget,
   message: TextMessage,
 ): Promise<boolean> {
+  let isRenewed = false;
   for (;;) {
     const wasAway = isAway();
     try {
       return await protectAndQueue(session, target, message);
     } catch (error) {
-      const isUnanswered = error instanceof SendError && error.code === 'PROTECTION_UNAVAILABLE';
+      if (!(error instanceof SendError && error.isUnanswered)) throw error;
       // The connection may be back before the request has failed.
-      if (!isUnanswered || !(wasAway || isAway())) throw error;
+      if (!wasAway && !isAway()) {
+        if (isRenewed) throw error;
+        isRenewed = true;
+        // In a tunnel it can take a minute until a line counts as lost.
+        renewConnection();
+      }
       if (isAway()) await whenConnected(session.ended);
       if (session.ended.aborted) return false;
     }
