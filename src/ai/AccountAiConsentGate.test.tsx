@@ -75,3 +75,28 @@ test('the switch reaches the server in order, and an answer from before does not
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(settings().enabled).toBe(false);
 });
+
+test.each([
+  ['in a tunnel', true],
+  ['by a page that began in one', false],
+])(
+  'AI that was turned off %s stays off behind it, and the server hears of it',
+  async (_, isKnown) => {
+    await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+    await controlServer({
+      fault: { path, kind: 'refuse', status: 503, times: 99, skip: +isKnown },
+    });
+    const page = await render(<AccountAiConsentGate />);
+    if (isKnown) await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
+    else await expect.poll(() => notices).toHaveLength(1);
+    settings().setEnabled(false);
+    if (isKnown) await expect.poll(() => notices).toHaveLength(1);
+    await controlServer({ clear: true });
+    // Also when the page has been loaded anew.
+    await page.unmount();
+    await render(<AccountAiConsentGate />);
+    await expect.poll(async () => (await stored()).enabled).toBe(false);
+    await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
+    expect(settings().enabled).toBe(false);
+  },
+);

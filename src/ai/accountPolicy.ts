@@ -1,7 +1,9 @@
 import type { AiAccountPolicy } from '@/contract/ai';
 import { text } from '@/i18n/text';
+import { safeStorage } from '@/lib/storage';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { isFollowingOtherTab } from '@/preferences/sync/otherTabs';
+import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 import { getAiAccountPreferences, putAiAccountPreferences } from './aiClient';
 
@@ -24,6 +26,13 @@ export function followAccountPolicy(): AccountPolicy {
   let isApplying = false;
   let lastUpdate = Promise.resolve();
 
+  /** AI was turned off, and the server does not know: what it has would turn it on again. */
+  const offUnsent = `osmire.ai.off-unsent.${currentUserId()}`;
+  function markOff(isOff: boolean): void {
+    if (isOff) safeStorage.set(offUnsent, '1');
+    else safeStorage.remove(offUnsent);
+  }
+
   function apply({ enabled, decided, consentVersion }: Partial<AiAccountPolicy>): void {
     if (typeof enabled !== 'boolean' || typeof decided !== 'boolean') return;
     isApplying = true;
@@ -35,6 +44,10 @@ export function followAccountPolicy(): AccountPolicy {
 
   async function load(): Promise<void> {
     if (isOver() || saving > 0 || document.hidden || !navigator.onLine) return;
+    if (safeStorage.get(offUnsent) !== null) {
+      await tell(false);
+      if (isOver() || safeStorage.get(offUnsent) !== null) return;
+    }
     const changesBefore = changes;
     latestLoad += 1;
     const load = latestLoad;
@@ -67,6 +80,13 @@ export function followAccountPolicy(): AccountPolicy {
     return saved;
   }
 
+  async function tell(enabled: boolean): Promise<void> {
+    const changesBefore = changes;
+    markOff(!enabled);
+    const isSaved = (await saveInTurn(enabled)) !== null;
+    if (isSaved && changes === changesBefore) markOff(false);
+  }
+
   async function decide(allow: boolean): Promise<void> {
     changes += 1;
     const changesBefore = changes;
@@ -81,7 +101,9 @@ export function followAccountPolicy(): AccountPolicy {
     const isSettled =
       accountPolicyLoaded && version !== null && version === before.accountConsentVersion;
     // The tab in which it was changed tells the server.
-    if (isSettled && !isFollowingOtherTab()) void saveInTurn(now.enabled);
+    if (isFollowingOtherTab()) return;
+    if (isSettled) void tell(now.enabled);
+    else if (!accountPolicyLoaded) markOff(!now.enabled);
   });
   window.addEventListener('focus', load, { signal });
   window.addEventListener('online', load, { signal });

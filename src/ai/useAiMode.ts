@@ -14,10 +14,12 @@ export interface AiMode {
   onlineGranted: boolean;
   /** Not known yet: wait, and show nothing. */
   checkingGrant: boolean;
+  /** Why nobody knows what the account may use; null as soon as the server has said it. */
+  failure: Error | null;
 }
 
 export function useAiMode(): AiMode {
-  const { data, isLoading } = useQuery({
+  const { data, error, isLoading } = useQuery({
     queryKey: aiStatusQueryKey,
     queryFn: ({ signal }) => getAiStatus(signal),
     staleTime: FRESH_FOR,
@@ -35,5 +37,6 @@ export function useAiMode(): AiMode {
     online,
     onlineGranted: online,
     checkingGrant: aiBuildFlags.legacyRemoteAi && isLoading,
+    failure: data === undefined ? error : null,
   };
 }

@@ -14,6 +14,7 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestChannel } from '@/testing/conversations';
 import { openOtherTab } from '@/testing/otherTab';
 import { signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import ExecutiveAdvisor from './ExecutiveAdvisor';
 
 const settings = () => useAiSettingsStore.getState();
@@ -56,6 +57,14 @@ test('opening it, or enabling it here, opens no other conversation', async () =>
   await show();
   await expect.poll(() => hasAiConsentForDialog(saved)).toBe(true);
   expect(hasAiConsentForDialog(other)).toBe(false);
+});
+
+test('whoever cannot be asked is not said to have refused', async () => {
+  const path = '/api/ai/status';
+  await controlServer({ fault: { path, kind: 'refuse', status: 503, times: 1 } });
+  await show();
+  await expect.element(page.getByText('Please try again in a moment.')).toBeVisible();
+  await expect.element(page.getByText('AI Pro is required')).not.toBeInTheDocument();
 });
 
 test('conversation context that is switched on can be switched off again', async () => {

@@ -1,5 +1,6 @@
 import './advisor.css';
 import { useAiMode } from '@/ai/useAiMode';
+import { describeError } from '@/api/errors';
 import type { WorkspaceProps } from '@/conversation/assistant/workspaces';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
@@ -9,7 +10,7 @@ import { AdvisorWorkspace } from './AdvisorWorkspace';
 /** The section "Osmire AI" of Saved Messages. */
 export default function ExecutiveAdvisor({ dialogId, initialPrompt }: WorkspaceProps) {
   useLanguage();
-  const { proGranted } = useAiMode();
+  const { proGranted, failure } = useAiMode();
   const userId = useAuthStore(({ user }) => user?.id);
   if (userId === undefined) return null;
   return (
@@ -26,7 +27,11 @@ export default function ExecutiveAdvisor({ dialogId, initialPrompt }: WorkspaceP
           <span className="empty-state-icon" aria-hidden="true">
             <AiIcon size={28} />
           </span>
-          <p>{translate('Osmire AI Pro is required to use AI features.')}</p>
+          <p>
+            {failure
+              ? describeError(failure)
+              : translate('Osmire AI Pro is required to use AI features.')}
+          </p>
         </div>
       )}
     </div>

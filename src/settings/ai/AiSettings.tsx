@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useAiMode } from '@/ai/useAiMode';
+import { describeError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { ExploreConsentModal } from '@/explore/interests/ExploreConsentModal';
 import { isPersonalised } from '@/explore/interests/exploreConsent';
@@ -16,7 +17,7 @@ import { StoredModel } from './StoredModel';
 /** Pro access is given to accounts one by one. */
 function AiProSettings() {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const { proGranted, online } = useAiMode();
+  const { proGranted, online, failure } = useAiMode();
   const settings = useAiSettingsStore();
   const { enabled, smartActionDetection, inlineCompletion } = settings;
   return (
@@ -24,10 +25,13 @@ function AiProSettings() {
       <p className="flex flex-wrap items-center gap-3 rounded-lg border border-border p-3.5 font-semibold">
         <AiIcon size={20} className="text-accent-ink" aria-hidden="true" />
         <span className="grow">{translate('Osmire AI Pro')}</span>
-        <Badge tone={proGranted ? 'success' : 'neutral'}>
-          {proGranted ? translate('Active') : translate('Osmire AI Pro required')}
-        </Badge>
+        {!failure && (
+          <Badge tone={proGranted ? 'success' : 'neutral'}>
+            {proGranted ? translate('Active') : translate('Osmire AI Pro required')}
+          </Badge>
+        )}
       </p>
+      {failure && <p className="text-muted">{describeError(failure)}</p>}
       <StoredModel />
       <Switch
         label={isSimple ? translate('Use AI') : translate('Use Osmire AI Pro features')}
