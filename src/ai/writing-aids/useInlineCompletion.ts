@@ -8,8 +8,8 @@ const PATIENCE_MS = 20_000;
 
 export interface InlineCompletionOptions {
   dialogId: number;
-  /** What stands in the message field. */
-  value: string;
+  /** What stands in the message field; null as long as it is not what somebody has asked about. */
+  value: string | null;
   enabled: boolean;
   access: AiAccess;
 }
@@ -22,7 +22,8 @@ export interface InlineCompletion {
   /** The text with its continuation. */
   accept: () => string | null;
   dismiss: () => void;
-  requestNow: () => void;
+  /** For the text as it stands in this moment. */
+  requestNow: (value: string) => void;
 }
 
 export interface CompletionState {
@@ -51,7 +52,7 @@ export function useInlineCompletion({
   useEffect(() => {
     const isNew = asked !== answered.current;
     answered.current = asked;
-    if (!isNew || !isActive || asked?.value !== value) return;
+    if (!isNew || !isActive || value === null || asked?.value !== value) return;
     const own = new AbortController();
     request.current = own;
     if (value.trim().length < SHORTEST_DRAFT) {
@@ -83,13 +84,13 @@ export function useInlineCompletion({
     accept: () => {
       if (!current?.ghost) return null;
       setState(null);
-      return `${value}${/(?:^|\s)$/.test(value) ? '' : ' '}${current.ghost}`;
+      return `${current.value}${/(?:^|\s)$/.test(current.value) ? '' : ' '}${current.ghost}`;
     },
     dismiss: () => {
       request.current?.abort();
       setState(null);
     },
-    requestNow: () => {
+    requestNow: (value) => {
       if (!enabled || !access.allowed) return;
       const { enableForDialog, setInlineCompletion } = useAiSettingsStore.getState();
       // For this conversation alone: one key must not open all others to AI.

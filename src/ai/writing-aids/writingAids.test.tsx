@@ -125,17 +125,17 @@ test('a sentence is continued when somebody asks, and what is typed takes that a
       useInlineCompletion({ dialogId, value: typed?.value ?? '', enabled: true, access }),
     { initialProps: { value: 'Maybe' } },
   );
-  await act(() => result.current.requestNow());
+  await act(() => result.current.requestNow('Maybe'));
   expect(result.current.error).toBe('Type a few words to get a suggestion.');
   await rerender({ value: 'I will be there' });
   expect(result.current).toMatchObject({ ghost: null, error: null, pending: false });
-  await act(() => result.current.requestNow());
+  await act(() => result.current.requestNow('I will be there'));
   expect(result.current.pending).toBe(true);
   await expect.poll(() => result.current.ghost).toMatch(/\S/);
   const { ghost } = result.current;
   await rerender({ value: 'I will be there!' });
   expect(result.current.ghost).toBeNull();
-  await act(() => result.current.requestNow());
+  await act(() => result.current.requestNow('I will be there!'));
   await expect.poll(() => result.current.ghost).toMatch(/\S/);
   expect(result.current.accept()).toBe(`I will be there! ${result.current.ghost}`);
   expect(ghost).not.toBeNull();

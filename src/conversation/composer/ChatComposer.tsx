@@ -2,6 +2,7 @@ import './composer.css';
 import {
   type ClipboardEvent,
   type KeyboardEvent,
+  type ReactNode,
   Suspense,
   useCallback,
   useEffect,
@@ -27,7 +28,7 @@ import { AiIcon, AttachIcon, EmojiIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';
 import { ComposerNotices } from './ComposerNotices';
-import { growsByItself } from './FieldMirror';
+import { FieldMirror, growsByItself } from './FieldMirror';
 import { FormatBar } from './FormatBar';
 import { lastEditableMessage } from './lastEditableMessage';
 import { MentionList, mentionListProps } from './MentionList';
@@ -37,7 +38,12 @@ import { EditBar, ReplyBar } from './TargetBar';
 import { ToolButton } from './ToolButton';
 import { useGhostText } from './useGhostText';
 import { useMentions } from './useMentions';
-import { composerMaxLength, useMessageField } from './useMessageField';
+import {
+  composerMaxLength,
+  type MessageField,
+  useFieldState,
+  useMessageField,
+} from './useMessageField';
 import { usePollsAndBoards } from './usePollsAndBoards';
 import { useSending } from './useSending';
 import { useTools } from './useTools';
@@ -60,8 +66,6 @@ const AiWritingPanel = lazyPart(() =>
   })),
 );
 
-/** Longer texts fill the field: there is no room behind them. */
-const GHOST_TEXT_LIMIT = 280;
 const PICKER_BACK_PRIORITY = 70;
 const TARGET_BACK_PRIORITY = 60;
 
@@ -91,6 +95,16 @@ const hasSelection = ({ selectionStart, selectionEnd }: HTMLTextAreaElement) =>
 
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
 
+interface WithTextProps {
+  field: MessageField;
+  children: (text: string) => ReactNode;
+}
+
+/** For the few parts that are drawn anew at each key. */
+function WithText({ field, children }: WithTextProps) {
+  return children(useFieldState(field, ({ text }) => text));
+}
+
 /** The field for writing, and all that can be added to a conversation. It starts afresh in each one. */
 export function ChatComposer(props: ChatComposerProps) {
   return <Composer key={props.dialogId} {...props} />;
@@ -114,7 +128,13 @@ function Composer(props: ChatComposerProps) {
   const [writing, setWriting] = useState<Tool>('none');
 
   const field = useMessageField(dialogId);
-  const { text, selection, edited } = field;
+  const { edited } = field;
+  const isBlank = useFieldState(field, ({ text }) => text.trim() === '');
+  const direction = useFieldState(field, ({ text }) => writingDirection(text));
+  const endsWithLine = useFieldState(field, ({ text }) => text.endsWith('\n'));
+  const selected = useFieldState(field, ({ text, selection }) =>
+    text.slice(selection.start, selection.end),
+  );
   const sending = useSending(props, field);
   const { sendComposerMessage, sendText, thinking, failure } = sending;
   const { completion, askForCompletion } = useGhostText(props, field, sending);
@@ -207,6 +227,7 @@ function Composer(props: ChatComposerProps) {
 
   function onKeyDown(event: KeyboardEvent<HTMLTextAreaElement>) {
     const { key, code, shiftKey } = event;
+    const isEmpty = event.currentTarget.value === '';
     const isCommand = event.ctrlKey || event.metaKey;
     if (isCommand && code === 'Space') event.preventDefault();
     if (['ArrowLeft', 'ArrowRight', 'Home', 'End'].includes(key)) mentions.reopen();
@@ -224,19 +245,17 @@ function Composer(props: ChatComposerProps) {
     } else if (key === 'Enter' && (enterSends ? !shiftKey : isCommand)) {
       event.preventDefault();
       void sendComposerMessage();
-    } else if (key === 'ArrowUp' && text === '' && target === null && editLastMessage()) {
+    } else if (key === 'ArrowUp' && isEmpty && target === null && editLastMessage()) {
       event.preventDefault();
     }
   }
 
-  const selected = text.slice(selection.start, selection.end);
   const label = edited ? translate('Edit message') : translate('Message');
   const placeholder =
     (thinking && translate('Osmire AI is thinking…')) ||
     (edited && translate('Edit your message…')) ||
     (isSimple && translate('Write a message…')) ||
     label;
-  const ghost = text.length < GHOST_TEXT_LIMIT ? completion.ghost : null;
 
   return (
     <div className="writing">
@@ -297,7 +316,7 @@ function Composer(props: ChatComposerProps) {
                 {...mentionListProps(mentions)}
                 ref={field.ref}
                 rows={1}
-                dir={writingDirection(text)}
+                dir={direction}
                 maxLength={composerMaxLength}
                 // The picker takes the place of the on-screen keyboard.
                 inputMode={isPicking ? 'none' : undefined}
@@ -321,20 +340,13 @@ function Composer(props: ChatComposerProps) {
                 }}
               />
               {/* Whoever expected Enter to send looks at the empty line that they have got instead. */}
-              {!enterSends && text.endsWith('\n') && (
+              {!enterSends && endsWithLine && (
                 <small className="composer-key">{translate('Ctrl+Enter sends')}</small>
               )}
-              {(ghost !== null || !growsByItself) && (
-                <div aria-hidden="true" dir={writingDirection(text)} className="composer-mirror">
-                  {text}
-                  {ghost !== null && (
-                    <span className="composer-ghost">
-                      {/\s$/.test(text) ? '' : ' '}
-                      {ghost}
-                    </span>
-                  )}
-                  {'\u200b'}
-                </div>
+              {(completion.ghost !== null || !growsByItself) && (
+                <WithText field={field}>
+                  {(text) => <FieldMirror text={text} ghost={completion.ghost} />}
+                </WithText>
               )}
             </div>
             {!edited && (isAiOn || onConversationPrompt) && (
@@ -358,7 +370,7 @@ function Composer(props: ChatComposerProps) {
         </div>
         <SendButton
           target={props}
-          isEmpty={text.trim() === '' && !edited}
+          isEmpty={isBlank && !edited}
           isEditing={edited !== null}
           isSending={thinking || sending.isSaving}
           onSend={sendComposerMessage}
@@ -383,16 +395,20 @@ function Composer(props: ChatComposerProps) {
       {pollsAndBoards.sheets}
       {writing !== 'none' && (
         <Suspense>
-          <AiWritingPanel
-            open={writing === 'open'}
-            onClose={() => setWriting('closed')}
-            dialogId={dialogId}
-            dialogType={dialogType}
-            draft={text}
-            onUse={applyAiText}
-            onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
-            showWriting={isAiOn}
-          />
+          <WithText field={field}>
+            {(text) => (
+              <AiWritingPanel
+                open={writing === 'open'}
+                onClose={() => setWriting('closed')}
+                dialogId={dialogId}
+                dialogType={dialogType}
+                draft={text}
+                onUse={applyAiText}
+                onAskConversation={onConversationPrompt && (() => onConversationPrompt(''))}
+                showWriting={isAiOn}
+              />
+            )}
+          </WithText>
         </Suspense>
       )}
       {article !== 'none' && (

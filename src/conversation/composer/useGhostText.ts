@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useAiAutoAnswer } from '@/ai/direct-provider/useAiAutoAnswer';
 import { useAiAccess } from '@/ai/writing-aids/useAiAccess';
 import { useInlineCompletion } from '@/ai/writing-aids/useInlineCompletion';
@@ -5,7 +6,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { toast } from '@/ui/overlays/toast';
 import type { ChatComposerProps } from './ChatComposer';
-import { composerMaxLength, type MessageField } from './useMessageField';
+import { composerMaxLength, type MessageField, useFieldState } from './useMessageField';
 import type { useSending } from './useSending';
 
 const BACK_PRIORITY = 80;
@@ -16,12 +17,14 @@ export function useGhostText(
   field: MessageField,
   { thinking, hasJustSent, isSending, sendText }: ReturnType<typeof useSending>,
 ) {
-  const { text, edited } = field;
+  const { edited } = field;
   const access = useAiAccess(dialogId);
   const isPossible = !savedMessages && edited === null && !thinking;
+  const [asked, setAsked] = useState<string | null>(null);
+  const value = useFieldState(field, ({ text }) => (text === asked ? text : null));
   const completion = useInlineCompletion({
     dialogId,
-    value: text,
+    value,
     enabled: isPossible && !hasJustSent,
     access,
   });
@@ -40,8 +43,11 @@ export function useGhostText(
     const { accountPolicyLoaded, accountConsentVersion } = useAiSettingsStore.getState();
     if (!access.online) toast.error('AI writing is unavailable');
     else if (!access.enabled) toast.info('Turn on Osmire AI in Settings first.');
-    else if (access.allowed) completion.requestNow();
-    else if (accountPolicyLoaded && accountConsentVersion === null) {
+    else if (access.allowed) {
+      const { text } = field.now();
+      setAsked(text);
+      completion.requestNow(text);
+    } else if (accountPolicyLoaded && accountConsentVersion === null) {
       useAiSettingsStore.setState({ accountConsentRequested: true });
     } else toast.info('Turn on conversation context in AI settings.');
   }

@@ -5,7 +5,7 @@ import { rosterQuery } from '@/messaging/api/queries';
 import { useBackHandler } from '@/page/useBackHandler';
 import { currentUserId } from '@/session/authStore';
 import { filterMentionCandidates, findMentionQuery, insertMention } from './mentions';
-import type { MessageField } from './useMessageField';
+import { type MessageField, useFieldState } from './useMessageField';
 
 const FRESH_FOR = 30_000;
 const BACK_PRIORITY = 90;
@@ -25,12 +25,12 @@ export interface Mentions {
 
 /** Completes the mention at the caret from the members of a group. */
 export function useMentions(dialogId: number, field: MessageField, isPossible: boolean): Mentions {
-  const { text, selection } = field;
   const id = useId();
   const [isDismissed, setDismissed] = useState(false);
   const [index, setIndex] = useState(0);
-  const range =
-    isPossible && !isDismissed ? findMentionQuery(text, selection.start, selection.end) : null;
+  const range = useFieldState(field, ({ text, selection }) =>
+    isPossible && !isDismissed ? findMentionQuery(text, selection.start, selection.end) : null,
+  );
   const isOpen = range !== null;
   const { data, isError } = useQuery({
     ...rosterQuery(dialogId),
@@ -47,7 +47,7 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
 
   function pick({ username }: GroupMember) {
     if (range === null) return;
-    const { value, caret } = insertMention(text, range, username);
+    const { value, caret } = insertMention(field.now().text, range, username);
     if (field.write(value, { start: caret, end: caret })) setDismissed(true);
   }
 

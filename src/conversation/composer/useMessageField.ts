@@ -1,4 +1,6 @@
 import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { createStore, type StoreApi, useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
 import type { ChatMessage } from '@/contract/messages';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -52,8 +54,10 @@ const readField = (field: HTMLTextAreaElement): FieldState => ({
   selection: { start: field.selectionStart, end: field.selectionEnd },
 });
 
-export interface MessageField extends FieldState {
+export interface MessageField {
   ref: RefObject<HTMLTextAreaElement | null>;
+  /** What the page has heard of it. */
+  shown: StoreApi<FieldState>;
   /** The own message whose words stand in the field. */
   edited: ChatMessage | null;
   /** As it is in this moment: the page hears of a new selection a little later, and keys may be quicker. */
@@ -69,6 +73,11 @@ export interface MessageField extends FieldState {
   isWriting: () => boolean;
 }
 
+/** What a component needs to know of the field. It is drawn anew only when that changes, not at each key. */
+export function useFieldState<T>(field: MessageField, choose: (state: FieldState) => T): T {
+  return useStore(field.shown, useShallow(choose));
+}
+
 /**
  * The browser keeps the text, and the page follows it: writing it back at each key would disturb keyboards that
  * correct words. What is typed is the draft of the conversation, except while a message is edited.
@@ -76,25 +85,25 @@ export interface MessageField extends FieldState {
 export function useMessageField(dialogId: number): MessageField {
   const ref = useRef<HTMLTextAreaElement>(null);
   const isWriting = useRef(false);
-  const [shown, setShown] = useState<FieldState>({ text: '', selection: { start: 0, end: 0 } });
-  const latest = useRef(shown);
+  const [shown] = useState(() =>
+    createStore<FieldState>()(() => ({ text: '', selection: { start: 0, end: 0 } })),
+  );
   // There is one target for all conversations, which may have been chosen elsewhere.
   const edited = useChatUiStore(({ editTarget }) =>
     editTarget?.dialogId === dialogId ? editTarget : null,
   );
 
   const now = useCallback(
-    () => (ref.current === null ? latest.current : readField(ref.current)),
-    [],
+    () => (ref.current === null ? shown.getState() : readField(ref.current)),
+    [shown],
   );
   const show = useCallback(() => {
     const next = now();
-    const { text, selection } = latest.current;
+    const { text, selection } = shown.getState();
     const { start, end } = next.selection;
     if (next.text === text && start === selection.start && end === selection.end) return;
-    latest.current = next;
-    setShown(next);
-  }, [now]);
+    shown.setState(next);
+  }, [now, shown]);
 
   useLayoutEffect(() => {
     const field = ref.current;
@@ -149,5 +158,5 @@ export function useMessageField(dialogId: number): MessageField {
     return true;
   }
 
-  return { ref, ...shown, edited, now, read, write, isWriting: () => isWriting.current };
+  return { ref, shown, edited, now, read, write, isWriting: () => isWriting.current };
 }
