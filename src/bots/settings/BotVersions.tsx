@@ -6,6 +6,7 @@ import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
+import { toast } from '@/ui/overlays/toast';
 import type { BotSectionProps } from './useBotChange';
 
 interface BotVersionsProps extends BotSectionProps {
@@ -26,6 +27,11 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
       throw failure;
     }
   }
+  // The workflow that has changed stands under another tab.
+  const offer = async (version: number) => {
+    if (!(await change(() => restore(version)))) return;
+    toast.success(translate('Version {0} is your draft now', [formatNumber(version)]));
+  };
   const isFixed = isBusy || isDirty || bot.role === 'viewer';
   return (
     <SettingsSection
@@ -51,7 +57,7 @@ export function BotVersions({ bot, isBusy, change, isDirty }: BotVersionsProps) 
                 variant="ghost"
                 aria-describedby={`${id}-${version}`}
                 disabled={isFixed}
-                onClick={() => void change(() => restore(version))}
+                onClick={() => void offer(version)}
               >
                 {translate('Restore draft')}
               </Button>

@@ -69,6 +69,7 @@ export default {
   'Restore an earlier version as a draft, then review and publish it.':
     'نسخه‌ای پیشین را به پیش‌نویس برگردانید، سپس بازبینی و منتشرش کنید.',
   'Restore draft': 'بازگرداندن به پیش‌نویس',
+  'Version {0} is your draft now': 'نسخهٔ {0} اکنون پیش‌نویس شماست',
 
   // Availability
   'Bot availability': 'در دسترس بودن ربات',

@@ -32,6 +32,9 @@ export default {
   'available ({0})': 'در دسترس ({0})',
   'ready ({0} on {1})': 'آماده ({0} روی {1})',
   ready: 'آماده',
+  active: 'فعال',
+  'upload failed': 'بارگذاری ناموفق',
+  'submission unknown': 'ارسال نامشخص',
   configured: 'تنظیم شده',
   'not configured': 'تنظیم نشده',
   'Creating or exporting examples does not update model weights. A completed training job creates a separate adapter or fine-tuned model. Dataset tools are admin-only; running shared or paid training also requires the AI permission. Chat AI and the training base model may differ on purpose.':

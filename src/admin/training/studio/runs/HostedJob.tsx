@@ -1,3 +1,4 @@
+import { runStatusName } from '@/admin/training/studio/studioTexts';
 import type { HostedTrainingJob } from '@/contract/training';
 import { formatDateTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
@@ -19,7 +20,10 @@ export function HostedJob(props: HostedJobProps) {
   return (
     <li className="train-job">
       <p>
-        <b dir="ltr">{`${job.model} · ${job.status.replaceAll('_', ' ')}`}</b>
+        <b>
+          <bdi>{job.model}</bdi>
+          {` · ${runStatusName(job.status)}`}
+        </b>
         <small className="set-detail block">{formatDateTime(job.created_at)}</small>
       </p>
       {job.status === 'submission_unknown' && (

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { describeSelection, deviceName } from '@/admin/training/studio/studioTexts';
+import { describeSelection, deviceName, runStatusName } from '@/admin/training/studio/studioTexts';
 import type {
   LiveTrainingRequest,
   ModelAnswer,
@@ -112,7 +112,7 @@ export function LocalTrainingPanel({ selection, capabilities }: LocalTrainingPan
               <option value="">{translate('Select a saved run')}</option>
               {runs.map(({ id, baseModel, status }) => (
                 <option key={id} value={id}>
-                  {`${baseModel} · ${status} · ${id.slice(0, 8)}`}
+                  {`${baseModel} · ${runStatusName(status)} · ${id.slice(0, 8)}`}
                 </option>
               ))}
             </select>
