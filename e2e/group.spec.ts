@@ -65,9 +65,7 @@ test('a group keeps its members together while people come, go and return', asyn
   const without = (first: string, back: string) => {
     const [from, to] = [said.indexOf(first), said.indexOf(back)];
     return said.map((line, i) =>
-      i >= from && i < to
-        ? line.replace(/: .*/, ': Waiting for the sender’s encryption key')
-        : line,
+      i >= from && i < to ? line.replace(/: .*/, ': Sent before you joined') : line,
     );
   };
   const beforeReza = without('mina: Who brings what?', 'reza: Hello all');

@@ -117,8 +117,10 @@ export function addSearchRoutes(api: Api): void {
       });
     }
     const dialog = findByHandle(world, handle);
-    const known = dialog?.isPublic || (dialog && findMember(world, dialog.id, viewerId));
-    if (dialog === undefined || !known) throw new Refusal(404, 'Nobody has this handle.');
+    if (dialog === undefined) throw new Refusal(404, 'Nobody has this handle.');
+    if (!dialog.isPublic && findMember(world, dialog.id, viewerId) === undefined) {
+      throw new Refusal(403, 'This is private. Ask a member to add you.');
+    }
     const { id, publicUsername } = dialog;
     return answer<{ target: MentionTarget }>(call, {
       target: { kind: 'channel', id, username: publicUsername },

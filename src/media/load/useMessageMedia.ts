@@ -98,6 +98,7 @@ function firstResult(work: LoadWork): LoadResult {
   const { id, fileUrl, _localPreviewUrl: preview } = message;
   if (preview && timesRefused(work) === 0) return { url: preview, state: 'ready' };
   if (!fileUrl) return without('idle');
+  if (describedAs === 'loading') return without('loading');
   if (describedAs === 'locked' || !isMessageEpochCurrent(message, me)) return without('locked');
   if (describedAs === 'error' && tries === 0) return without('error');
   const url = id < 0 ? undefined : getCachedBlobUrl(mediaLoadKey(message, me));

@@ -6,6 +6,7 @@ import { getSocket } from '@/api/socket';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
@@ -72,6 +73,17 @@ test('the text of an own message shows at once, and is kept once the server has 
   expect(row.shown).toEqual(['mine']);
   expect(row.result.current.privatePayload).toEqual({ body: 'mine', replyToMessageId: 4 });
   await expect.poll(() => readPlaintext(ada.userId, 70_001, 'cipher')).toBe(_plaintext);
+});
+
+test('nothing asks to be unlocked while the keys are on their way', async () => {
+  const { setLoading, clear, setLocked } = useE2eeStore.getState();
+  clear();
+  setLoading();
+  const fields = { content: 'cipher', e2eeEncrypted: true, e2eeProtocol: 'OGS1' as const };
+  const row = await showRow(testMessage({ id: 70_003, ...fields }));
+  expect(row.shown).toEqual(['decrypting']);
+  setLocked(null, true);
+  await expect.poll(() => row.shown).toEqual(['decrypting', 'locked']);
 });
 
 test('own words stand in a group while they are being sealed', async () => {

@@ -4,11 +4,13 @@ import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { useAuthStore } from '@/session/authStore';
-import type { DisplayResult } from './displayResult';
+import { type DisplayResult, emptyResult } from './displayResult';
 import { followMessageText } from './followMessageText';
 import { isDirectProtocolMessage, isGroupProtocolMessage, noteKeysInUse } from './messageKeys';
 import { knownResult, pendingResult } from './messageText';
 import { cachedPlaintextFor, isSameToRead, rememberPlaintext } from './plaintextCache';
+
+const opening = emptyResult('decrypting');
 
 /** The same object until the text may be another: a reaction or a receipt must not decrypt anything. */
 function useReadMessage(message: ChatMessage): ChatMessage {
@@ -53,6 +55,7 @@ export function useDecryptedMessage(message: ChatMessage): DisplayResult {
     }
     keepText(work.message, work.me);
   }, [work]);
-  if (work.known !== null) return work.known;
-  return latest?.work === work ? latest.result : pendingResult(read, me);
+  const result = work.known ?? (latest?.work === work ? latest.result : pendingResult(read, me));
+  // At each start the keys come a moment after the messages: nobody has to unlock anything.
+  return result.state === 'locked' && keys.status === 'loading' ? opening : result;
 }

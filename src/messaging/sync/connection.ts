@@ -41,6 +41,8 @@ export function keepConnected(signal: AbortSignal): void {
     getSocket().off('disconnect', refreshConnectionStatus);
     manager.off('reconnect_attempt', refreshConnectionStatus);
     manager.off('reconnect', refreshConnectionStatus);
+    // The next to sign in connects for the first time: nobody is back.
+    useConnectionStatusStore.setState({ status: 'connecting', everConnected: false });
   });
   const onNetwork = () => {
     if (!isSignOutPending()) reconnectSocket();

@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { usePerfStore } from '@/appearance/perfStore';
 import type { ChatMessage } from '@/contract/messages';
 import { MessageRow } from '@/conversation/row/MessageRow';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { setLanguage } from '@/i18n/translate';
 import { uploadControllers } from '@/messaging/uploads/uploadRegistry';
 import { makeLongVideo } from '@/testing/longVideo';
@@ -109,6 +110,7 @@ test.each<[string, Partial<ChatMessage>]>([
   ['Upload failed · tap to retry', { _status: 'failed', _tempId: 'x' }],
   ['Choose the attachment again to resend it.', { _status: 'failed', _tempId: 'x', fileUrl: null }],
 ])('%s stands where no file can be shown', async (text, fields) => {
+  useE2eeStore.getState().setLocked(null, false);
   await show(fields);
   await expect.element(page.getByText(text)).toBeVisible();
 });

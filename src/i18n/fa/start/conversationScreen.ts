@@ -2,7 +2,7 @@
 export default {
   Conversation: 'گفتگو',
   '{0} is typing…': '{0} در حال نوشتن است…',
-  'Room live · {0} · {1} in room': 'اتاق برقرار است · {0} · {1} نفر در اتاق',
+  'Room live · {0} · {1} in room': 'اتاق برقرار · {0} · {1} نفر',
   'Room live · {0} people': 'اتاق برقرار است · {0} نفر',
   Call: 'تماس',
   'Start a room': 'شروع اتاق',

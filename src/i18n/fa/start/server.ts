@@ -42,6 +42,8 @@ export default {
   'Only the owner can delete this for everyone.': 'فقط مالک می‌تواند این را برای همه حذف کند.',
   'Slow mode is on. Please wait a little before the next message.':
     'حالت آهسته روشن است. پیش از پیام بعدی کمی صبر کنید.',
+  'This is private. Ask a member to add you.':
+    'اینجا خصوصی است. از یکی از اعضا بخواهید شما را اضافه کند.',
   'The attached file was not found.': 'فایل پیوست پیدا نشد.',
   'The description can have up to 500 characters.': 'توضیحات می‌تواند حداکثر ۵۰۰ نویسه باشد.',
   'The owner cannot leave.': 'مالک نمی‌تواند خارج شود.',
