@@ -78,6 +78,20 @@ test('people are found while the directory of bots is away, and a press opens th
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test.each([
+  [NewChatDialog, 'Search people and bots', 'No matches'],
+  [GlobalSearchDialog, 'Search people, bots and conversations…', 'No results'],
+])(
+  'a search that nobody has answered does not say that nobody is there',
+  async (Dialog, field, wrong) => {
+    await controlServer({ fault: { path: '/api', kind: 'refuse', status: 503, times: 99 } });
+    const { page } = await show(<Dialog open onClose={onClose} />);
+    await page.getByPlaceholder(field).fill('petra');
+    await expect.element(page.getByText('Please try again in a moment.')).toBeVisible();
+    await expect.element(page.getByText(wrong)).not.toBeInTheDocument();
+  },
+);
+
 test('who has closed the dialog stays where they are', async () => {
   const path = '/api/chat/dialogs/with';
   await controlServer({ fault: { path, kind: 'delay', ms: 300, times: 1 } });

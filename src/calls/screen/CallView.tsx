@@ -1,6 +1,7 @@
 import { useRef } from 'react';
 import { type CallState, useCallStore } from '@/calls/callStore';
 import { translate } from '@/i18n/translate';
+import { useConnectionStatusStore } from '@/messaging/sync/connectionStatusStore';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { MicOffIcon, SecurityIcon } from '@/ui/icons';
@@ -27,8 +28,11 @@ function isConnecting({ status, everConnected, connState }: CallState): boolean 
   return connState !== 'connected' && (status !== 'active' || !everConnected);
 }
 
-function describeState(call: CallState, duration: string): string {
-  if (call.status === 'outgoing') return translate('Ringing…');
+function describeState(call: CallState, duration: string, isOffline: boolean): string {
+  if (call.status === 'outgoing') {
+    // Nothing rings before the server knows of the call.
+    return isOffline && call.callId === null ? translate('Connecting…') : translate('Ringing…');
+  }
   if (isReconnecting(call)) return translate('Reconnecting…');
   if (isConnecting(call)) return translate('Connecting…');
   return duration || translate('Connected');
@@ -78,7 +82,8 @@ export function CallView({ showsPicture, controls }: CallViewProps) {
   const call = useCallStore();
   const { status, callType, peer, remoteStream, remoteRev, everConnected, netQuality } = call;
   const duration = useCallDuration(call.startedAt);
-  const state = describeState(call, duration);
+  const isOffline = useConnectionStatusStore((connection) => connection.status !== 'connected');
+  const state = describeState(call, duration, isOffline);
   const name = peer?.name || translate('Unknown');
   const isActive = status === 'active';
   return (

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { sharePersonalLink } from '@/account/personalLink';
-import { describeApiError } from '@/api/errors';
+import { describeApiError, describeError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { moveThroughRows } from '@/chat-list/search/moveThroughRows';
 import type { UserSearchHit } from '@/contract/users';
@@ -29,7 +29,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
-import { listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
+import { failureOf, listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
 import { BotResultRow } from './BotResultRow';
 import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
 import { useOpening } from './useOpening';
@@ -46,6 +46,7 @@ export interface NewChatDialogProps {
 interface Found {
   people: UserSearchHit[];
   bots: BotDirectoryEntry[];
+  failure?: unknown;
 }
 
 const nobody: Found = { people: [], bots: [] };
@@ -55,7 +56,7 @@ async function findPeopleAndBots(query: string, signal: AbortSignal): Promise<Fo
     searchUsers(query, signal),
     searchBotDirectory(query, signal),
   ]);
-  return { people: listOf(people), bots: listOf(bots) };
+  return { people: listOf(people), bots: listOf(bots), failure: failureOf(people, bots) };
 }
 
 interface Tile {
@@ -78,7 +79,7 @@ function NewChatSheet({
   const [isAssistantOpening, setAssistantOpening] = useState(false);
   const { leaveFor, openPerson, openingId } = useOpenFromDialog(open, onClose);
   const search = useTypedSearch(open ? typed : '', nobody, findPeopleAndBots);
-  const { people, bots } = search.found;
+  const { people, bots, failure } = search.found;
   const isBusy = openingId !== null || isAssistantOpening;
 
   async function openAssistant() {
@@ -159,6 +160,10 @@ function NewChatSheet({
               description={translate('Search by name or @username to start a conversation.')}
               action={invite}
             />
+          ) : people.length + bots.length === 0 && failure ? (
+            <p role="status" className="py-8 text-center text-muted">
+              {describeError(failure)}
+            </p>
           ) : people.length + bots.length === 0 ? (
             <EmptyState
               title={translate('No matches')}

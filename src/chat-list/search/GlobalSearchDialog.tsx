@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { describeApiError } from '@/api/errors';
+import { describeApiError, describeError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
@@ -24,7 +24,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { Handle, PersonRow, ResultRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
-import { listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
+import { failureOf, listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
 import { moveThroughRows } from './moveThroughRows';
 import './results.css';
 
@@ -40,6 +40,7 @@ interface Found {
   rooms: PublicRoomHit[];
   people: UserSearchHit[];
   bots: BotDirectoryEntry[];
+  failure?: unknown;
 }
 
 const nothing: Found = { dialogs: [], rooms: [], people: [], bots: [] };
@@ -59,6 +60,7 @@ async function findEverything(query: string, signal: AbortSignal): Promise<Found
     rooms: listOf(rooms).filter(({ id, isMember }) => !isMember && !isShown(id)),
     people: listOf(people),
     bots: listOf(bots),
+    failure: failureOf(dialogs, people, rooms, bots),
   };
 }
 
@@ -224,6 +226,7 @@ function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogP
   function hint(): string | null {
     if (!search.isLongEnough) return translate('Type at least two characters to search.');
     if (!isEmpty || search.isSearching) return null;
+    if (search.found.failure) return describeError(search.found.failure);
     return translate('No results for “{0}”.', [search.query]);
   }
 

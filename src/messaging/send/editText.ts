@@ -1,3 +1,4 @@
+import { isApiError } from '@/api/errors';
 import type { ChatMessage, MessageEdit } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy } from '@/crypto/replay';
@@ -76,8 +77,11 @@ export async function editTextMessage(request: EditTextRequest): Promise<boolean
     return true;
   } catch (error) {
     if (session.ended.aborted) return false;
-    if (!(error instanceof SendError)) toast.error('Edit failed');
+    const isLost = isApiError(error) && error.code === 'OFFLINE';
+    if (!(error instanceof SendError))
+      toast.error('Edit failed', isLost ? wording.offline : undefined);
     else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);
+    else if (error.isUnanswered) toast.error('Edit failed', wording.offline);
     else toast.error('Cannot edit', error.detail);
     return false;
   }

@@ -54,3 +54,8 @@ export function useTypedSearch<Found>(
 export function listOf<Item>(result: PromiseSettledResult<Item[]>): Item[] {
   return result.status === 'fulfilled' && Array.isArray(result.value) ? result.value : [];
 }
+
+/** Why one of several sources could not be asked: without it, nobody knows that there is nothing to be found. */
+export function failureOf(...results: readonly PromiseSettledResult<unknown>[]): unknown {
+  return results.find((result) => result.status === 'rejected')?.reason;
+}
