@@ -6,7 +6,7 @@ import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
 import { getCurrentPosition } from '@/page/getCurrentPosition';
 import { currentSession } from '@/session/session';
-import { toast } from '@/ui/overlays/toast';
+import { toast, useToastStore } from '@/ui/overlays/toast';
 
 function typeOfExpression(mimeType: string) {
   if (mimeType.startsWith('video/')) return 'video';
@@ -51,9 +51,11 @@ export function useTools(target: SendTarget, sendText: SendText) {
 
   async function sendLocation(live: boolean): Promise<void> {
     const session = currentSession();
-    toast.info('Getting your location…');
+    const notice = toast.info('Getting your location…');
     try {
-      const position = await getCurrentPosition();
+      const position = await getCurrentPosition().finally(() =>
+        useToastStore.getState().dismiss(notice),
+      );
       if (session === null || session.ended.aborted) return;
       await sendText(formatLocationMessage(position, live));
     } catch {

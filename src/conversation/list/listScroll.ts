@@ -20,8 +20,6 @@ const ASK_AGAIN_MS = 1500;
 const WATCHABLE = 1.5;
 /** What a message field takes from the list while somebody writes, in pixels; an on-screen keyboard takes more. */
 const FIELD_ROOM = 200;
-/** The label of the day belongs to the row below the bars over the list. */
-const DAY_INSET = 88;
 
 export interface ScrollState {
   /** The list stays at its newest message. */
@@ -125,7 +123,9 @@ export class ListScroll {
     if (isMoved && !this.follows) {
       this.dayFrame ||= requestAnimationFrame(() => {
         this.dayFrame = 0;
-        const day = rowAtTop(list, DAY_INSET)?.dataset.day;
+        // The label of the day belongs to the row below the bars over the list.
+        const barsEnd = Number.parseFloat(getComputedStyle(list).scrollPaddingTop) || 0;
+        const day = rowAtTop(list, barsEnd)?.dataset.day;
         if (day) this.callbacks.onDay(day);
       });
     }

@@ -91,6 +91,8 @@ function Details({ profile }: { profile: UserProfile }) {
 
 function Actions(actions: ProfileActions) {
   const { onMessage, onAudioCall, onVideoCall, onVerify, onSharedMedia } = actions;
+  // Alone in their row they share it, like the buttons below.
+  const width = onMessage ? undefined : 'grow rounded-md';
   return (
     <div className="grid gap-2 pt-2 empty:hidden">
       {(onMessage || onAudioCall || onVideoCall) && (
@@ -102,12 +104,22 @@ function Actions(actions: ProfileActions) {
             </Button>
           )}
           {onAudioCall && (
-            <IconButton variant="surface" label={translate('Voice call')} onClick={onAudioCall}>
+            <IconButton
+              variant="surface"
+              className={width}
+              label={translate('Voice call')}
+              onClick={onAudioCall}
+            >
               <PhoneIcon />
             </IconButton>
           )}
           {onVideoCall && (
-            <IconButton variant="surface" label={translate('Video call')} onClick={onVideoCall}>
+            <IconButton
+              variant="surface"
+              className={width}
+              label={translate('Video call')}
+              onClick={onVideoCall}
+            >
               <VideoIcon />
             </IconButton>
           )}
@@ -161,10 +173,10 @@ function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
         </h2>
         <button
           type="button"
-          className="-ms-2 inline-flex min-h-11 max-w-full items-center rounded-md px-2 text-muted hover:bg-foreground/5"
+          className="-my-2 -ms-2 flex min-h-11 max-w-full items-center rounded-md px-2 text-muted hover:bg-foreground/5"
           onClick={() => username && copyUsername(username)}
         >
-          <bdi dir="ltr" className="flex min-w-0 items-center gap-1 text-start wrap-anywhere">
+          <bdi dir="ltr" className="flex min-w-0 items-center gap-px text-start wrap-anywhere">
             <AtSignIcon size={15} className="shrink-0" />
             {username}
           </bdi>
