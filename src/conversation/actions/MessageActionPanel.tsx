@@ -30,8 +30,6 @@ const WIDTH = 300;
 const PICKER_WIDTH = 352;
 const PICKER_HEIGHT = 236;
 const BACK_PRIORITY = 400;
-/** The finger that opened the panel with a long press is still to be lifted. */
-const OPENING_TOUCH_MS = 350;
 
 /** What can be done with a message. */
 export interface MessageAction {
@@ -110,7 +108,8 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
   const [isPicking, setPicking] = useState(false);
   const [query, setQuery] = useState('');
   const { panel, placement } = usePlacement(x, y, height, isPicking ? PICKER_WIDTH : WIDTH);
-  const openedAt = useRef(performance.now());
+  /** The finger that opened the panel with a long press is still to be lifted, and would press what lies under it. */
+  const isTouched = useRef(false);
   const isDone = useRef(false);
   const [opener] = useState(() => document.activeElement);
 
@@ -157,12 +156,18 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
     run();
   }
   const react = (emoji: string) => choose(() => onReact(emoji));
-  const isOpeningTouch = () => performance.now() - openedAt.current <= OPENING_TOUCH_MS;
 
   return createPortal(
     // biome-ignore lint/a11y/noStaticElementInteractions: only keeps the browser's own menu away
     <div
       className="action-layer"
+      onPointerDownCapture={() => {
+        isTouched.current = true;
+      }}
+      onClickCapture={(event) => {
+        // A key counts no presses.
+        if (!isTouched.current && event.detail > 0) event.stopPropagation();
+      }}
       onContextMenu={(event) => event.preventDefault()}
       // A portal's events go on to the row that opened it.
       onClick={(event) => event.stopPropagation()}
@@ -179,9 +184,7 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
           // A finger closes it when it is lifted: the page would take that for a press on what lies below.
           if (event.pointerType === 'mouse') onClose();
         }}
-        onClick={() => {
-          if (!isOpeningTouch()) onClose();
-        }}
+        onClick={onClose}
       />
       <div
         ref={panel}

@@ -323,6 +323,29 @@ test('a message is pulled to the left to answer it, and far enough', async () =>
   expect([pull(-57), pull(-56), pull(57), pull(-57, 60)]).toEqual([true, false, false, false]);
 });
 
+test('a finger that has held a message long presses nothing in its menu as it is lifted', async () => {
+  const dialogId = await createTalk(1);
+  await open(dialogId);
+  await expect.element(row(/Bag 1 /)).toBeVisible();
+  const touch = { bubbles: true, isPrimary: true, pointerId: 1, pointerType: 'touch' };
+  const surface = row(/Bag 1 /)
+    .element()
+    .querySelector('[data-message-surface]');
+  surface?.dispatchEvent(new PointerEvent('pointerdown', touch));
+  const menu = page.getByRole('dialog', { name: 'Message actions' });
+  await expect.element(menu).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  surface?.dispatchEvent(new PointerEvent('pointerup', touch));
+  const below = document.querySelector('.action-backdrop');
+  const lift = () => below?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }));
+  lift();
+  await frames();
+  await expect.element(menu).toBeVisible();
+  below?.dispatchEvent(new PointerEvent('pointerdown', touch));
+  lift();
+  await expect.element(menu).not.toBeInTheDocument();
+});
+
 test('the menu of a message opens again at once, and offers no answer where only others write', async () => {
   const dialogId = await createTalk(1);
   const menu = page.getByRole('dialog', { name: 'Message actions' });
