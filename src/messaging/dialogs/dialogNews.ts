@@ -9,6 +9,7 @@ import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { isDirectProtocolMessage, noteKeysInUse } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
 import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { withdrawNotifications } from '@/messaging/notifications/systemNotifications';
 import { refreshDialogsWhenQuiet, refreshQueries } from '@/messaging/sync/refreshQueries';
 import { currentSession } from '@/session/session';
 import { applyMessageToDialogList, hideEventInDialogList, markDialogRead } from './dialogList';
@@ -112,6 +113,7 @@ export function showDeletionInDialogList(dialogId: number, messageId: number): v
 }
 
 export function showReadInDialogList(dialogId: number): void {
+  withdrawNotifications(dialogId).catch(() => undefined);
   changeList((dialogs) => markDialogRead(dialogs, dialogId));
 }
 

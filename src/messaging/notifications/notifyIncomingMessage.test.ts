@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import * as sounds from '@/appearance/sounds';
 import type { CurrentUser } from '@/contract/users';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { createTestDialog } from '@/testing/conversations';
@@ -64,10 +65,12 @@ test.each([
   expect([banner(), tones()]).toEqual([expected, expectedTones]);
 });
 
-test('a hidden page tells the system, also of the conversation that was left open', async () => {
+test('a hidden page tells the system, also of the conversation that was left open, until it is read', async () => {
   const shown = vi.fn();
+  const close = vi.fn();
   class FakeNotification {
     static permission = 'granted';
+    close = close;
     constructor(...args: unknown[]) {
       shown(...args);
     }
@@ -78,6 +81,10 @@ test('a hidden page tells the system, also of the conversation that was left ope
   await notifyIncomingMessage(message);
   visibility.mockReturnValue('visible');
   await notifyIncomingMessage(message);
+  showReadInDialogList(8);
+  expect(close).not.toHaveBeenCalled();
+  showReadInDialogList(7);
+  expect(close).toHaveBeenCalledOnce();
   vi.unstubAllGlobals();
   const options = { body: 'See you at five', tag: 'osmire-dialog-7' };
   expect(shown.mock.calls).toEqual([['Ada', options]]);

@@ -7,6 +7,7 @@ import { currentSession } from '@/session/session';
 import { shownName } from '@/ui/format';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
+import { showSystemNotification } from './systemNotifications';
 import { isSeenElsewhere } from './visiblePages';
 
 function openDialogIdFromPath(): number | null {
@@ -18,17 +19,6 @@ function isOnScreen(dialogId: number): boolean {
   return document.visibilityState === 'visible' && openDialogIdFromPath() === dialogId;
 }
 
-function showSystemNotification(title: string, body: string, dialogId: number): void {
-  if (document.visibilityState === 'visible') return;
-  try {
-    if (Notification.permission !== 'granted') return;
-    // Under the same tag, a newer message of a conversation takes the place of the older one.
-    new Notification(title, { body, tag: `osmire-dialog-${dialogId}` });
-  } catch {
-    // Missing here, or left to the service worker, as on Android.
-  }
-}
-
 function announce(message: ChatMessage, body: string): void {
   const { dialogId, sender } = withProvenSender(message);
   const title = shownName(sender.displayName) || sender.username || translate('New message');
@@ -36,7 +26,7 @@ function announce(message: ChatMessage, body: string): void {
     const { avatarUrl } = sender;
     useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
   }
-  showSystemNotification(title, body, dialogId);
+  if (document.visibilityState !== 'visible') showSystemNotification(title, body, dialogId);
 }
 
 /** Tells people of a message from somebody else, as far as they want to know. */
