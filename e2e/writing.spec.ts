@@ -164,6 +164,20 @@ test('no word is lost with a page', async ({ join, server }) => {
       'I would like to tell you that the train is late\nHalf an hour',
     );
   });
+
+  await test.step('reloaded while a message is corrected', async () => {
+    await fieldOf(page).press('Control+Enter');
+    await page.keyboard.type('Or');
+    await rowOf(page, 'Half an hour').press('Enter');
+    await page.getByRole('button', { name: 'Edit', exact: true }).press('Enter');
+    await expect(editFieldOf(page)).toBeFocused();
+    await page.keyboard.type(' or more', { delay: 30 });
+    await page.reload();
+    await expect(editFieldOf(page)).toHaveValue(/Half an hour or more$/);
+    await page.getByRole('button', { name: 'Save edit' }).click();
+    await expect(said(page, 'Half an hour or more')).toBeVisible();
+    await expect(fieldOf(page)).toHaveValue('Or');
+  });
 });
 
 test('writing on a phone', async ({ join, openBrowser, server }) => {

@@ -4,8 +4,12 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
-import { getMessages } from '@/messaging/api/messages';
+import type { ChatMessage } from '@/contract/messages';
+import type { CurrentUser } from '@/contract/users';
+import { editMessageRest, getMessages } from '@/messaging/api/messages';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';
+import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -14,6 +18,7 @@ import { createChannel, createDirect } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
 import { holdRequests } from '@/testing/network';
+import { openOtherTab } from '@/testing/otherTab';
 import type { Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatComposer } from './ChatComposer';
@@ -133,6 +138,49 @@ test('an edit is saved once, and belongs to its own conversation', async () => {
   await other.unmount();
   await show(target);
   await expect.element(editField).toHaveValue('first words, better still');
+});
+
+test.each([
+  ['goes on', () => undefined, 'first words, bett', 'a draft'],
+  [
+    'leaves its words in the field when the message was changed elsewhere',
+    (id: number) => editMessageRest(id, { content: 'others', expectedRevision: 1 }),
+    '',
+    'first words, bett\na draft',
+  ],
+  [
+    'is over when its words had been saved',
+    (id: number) => editMessageRest(id, { content: 'first words, bett', expectedRevision: 1 }),
+    '',
+    'a draft',
+  ],
+])('an edit whose page was closed %s', async (_, meanwhile, inEdit, inDraft) => {
+  const target = await createChannel(ada, bea);
+  await sendTextMessage({ ...target, text: 'first words' });
+  await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
+  const [message] = itemsOf(target) as [ChatMessage];
+  const tab = openOtherTab();
+  const device = await tab.load<typeof import('@/testing/device')>('/src/testing/device.ts');
+  const edits = await tab.load<typeof import('@/messaging/drafts/unsavedEdits')>(
+    '/src/messaging/drafts/unsavedEdits.ts',
+  );
+  await tab.load('/src/app/features.ts');
+  device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  edits.keepUnsavedWords(message, 'first words, bett');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  tab.close();
+  await meanwhile(message.id);
+  bindDraftAccount(ada.userId, () => undefined);
+  const { dialogId } = target;
+  useMessageStore.getState().setInitial(dialogId, await getMessages(dialogId));
+  useChatUiStore.getState().setDraft(dialogId, 'a draft');
+  await show(target);
+  if (inEdit !== '') {
+    await expect.element(editField).toHaveValue(inEdit);
+    await page.getByRole('button', { name: 'Cancel' }).click();
+  }
+  await expect.element(field).toHaveValue(inDraft);
+  await expect.poll(() => loadLeavingTexts(ada.userId)).toEqual([]);
 });
 
 test('the arrow leads to the last own words that are still there', async () => {

@@ -1,14 +1,5 @@
 import './composer.css';
-import {
-  type ClipboardEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  Suspense,
-  useCallback,
-  useEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type KeyboardEvent, Suspense, useCallback, useEffect, useRef, useState } from 'react';
 import { getSocket } from '@/api/socket';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { TogetherKind } from '@/contract/together';
@@ -38,16 +29,13 @@ import { EditBar, ReplyBar } from './TargetBar';
 import { ToolButton } from './ToolButton';
 import { useGhostText } from './useGhostText';
 import { useMentions } from './useMentions';
-import {
-  composerMaxLength,
-  type MessageField,
-  useFieldState,
-  useMessageField,
-} from './useMessageField';
+import { composerMaxLength, useFieldState, useMessageField } from './useMessageField';
 import { usePollsAndBoards } from './usePollsAndBoards';
 import { useSending } from './useSending';
 import { useTools } from './useTools';
+import { useUnsavedEdit } from './useUnsavedEdit';
 import { useWaitingFiles } from './useWaitingFiles';
+import { WithText } from './WithText';
 
 const ExpressionPicker = lazyPart(() =>
   import('@/expressions/picker/ExpressionPicker').then((module) => ({
@@ -84,26 +72,10 @@ export interface ChatComposerProps extends SendTarget {
   onConversationPrompt?: ((question: string) => void) | undefined;
 }
 
-/** What is pasted as files. Cells of a spreadsheet come as text and as a picture of it: they are text. */
-function pastedFiles({ clipboardData }: ClipboardEvent): readonly File[] {
-  const isText = ['text/plain', 'text/html'].every((type) => clipboardData.types.includes(type));
-  return isText ? [] : [...clipboardData.files];
-}
-
 const hasSelection = ({ selectionStart, selectionEnd }: HTMLTextAreaElement) =>
   selectionStart < selectionEnd;
 
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
-
-interface WithTextProps {
-  field: MessageField;
-  children: (text: string) => ReactNode;
-}
-
-/** For the few parts that are drawn anew at each key. */
-function WithText({ field, children }: WithTextProps) {
-  return children(useFieldState(field, ({ text }) => text));
-}
 
 /** The field for writing, and all that can be added to a conversation. It starts afresh in each one. */
 export function ChatComposer(props: ChatComposerProps) {
@@ -135,6 +107,8 @@ function Composer(props: ChatComposerProps) {
   const selected = useFieldState(field, ({ text, selection }) =>
     text.slice(selection.start, selection.end),
   );
+  const hasTyped = useRef(false);
+  useUnsavedEdit(dialogId, edited, () => hasTyped.current && !isBlank);
   const sending = useSending(props, field);
   const { sendComposerMessage, sendText, thinking, failure } = sending;
   const { completion, askForCompletion } = useGhostText(props, field, sending);
@@ -184,6 +158,7 @@ function Composer(props: ChatComposerProps) {
   }, [field.ref]);
 
   function onChange() {
+    hasTyped.current = true;
     field.read();
     mentions.reopen();
     sending.noteTyping();
@@ -328,12 +303,7 @@ function Composer(props: ChatComposerProps) {
                 onFocus={() => setFocused(true)}
                 onBlur={() => setFocused(false)}
                 onKeyDown={onKeyDown}
-                onPaste={(event) => {
-                  const files = pastedFiles(event);
-                  if (files.length === 0) return;
-                  event.preventDefault();
-                  waitingFiles.add(files);
-                }}
+                onPaste={waitingFiles.onPaste}
                 onPointerDown={() => {
                   mentions.reopen();
                   setPicking(false);

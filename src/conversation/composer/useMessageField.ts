@@ -5,14 +5,12 @@ import type { ChatMessage } from '@/contract/messages';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { expectDrafts } from '@/messaging/drafts/composerDrafts';
+import { endUnsavedEdit, keepUnsavedWords, unsavedWords } from '@/messaging/drafts/unsavedEdits';
 import type { TextSelection } from '@/tools/markdown/markdownStyles';
 import { editFieldText } from '@/ui/forms/editFieldText';
 
 /** UTF-16 units. What stands there already is never cut: a text that comes back may be longer. */
 export const composerMaxLength = 5000;
-
-/** Words of an edit whose conversation was left meanwhile. They go with the target. */
-const unsavedEdits = new WeakMap<ChatMessage, string>();
 
 /** Ends an edit whose `text` is saved. Who has gone on writing meanwhile edits the message as it is now. */
 export function finishEdit(
@@ -20,15 +18,14 @@ export function finishEdit(
   text: string,
   saved: ChatMessage | undefined,
 ): void {
+  const typed = unsavedWords(edited);
+  endUnsavedEdit(edited);
+  const next = typed === undefined || typed.trim() === text ? undefined : saved;
+  if (typed !== undefined && next) keepUnsavedWords(next, typed);
   const { editTarget, setEditTarget, clearComposerTargets } = useChatUiStore.getState();
   if (editTarget !== edited) return;
-  const typed = unsavedEdits.get(edited) ?? text;
-  if (saved === undefined || typed.trim() === text) {
-    clearComposerTargets();
-  } else {
-    unsavedEdits.set(saved, typed);
-    setEditTarget(saved);
-  }
+  if (next) setEditTarget(next);
+  else clearComposerTargets();
 }
 
 /** Puts a text into the field without a way to undo it; the caret stays at its words. */
@@ -109,10 +106,12 @@ export function useMessageField(dialogId: number): MessageField {
     const field = ref.current;
     if (!field) return;
     if (edited) {
-      fill(field, unsavedEdits.get(edited) ?? readableText(edited));
+      fill(field, unsavedWords(edited) ?? readableText(edited));
       show();
       return () => {
-        if (useChatUiStore.getState().editTarget !== edited) unsavedEdits.delete(edited);
+        // Whoever answers somebody in between goes on with the edit afterwards.
+        const { editTarget, replyTarget } = useChatUiStore.getState();
+        if (editTarget === null && replyTarget === null) endUnsavedEdit(edited);
       };
     }
     const followDraft = () => {
@@ -141,7 +140,7 @@ export function useMessageField(dialogId: number): MessageField {
   function read() {
     const field = ref.current;
     if (!field) return;
-    if (edited) unsavedEdits.set(edited, field.value);
+    if (edited) keepUnsavedWords(edited, field.value);
     else if (field.value !== draftOf(dialogId))
       useChatUiStore.getState().setDraft(dialogId, field.value);
     show();

@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useRef, useState } from 'react';
+import { type ClipboardEvent, Suspense, useEffect, useRef, useState } from 'react';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { FileChooser } from '@/ui/forms/FileChooser';
@@ -13,6 +13,19 @@ const CameraCapture = lazyPart(async () => ({
 function add(files: readonly File[]): void {
   const { pendingMediaFiles, setPendingMediaFiles } = useChatUiStore.getState();
   if (files.length > 0) setPendingMediaFiles([...pendingMediaFiles, ...files]);
+}
+
+/** What is pasted as files. Cells of a spreadsheet come as text and as a picture of it: they are text. */
+function pastedFiles({ clipboardData }: ClipboardEvent): readonly File[] {
+  const isText = ['text/plain', 'text/html'].every((type) => clipboardData.types.includes(type));
+  return isText ? [] : [...clipboardData.files];
+}
+
+function onPaste(event: ClipboardEvent): void {
+  const files = pastedFiles(event);
+  if (files.length === 0) return;
+  event.preventDefault();
+  add(files);
 }
 
 const showAlone = (file: File) => useChatUiStore.getState().setPendingMediaFiles([file]);
@@ -40,7 +53,7 @@ export function useWaitingFiles(target: SendTarget) {
   };
   const chooseMedia = choose('image/*,video/*');
   return {
-    add,
+    onPaste,
     openCamera: () => {
       fetchPreview();
       setCamera('open');

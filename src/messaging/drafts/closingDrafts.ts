@@ -51,7 +51,9 @@ export async function openClosingDrafts(userId: number, sealed: string): Promise
   const cipher = await cipherOf(userId);
   const opened = utf8Decode(cipher.decrypt(base64Decode(sealed)));
   const { at, texts, leaving = [] }: ClosingDrafts = JSON.parse(opened);
-  for (const [dialogId, text] of texts) {
+  const changed = new Map<number, string | null>(texts);
+  for (const { dialogId } of leaving) if (!changed.has(dialogId)) changed.set(dialogId, null);
+  for (const [dialogId, text] of changed) {
     const left = leaving.filter((each) => each.dialogId === dialogId);
     await updateComposerDraft(userId, dialogId, text, at, left);
   }

@@ -14,7 +14,8 @@ export type ShowDrafts = (
 interface DraftChange {
   account: number;
   dialogId: number;
-  text: string;
+  /** Null when only texts beside the draft have changed. */
+  text: string | null;
   timer?: number;
 }
 
@@ -50,19 +51,29 @@ function enqueue(task: () => Promise<unknown>): void {
 /** Mirrors what somebody typed into the vault of the bound account; an empty text removes it there. */
 export function recordDraftChange(dialogId: number, text: string): void {
   changed.add(dialogId);
+  // What was sent must not come back as a draft.
+  planWrite(dialogId, text, text === '');
+}
+
+/** Stores what was moved. The draft stays as it is: another tab may have written it. */
+export function recordLeavingTexts(dialogId: number, isUrgent: boolean): void {
+  planWrite(dialogId, null, isUrgent);
+}
+
+function planWrite(dialogId: number, text: string | null, isUrgent: boolean): void {
   const account = boundAccount;
   if (account === null) return;
   const key = `${account}:${dialogId}`;
-  clearTimeout(unwritten.get(key)?.timer);
-  const change: DraftChange = { account, dialogId, text };
+  const before = unwritten.get(key);
+  clearTimeout(before?.timer);
+  const change: DraftChange = { account, dialogId, text: text ?? before?.text ?? null };
   unwritten.set(key, change);
-  // What was sent must not come back as a draft.
-  const wait = text === '' ? 0 : Math.min(QUIET, lastWrite + LONGEST_WAIT - Date.now());
+  const wait = isUrgent ? 0 : Math.min(QUIET, lastWrite + LONGEST_WAIT - Date.now());
   if (wait > 0) change.timer = window.setTimeout(writeDraft, wait, key);
   else writeDraft(key);
 }
 
-/** To be followed by the change of the draft that comes with it. */
+/** To be followed by the change of the draft that comes with it, or by `recordLeavingTexts`. */
 export function moveLeavingText(dialogId: number, operationId: string, text: string | null): void {
   if (boundAccount === null) return;
   const move = { account: boundAccount, dialogId, operationId, text, leftAt: Date.now() };
@@ -72,6 +83,11 @@ export function moveLeavingText(dialogId: number, operationId: string, text: str
 /** Whoever removes a text that has left its field waits for this: it would otherwise be stored afterwards. */
 export async function leavingTextIsStored(operationId: string): Promise<void> {
   if (unwrittenLeaving.has(operationId)) await queue;
+}
+
+/** Resolves when the vault has all that was recorded so far, and what closed pages have left. */
+export async function draftsAreStored(): Promise<void> {
+  await queue;
 }
 
 /** The outbox has taken it over. */
@@ -141,7 +157,9 @@ window.addEventListener('pagehide', () => {
   const own = [...unwritten.values()].filter(({ account }) => account === boundAccount);
   if (own.length === 0) return;
   const leaving = [...unwrittenLeaving.values()].filter(({ account }) => account === boundAccount);
-  const texts = own.map(({ dialogId, text }) => [dialogId, text] as const);
+  const texts = own.flatMap(({ dialogId, text }) =>
+    text === null ? [] : [[dialogId, text] as const],
+  );
   ownLine = closing.seal?.(texts, leaving.map(withoutAccount));
   if (ownLine === undefined) return;
   safeStorage.set(closingEntry(boundAccount), [...closedPages(boundAccount), ownLine].join('\n'));

@@ -49,14 +49,16 @@ function requireId(id: number, name: 'account' | 'dialog'): void {
   if (!isPositiveId(id)) throw new Error(`Invalid draft ${name}`);
 }
 
+/** Null leaves the draft as it is. */
 export async function persistComposerDraft(
   userId: number,
   dialogId: number,
-  text: string,
+  text: string | null,
   { leaving = [], at = Date.now() }: { leaving?: readonly LeavingText[]; at?: number } = {},
 ): Promise<void> {
   requireId(userId, 'account');
   requireId(dialogId, 'dialog');
+  if (text === null) return writeLeavingTexts(userId, leaving);
   if (!isDraft(text)) throw new Error('Draft is too large to persist');
   const place = { userId, dialogId };
   const draft = text === '' ? null : await drafts.seal({ ...place, updatedAt: at }, text);
@@ -109,11 +111,11 @@ export async function loadLeavingTexts(
 export async function updateComposerDraft(
   userId: number,
   dialogId: number,
-  text: string,
+  text: string | null,
   at: number,
   leaving: readonly LeavingText[] = [],
 ): Promise<void> {
-  const row = await drafts.readRow({ userId, dialogId });
+  const row = text === null ? undefined : await drafts.readRow({ userId, dialogId });
   if (row === undefined || row.updatedAt <= at) {
     await persistComposerDraft(userId, dialogId, text, { leaving, at });
   } else {

@@ -2,14 +2,19 @@ import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
 import { useChatUiStore } from './chatUiStore';
-import { leavingTextIsStored, moveLeavingText, writeDraftsNow } from './composerDrafts';
+import {
+  leavingTextIsStored,
+  moveLeavingText,
+  recordLeavingTexts,
+  writeDraftsNow,
+} from './composerDrafts';
 
 /**
  * The field of a conversation empties as soon as its text is on its way, but the text may still wait for keys or a
  * connection. Until its message is in the outbox, it is stored beside the draft: a page that is closed meanwhile loses
  * no word, and the next one brings back none that has been sent.
  */
-interface Waiting {
+export interface Waiting {
   /** Ends the lock that tells other tabs that somebody takes care of the text. */
   letGo: () => void;
 }
@@ -23,15 +28,22 @@ interface Unsent {
 /** Only of conversations in which something waits. */
 const unsent = new Map<number, Unsent>();
 
+/** Begins the operations of edits, whose words stay beside the draft until they are saved. */
+export const EDIT = 'edit:';
+
 export const LEAVING_LOCK = 'osmire-leaving:';
 const lockOf = (operationId: string) => LEAVING_LOCK + operationId;
 
-function takeCareOf(operationId: string): Waiting {
+/** `begin` runs once no other tab takes care of it. */
+export function takeCareOf(operationId: string, begin?: () => Promise<void>): Waiting {
   let letGo: () => void = () => undefined;
   const isOver = new Promise<void>((resolve) => {
     letGo = resolve;
   });
-  void navigator.locks.request(lockOf(operationId), () => isOver);
+  void navigator.locks.request(lockOf(operationId), async () => {
+    await begin?.();
+    await isOver;
+  });
   return { letGo };
 }
 
@@ -104,17 +116,11 @@ export function startSending(dialogId: number, text: string): WaitingText {
 /** Of files that are on their way or have failed, by operation. */
 const captions = new Map<string, Waiting>();
 
-function storeBesideDraft(dialogId: number, operationId: string, text: string | null): void {
-  moveLeavingText(dialogId, operationId, text);
-  const { getDraft, setDraft } = useChatUiStore.getState();
-  setDraft(dialogId, getDraft(dialogId));
-  writeDraftsNow();
-}
-
 /** A file that is not sent yet is gone with its page. Its words come back to the field. */
 export function keepCaption(dialogId: number, operationId: string, caption: string): void {
   captions.set(operationId, takeCareOf(operationId));
-  storeBesideDraft(dialogId, operationId, caption);
+  moveLeavingText(dialogId, operationId, caption);
+  recordLeavingTexts(dialogId, true);
 }
 
 /** For a file that is sent or taken back. */
@@ -122,7 +128,8 @@ export function dropCaption(dialogId: number, operationId: string): void {
   const own = captions.get(operationId);
   if (own === undefined) return;
   captions.delete(operationId);
-  storeBesideDraft(dialogId, operationId, null);
+  moveLeavingText(dialogId, operationId, null);
+  recordLeavingTexts(dialogId, true);
   void leavingTextIsStored(operationId).then(own.letGo);
 }
 
@@ -135,7 +142,8 @@ whenSessionEnds(() => {
 /** Gives back to the fields what was on its way when its page was closed. */
 export async function returnLeavingTexts(userId: number): Promise<void> {
   const { loadLeavingTexts } = await import('./draftRecords');
-  const texts = await loadLeavingTexts(userId);
+  const stored = await loadLeavingTexts(userId);
+  const texts = stored.filter(({ operationId }) => !operationId.startsWith(EDIT));
   const giveBack = async ({ dialogId, operationId, text }: (typeof texts)[number]) => {
     const left = await loadLeavingTexts(userId);
     if (!isSignedIn(userId) || !left.some((each) => each.operationId === operationId)) return;

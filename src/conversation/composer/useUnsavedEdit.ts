@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent } from 'react';
+import { isApiError } from '@/api/errors';
+import type { ChatMessage } from '@/contract/messages';
+import { findLoadedMessage, useLoadedMessage } from '@/conversation/row/loadedMessage';
+import { getMessage } from '@/messaging/api/messages';
+import { displayResult } from '@/messaging/decrypt/displayResult';
+import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import {
+  editedMessage,
+  endUnsavedEdit,
+  findUnsavedEdits,
+  unsavedWords,
+  useUnsavedEdits,
+} from '@/messaging/drafts/unsavedEdits';
+import { addEarlierText } from '@/messaging/drafts/unsentText';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { currentUserId } from '@/session/authStore';
+
+async function wordsOf(message: ChatMessage): Promise<string> {
+  if (message.isDeleted) return '';
+  const known = knownText(message);
+  const text = known ?? (await decryptMessageText(message, currentUserId() ?? 0)).text;
+  return displayResult(message, text, 'ok').text;
+}
+
+/** Null when it is gone. */
+async function load(dialogId: number, id: number): Promise<ChatMessage | null> {
+  try {
+    return findLoadedMessage(dialogId, id) ?? (await getMessage(id));
+  } catch (error) {
+    if (isApiError(error) && [403, 404, 410].includes(error.status)) return null;
+    throw error;
+  }
+}
+
+/**
+ * Goes on with an edit that was neither saved nor given up: its page was closed, or somebody answered a message in
+ * between. `isWriting` tells whether new words stand in the field, which it would take away.
+ */
+export function useUnsavedEdit(
+  dialogId: number,
+  edited: ChatMessage | null,
+  isWriting: () => boolean,
+): void {
+  const unsaved = useUnsavedEdits((edits) => edits[dialogId]?.operationId);
+  const isAnswering = useChatUiStore(({ replyTarget }) => replyTarget?.dialogId === dialogId);
+  const isLoaded = useMessageStore(({ byDialog }) => byDialog[dialogId]?.loaded === true);
+  const isWaiting = unsaved !== undefined && edited === null && !isAnswering && isLoaded;
+
+  useEffect(() => {
+    findUnsavedEdits().catch(() => undefined);
+  }, []);
+
+  const goOn = useEffectEvent(async (signal: AbortSignal) => {
+    const before = editedMessage(dialogId);
+    // It has just been ended.
+    if (before === null) return;
+    const message = await load(dialogId, before.id);
+    const words = unsavedWords(before);
+    if (signal.aborted || words === undefined || isWriting()) return;
+    if (message && !message.isDeleted && unsavedWords(message) !== undefined) {
+      useChatUiStore.getState().setEditTarget(message);
+      return;
+    }
+    // Changed or deleted on another device: the words wait in the field, unless they were saved.
+    const isSaved = message !== null && (await wordsOf(message)) === words.trim();
+    if (signal.aborted) return;
+    endUnsavedEdit(before);
+    if (!isSaved) addEarlierText(dialogId, words);
+  });
+  useEffect(() => {
+    if (!isWaiting) return;
+    const leaving = new AbortController();
+    // Without a connection, the next visit tries again.
+    goOn(leaving.signal).catch(() => undefined);
+    return () => leaving.abort();
+  }, [isWaiting]);
+
+  // Its page was closed after "Save", and the server tells only now that it has the words.
+  const current = useLoadedMessage(dialogId, edited?.id);
+  useEffect(() => {
+    if (edited === null || !current || current.revision === edited.revision) return;
+    wordsOf(current).then((saved) => {
+      const { editTarget, clearComposerTargets } = useChatUiStore.getState();
+      if (editTarget === edited && saved === unsavedWords(edited)?.trim()) clearComposerTargets();
+    });
+  }, [edited, current]);
+}
