@@ -11,6 +11,7 @@ import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { assistantSubtitle, getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
@@ -108,7 +109,7 @@ export const DialogRow = memo(function DialogRow({
   const { dialogId, savedMessages, participant, pinnedAt, lastMessage, type } = dialog;
   const { name, isGroup, peerId } = getDialogDisplayInfo(dialog);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const isOnline = usePresenceStore(({ online }) => peerId !== null && online[peerId] === true);
+  const isOnline = useIsOnline(peerId ?? 0) === true;
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const toggleMenu = useRef(() => {});
   const longPress = useLongPress(() => toggleMenu.current());

@@ -15,8 +15,11 @@ import { useAuthStore } from '@/session/authStore';
 
 /** The last message itself, where this device has it. */
 function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage | undefined {
+  // The server does not say which message it is; what is being sealed has other contents than in the list.
   const isIt = (message: ChatMessage | undefined) =>
-    lastMessage !== null && message?.content === lastMessage.content;
+    message !== undefined &&
+    lastMessage !== null &&
+    (message.id === lastMessage._id || message.content === lastMessage.content);
   const stored = useMessageStore(({ byDialog }) => {
     const items = byDialog[dialogId]?.items;
     const newest = items?.at(-1);

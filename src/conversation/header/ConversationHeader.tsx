@@ -8,6 +8,7 @@ import type { ConversationFacts } from '@/conversation/screen/describeConversati
 import { translate, useLanguage } from '@/i18n/translate';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/connectionNotice';
+import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { useAuthStore } from '@/session/authStore';
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -56,7 +57,7 @@ function Title({ detail, facts, room, open }: Omit<ConversationHeaderProps, 'lea
   const connection = useConnectionNotice();
   const now = useNow(room?.active === true);
   const id = participant?.id ?? 0;
-  const isOnline = usePresenceStore(({ online }) => online[id] ?? false);
+  const isOnline = useIsOnline(id) ?? false;
   const lastSeen = usePresenceStore((state) => state.lastSeen[id]) ?? participant?.lastSeenAt;
   const person = isDirect ? { isOnline, lastSeen: lastSeen ?? null } : undefined;
   const role = participant?.platformRole;

@@ -7,7 +7,7 @@ import { formatLastSeen } from '@/i18n/dates';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { userProfileQuery } from '@/messaging/api/queries';
-import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
@@ -215,8 +215,7 @@ export function UserProfileModal({ userId, open, onClose, ...actions }: UserProf
     staleTime: 300_000,
     gcTime: 1_800_000,
   });
-  const isOnline =
-    usePresenceStore(({ online }) => online[userId ?? 0]) ?? profile?.isOnline ?? false;
+  const isOnline = useIsOnline(userId ?? 0) ?? profile?.isOnline ?? false;
   const name = profile ? displayNameOf(profile) : translate('Profile');
   return (
     <Modal
