@@ -9,8 +9,8 @@ import { whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { currentSession } from '@/session/session';
-import { displayNameOf } from '@/ui/format';
 import { toast } from '@/ui/overlays/toast';
 import { fromPeer } from './callSignals';
 import { fetchIceServers } from './iceServers';
@@ -82,7 +82,7 @@ async function openOffer({
 }
 
 function announceGroupCall({ callType, roomTitle, caller }: IncomingCall): void {
-  const who = roomTitle || displayNameOf(caller);
+  const who = roomTitle || nameOfPerson(caller.id, caller);
   toast.info(
     callType === 'video' ? text('Incoming group video call') : text('Incoming group audio call'),
     translate('{0} is calling. Join from the latest Android app.', [who]),
@@ -129,7 +129,14 @@ async function ring(event: IncomingCall): Promise<void> {
     isCaller: false,
     everConnected: false,
     pendingOffer: opened.signal.description,
-    peer: { id, name: displayNameOf(caller), username, avatarUrl, publicKey, pqPublicKey },
+    peer: {
+      id,
+      name: nameOfPerson(caller.id, caller),
+      username,
+      avatarUrl,
+      publicKey,
+      pqPublicKey,
+    },
   });
   for (const candidate of beingOpened.get(keyOf(event))?.candidates ?? []) takeCandidate(candidate);
 }

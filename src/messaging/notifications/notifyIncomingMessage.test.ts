@@ -1,5 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import * as sounds from '@/appearance/sounds';
+import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
@@ -89,6 +92,14 @@ test('a hidden page tells the system, also of the conversation that was left ope
   const options = { body: 'See you at five', tag: 'osmire-dialog-7' };
   expect(shown.mock.calls).toEqual([['Ada', options]]);
   expect(banner()).toBeUndefined();
+});
+
+test('somebody who was saved under another name writes under that one', async () => {
+  const participant = { id: message.senderId, username: 'ada', contactName: 'My sister' };
+  queryClient.setQueryData(queryKeys.dialogs, [{ dialogId: 7, participant } as DialogSummary]);
+  await notifyIncomingMessage(message);
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+  expect(useMessageBannerStore.getState().current?.title).toBe('My sister');
 });
 
 test('a hidden tab is silent while somebody looks at another one', async () => {

@@ -1,10 +1,10 @@
 import { playReceiveTone } from '@/appearance/sounds';
 import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
+import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
-import { shownName } from '@/ui/format';
 import { useMessageBannerStore } from './messageBannerStore';
 import { messagePreviewText } from './messagePreview';
 import { showSystemNotification } from './systemNotifications';
@@ -20,8 +20,9 @@ function isOnScreen(dialogId: number): boolean {
 }
 
 function announce(message: ChatMessage, body: string): void {
-  const { dialogId, sender } = withProvenSender(message);
-  const title = shownName(sender.displayName) || sender.username || translate('New message');
+  const { dialogId, senderId, sender } = withProvenSender(message);
+  const username = sender.username || translate('New message');
+  const title = nameOfPerson(senderId, { ...sender, username });
   if (openDialogIdFromPath() !== dialogId) {
     const { avatarUrl } = sender;
     useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
