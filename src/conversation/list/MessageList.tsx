@@ -73,7 +73,7 @@ function keepCaret(event: MouseEvent<HTMLElement>): void {
 /** Where a day begins, its own label says so; two on top of each other would be read as a fault. */
 function coversDayMark(chip: HTMLElement, list: HTMLElement): boolean {
   const { top } = chip.getBoundingClientRect();
-  return [...list.querySelectorAll('.day-mark')].some((mark) => {
+  return [...list.getElementsByClassName('day-mark')].some((mark) => {
     const place = mark.getBoundingClientRect();
     return place.bottom > top && place.top < top + 1.5 * place.height;
   });
