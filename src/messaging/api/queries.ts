@@ -8,6 +8,7 @@ import { getDialog, getDialogInfo, getDialogs } from './dialogs';
 import { getFolders } from './folders';
 import { getGroupRoster, getJoinRequests, getMemberLog } from './groups';
 import { getContacts, getUserProfile } from './people';
+import { readFirst } from './readFirst';
 
 /**
  * Rows that say the same stay the same objects wherever they stand now. Compared place by place, one new message would
@@ -26,7 +27,7 @@ export const dialogsQuery = () =>
   queryOptions({
     queryKey: queryKeys.dialogs,
     queryFn: async ({ signal }) => {
-      const dialogs = await getDialogs(signal);
+      const dialogs = await readFirst(getDialogs(signal));
       if (signal.aborted) return dialogs;
       forgetCleared(dialogs);
       return withKnownLastMessages(dialogs);

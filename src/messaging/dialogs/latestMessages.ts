@@ -2,7 +2,9 @@ import { create } from 'zustand';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
+import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
+import { readFirst } from '@/messaging/api/readFirst';
 import { whenAccountLeaves } from '@/session/accounts';
 import { currentSession } from '@/session/session';
 import { applyMessageToDialogList } from './dialogList';
@@ -28,20 +30,19 @@ export const useLatestMessages = create<LatestMessages>()((set) => ({
 
 /** By conversation: the time of the message that was asked for. */
 const asked = new Map<number, string>();
-let line: Promise<unknown> = Promise.resolve();
+/** So many are read at a time. */
+const LINES = 4;
+const lines = new TaskChains<number>();
 
-/**
- * A new device has the rows of the list without the messages in them. It reads those one after the other, as they come
- * into view.
- */
+/** A new device has the rows of the list without the messages in them. It reads those as they come into view. */
 export function fetchLatestMessage(dialogId: number, createdAt: string): void {
   const session = currentSession();
   if (session === null || asked.get(dialogId) === createdAt) return;
   asked.set(dialogId, createdAt);
-  line = line.then(async () => {
+  void lines.run(dialogId % LINES, async () => {
     if (session.ended.aborted) return;
     try {
-      const { messages } = await getMessages(dialogId, { limit: 1 }, session.ended);
+      const { messages } = await readFirst(getMessages(dialogId, { limit: 1 }, session.ended));
       const message = messages.at(-1);
       if (message === undefined || session.ended.aborted) return;
       useLatestMessages.getState().note(message);

@@ -2,6 +2,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { timeOf } from '@/lib/timeOf';
 import { getMessages } from '@/messaging/api/messages';
+import { readFirst } from '@/messaging/api/readFirst';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
@@ -40,7 +41,7 @@ async function fetchPage(
   { userId, dialogId, signal, isCurrent }: Visit,
   beforeId?: number,
 ): Promise<MessagePage | null> {
-  const page = await getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal);
+  const page = await readFirst(getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal));
   if (!isCurrent()) return null;
   forgetTexts(page.messages.filter(({ isDeleted }) => isDeleted).map(({ id }) => id));
   await hydrateDialogPlaintext(userId, page.messages).catch(() => undefined);

@@ -37,7 +37,8 @@ export async function restoreDialogs(userId: number): Promise<void> {
   for (const [part, rows] of partsOf(dialogs)) savedParts.set(part, rows);
   // A slow device may have the server's list by now.
   if (dialogs.length === 0 || queryClient.getQueryData(queryKeys.dialogs)) return;
-  queryClient.setQueryData(queryKeys.dialogs, sortDialogs(dialogs));
+  // As old as they are, the server is asked as soon as they are shown.
+  queryClient.setQueryData(queryKeys.dialogs, sortDialogs(dialogs), { updatedAt: 0 });
 }
 
 export async function saveDialogs(): Promise<void> {

@@ -5,9 +5,9 @@ import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { getE2eeStatus } from '@/crypto/keyServer';
-import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '@/messaging/api/messages';
+import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
@@ -32,7 +32,7 @@ function changedMessageId({ entityType, entityId, payload }: JournalEvent): numb
 
 /**
  * Somebody who was away for a day comes back to thousands of events: what has changed in one conversation is
- * read with one request.
+ * read with one request, and one after the other: four at once left a slow line nothing for whoever opens a conversation.
  */
 async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessages> {
   const idsByDialog = new Map<number, Set<number>>();
@@ -43,13 +43,14 @@ async function readTogether(events: readonly JournalEvent[]): Promise<ReadMessag
     idsByDialog.set(dialogId, (idsByDialog.get(dialogId) ?? new Set()).add(id));
   }
   const messages: ReadMessages = new Map();
-  const several = [...idsByDialog].filter(([, ids]) => ids.size > 1);
-  await runInBatches(several, 4, async ([dialogId, ids]) => {
+  for (const [dialogId, ids] of idsByDialog) {
+    if (ids.size === 1) continue;
+    await whenLineIsFree();
     const query = { limit: ids.size, beforeId: Math.max(...ids) + 1 };
     // What is missing here is asked for by itself, and says then what is wrong with it.
     const page = await getMessages(dialogId, query, inTime()).catch(() => null);
     for (const message of page?.messages ?? []) messages.set(message.id, message);
-  });
+  }
   return messages;
 }
 
@@ -73,7 +74,10 @@ async function applyMessageChange(
 async function noticeReplacedKeys(userId: number): Promise<void> {
   const { keyVersion } = await getE2eeStatus();
   const own = useE2eeStore.getState();
-  if (own.status === 'unlocked' && own.keyVersion < keyVersion) await prepareKeys(userId);
+  if (own.status !== 'unlocked' || own.keyVersion >= keyVersion) return;
+  // It names them for Saved Messages.
+  refreshQueries(queryKeys.dialogs);
+  await prepareKeys(userId);
 }
 
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
@@ -82,6 +86,9 @@ async function applyUserChange(userId: number, entityId: string | number): Promi
     const preferences = await getPreferences(inTime());
     requireSession(userId);
     receiveSettings(preferences);
+    // Each start sends settings, and the list shows nothing of the own account.
+    refreshQueries(queryKeys.profile);
+    return;
   }
   refreshQueries(queryKeys.dialogs, queryKeys.profile);
 }

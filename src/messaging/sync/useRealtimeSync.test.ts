@@ -16,6 +16,7 @@ import {
   getMessages,
   setMessageReaction,
 } from '@/messaging/api/messages';
+import { readFirst } from '@/messaging/api/readFirst';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { restorePersistedCaches } from '@/messaging/store/persistedCaches';
 import { saveMessageCache } from '@/messaging/store/savedMessages';
@@ -215,6 +216,23 @@ test('a tab that is still starting is not taken for as far as another one has co
   await expect.poll(storedCursor).not.toBe(before);
   other.follow();
   await expect.poll(other.texts).toEqual(['changed']);
+});
+
+test('the messages of a night leave the line to what somebody waits for', async () => {
+  const channel = await createTestChannel([user.id]);
+  await visit(channel);
+  await expect.poll(storedCursor).not.toBeNull();
+  closeFrame();
+  await addTestMessages(channel, user.id, ['one', 'two']);
+
+  let arrive: () => void = () => undefined;
+  void readFirst(new Promise<void>((resolve) => (arrive = resolve)));
+  openFrame();
+  await expect.poll(isSocketConnected).toBe(true);
+  await wait(500);
+  expect(texts(channel)).toEqual([]);
+  arrive();
+  await expect.poll(() => texts(channel)).toEqual(['one', 'two']);
 });
 
 test('what an account may no longer read does not hold up the rest', async () => {

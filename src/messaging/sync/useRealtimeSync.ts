@@ -15,15 +15,27 @@ import { reloadFailedQueries } from './refreshQueries';
 
 const TYPING_INTERVAL = 2500;
 
+/** Whether the list of conversations is the server's, or on its way from there. */
+function isListNew(): boolean {
+  const list = queryClient.getQueryState(queryKeys.dialogs);
+  if (list?.fetchStatus === 'fetching') return true;
+  return list?.status === 'success' && list.dataUpdatedAt > 0 && !list.isInvalidated;
+}
+
 /** Follows the server until the signal. */
 export function followServer(signal: AbortSignal): void {
   const upkeep = keepSenderKeys(signal);
   const renewPrekeys = keepPrekeys(signal);
+  let wasConnected = false;
   const onConnect = () => {
     refreshConnectionStatus();
     void flushOutbox();
     void loadPresence();
-    void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    // The journal tells what has happened to a list that was read while the page was connecting.
+    if (wasConnected || !isListNew()) {
+      void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+    }
+    wasConnected = true;
     reloadFailedQueries('OFFLINE', 'SERVER', 'RATE_LIMITED');
     void catchUpSync();
     upkeep.run();
