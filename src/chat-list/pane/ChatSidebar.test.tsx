@@ -132,6 +132,21 @@ test('the keyboard reaches every conversation and its actions', async () => {
     .toBeVisible();
 });
 
+test('a conversation is deleted for everybody only after a question', async () => {
+  await openAt();
+  const question = page.getByRole('dialog', { name: 'Delete conversation?' });
+  for (const [answer, left] of [
+    ['Cancel', ['Sport', 'News', 'Mina']],
+    ['Delete', ['Sport', 'News']],
+  ] as const) {
+    await page.getByRole('link', { name: /Mina/ }).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await question.getByRole('button', { name: answer }).click();
+    await expect.element(question).not.toBeInTheDocument();
+    await expect.poll(names).toEqual(left);
+  }
+});
+
 test('what is muted before the settings are in step with the account reaches it', async () => {
   const earlier = Date.now() - 60_000;
   await updatePreferences({ notifications: { mutedDialogIds: [sport], updatedAt: earlier } });

@@ -38,6 +38,9 @@ import { RowMenuButton } from './RowMenuButton';
 const loadAddToFolder = async () =>
   (await import('@/chat-list/folders/AddToFolderDialog')).AddToFolderDialog;
 
+const loadEndConversation = async () =>
+  (await import('@/conversation/actions/EndConversationDialog')).EndConversationDialog;
+
 /** What the menu offers for the protection of a conversation with one person. */
 function useEncryptionItem(dialog: DialogSummary): MenuItem | null {
   const { dialogId, type = 'direct', savedMessages, participant, securityLevel } = dialog;
@@ -82,9 +85,11 @@ interface DialogRowMenuProps {
 }
 
 export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuProps) {
-  const { dialogId, pinnedAt, unreadCount } = dialog;
+  const { dialogId, pinnedAt, unreadCount, savedMessages } = dialog;
   const [isFiling, setFiling] = useState(false);
-  useHoldRows(isFiling);
+  const [isAsking, setAsking] = useState(false);
+  const [isForEveryone, setForEveryone] = useState(false);
+  useHoldRows(isFiling || isAsking);
   const encryption = useEncryptionItem(dialog);
   const { toggleMute, toggleArchive } = useChatPrefsStore.getState();
   const changeHere = (toggle: typeof toggleMute) => () => {
@@ -94,6 +99,15 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
   };
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const isArchived = useChatPrefsStore(({ archived }) => archived[dialogId] === true);
+
+  const askToEnd = (forEveryone: boolean) => () => {
+    setForEveryone(forEveryone);
+    setAsking(true);
+  };
+  const end = () =>
+    isForEveryone
+      ? run(() => deleteDialog(dialogId, 'everyone'), text('Deleted'))
+      : run(() => deleteDialog(dialogId, 'self'), text('History cleared'));
 
   const items: (MenuItem | 'separator')[] = [
     ...(encryption === null ? [] : [encryption, 'separator' as const]),
@@ -136,13 +150,13 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
     {
       label: translate('Clear history'),
       icon: <HistoryIcon />,
-      onSelect: () => void run(() => deleteDialog(dialogId, 'self'), text('History cleared')),
+      onSelect: askToEnd(false),
     },
     {
       label: translate('Delete'),
       icon: <TrashIcon />,
       danger: true,
-      onSelect: () => void run(() => deleteDialog(dialogId, 'everyone'), text('Deleted')),
+      onSelect: askToEnd(true),
     },
   ];
   return (
@@ -158,6 +172,14 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
         open={isFiling}
         onClose={() => setFiling(false)}
         dialogId={dialogId}
+      />
+      <DialogOnDemand
+        load={loadEndConversation}
+        open={isAsking}
+        onClose={() => setAsking(false)}
+        isForEveryone={isForEveryone}
+        isSaved={savedMessages}
+        onConfirm={end}
       />
     </>
   );

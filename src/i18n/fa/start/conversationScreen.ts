@@ -12,6 +12,11 @@ export default {
   'Search in conversation': 'جستجو در گفتگو',
   'View profile': 'دیدن نمایه',
   'Delete conversation': 'حذف گفتگو',
+  'Delete conversation?': 'گفتگو حذف شود؟',
+  'Clear history?': 'تاریخچه پاک شود؟',
+  'All messages disappear, for everyone here.': 'همهٔ پیام‌ها برای همهٔ افراد این گفتگو پاک می‌شوند.',
+  'All messages disappear on your devices. Others keep theirs.':
+    'همهٔ پیام‌ها از دستگاه‌های شما پاک می‌شوند، اما برای دیگران می‌مانند.',
   'Delete Osmire Assistant': 'حذف دستیار اسمایر',
   'Conversation deleted': 'گفتگو حذف شد',
   'Could not clear history': 'تاریخچه پاک نشد',
