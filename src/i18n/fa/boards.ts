@@ -89,7 +89,7 @@ export default {
     'برای برنامه‌ای متمرکز پیام‌های کمتری انتخاب کنید.',
   'Turn conversation into a plan': 'تبدیل گفتگو به برنامه',
   'Only selected text is used. Review extracted tasks before sharing them with board members.':
-    'تنها متن انتخاب‌شده به کار می‌رود. پیش از هم‌رسانی با اعضای برد، کارهای پیداشده را بازبینی کنید.',
+    'تنها متن انتخاب‌شده به کار می‌رود. پیش از اشتراک‌گذاری با اعضای برد، کارهای پیداشده را بازبینی کنید.',
   'Could not apply changes. Review the refreshed board and prepare a new plan.':
     'تغییرها اعمال نشدند. برد تازه‌شده را بازبینی و برنامهٔ تازه‌ای آماده کنید.',
   'Open the destination board to inspect this card.': 'برای دیدن این کارت، برد مقصد را باز کنید.',

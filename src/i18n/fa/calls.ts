@@ -15,7 +15,7 @@ export default {
   Connected: 'متصل',
   '{0} muted': '{0} بی‌صداست',
   'They muted': 'میکروفون طرف مقابل بسته است',
-  'Sharing screen': 'هم‌رسانی صفحه',
+  'Sharing screen': 'اشتراک صفحه',
   'Hide call controls': 'پنهان کردن دکمه‌های تماس',
   'Show call controls': 'نمایش دکمه‌های تماس',
   'Tap to enable call audio': 'برای شنیدن صدای تماس اینجا بزنید',

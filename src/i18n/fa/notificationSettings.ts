@@ -3,7 +3,7 @@ export default {
   Alerts: 'هشدارها',
   'Install on iPhone': 'نصب روی آیفون',
   'Osmire installs from Safari’s Share menu on iOS.':
-    'در iOS، اسمایر از منوی هم‌رسانی سافاری نصب می‌شود.',
+    'در iOS، اسمایر از منوی اشتراک‌گذاری سافاری نصب می‌شود.',
   'Open this page in Safari, tap': 'این صفحه را در سافاری باز کنید، روی',
   ', then choose': ' بزنید و سپس این گزینه را انتخاب کنید:',
   '. Launch the new Osmire icon before enabling push notifications.':

@@ -23,7 +23,7 @@ export default {
   'You joined without them. Try again from the controls.':
     'بدون آن‌ها وارد شدید. با دکمه‌های اتاق دوباره امتحان کنید.',
   'Microphone unavailable': 'میکروفون در دسترس نیست',
-  'Screen share unavailable': 'هم‌رسانی صفحه ممکن نیست',
+  'Screen share unavailable': 'اشتراک صفحه ممکن نیست',
   'Could not switch device': 'تغییر دستگاه ممکن نشد',
   'Media device error': 'خطای دستگاه صدا یا تصویر',
   'Tap anywhere to hear the room': 'برای شنیدن صدای اتاق، جایی از صفحه را بزنید',

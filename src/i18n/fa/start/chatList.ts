@@ -41,7 +41,7 @@ export default {
   Unpin: 'برداشتن سنجاق',
   'Pin to top': 'سنجاق در بالا',
   Mute: 'بی‌صدا کردن',
-  Unmute: 'صدادار کردن',
+  Unmute: 'روشن کردن صدا',
   Archive: 'بایگانی کردن',
   Unarchive: 'بیرون آوردن از بایگانی',
   'Clear history': 'پاک کردن تاریخچه',

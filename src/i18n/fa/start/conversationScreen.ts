@@ -68,7 +68,7 @@ export default {
   Contact: 'مخاطب',
   E2EE: 'رمزگذاری سرتاسری',
   'Username copied': 'نام کاربری کپی شد',
-  Joined: 'پیوسته',
+  Joined: 'عضو',
   'Joined {0}': 'عضو از {0}',
   'Shared media': 'رسانه‌های مشترک',
   'Verify end-to-end encryption': 'بررسی رمزگذاری سرتاسری',

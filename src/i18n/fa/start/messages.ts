@@ -9,7 +9,7 @@ export default {
   'Delete for me': 'حذف برای من',
   '“For me” hides it on this device only.': '«برای من» فقط در این دستگاه پنهانش می‌کند.',
   Messages: 'پیام‌ها',
-  'Unread messages': 'پیام‌های خوانده‌نشده',
+  'Unread messages': 'پیام‌های نخوانده',
   'Couldn’t load this conversation': 'این گفتگو بارگذاری نشد',
   'Say hello — your messages are end-to-end encrypted from the very first one.':
     'سلام کنید؛ پیام‌هایتان از همان پیام اول رمزگذاری سرتاسری دارند.',
@@ -43,7 +43,7 @@ export default {
   'Geolocation is not supported on this device.': 'این دستگاه موقعیت مکانی ندارد.',
   'Propose shared memory': 'پیشنهاد خاطرهٔ مشترک',
   'Open new branch': 'باز کردن شاخهٔ تازه',
-  'Copied to clipboard': 'رونوشت گرفته شد',
+  'Copied to clipboard': 'کپی شد',
   Forward: 'فرستادن برای دیگری',
   'Select text': 'انتخاب متن',
   'Read aloud': 'خواندن با صدای بلند',
