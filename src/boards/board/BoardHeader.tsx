@@ -85,7 +85,7 @@ export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHe
           ) : (
             <>
               <LockIcon size={14} />
-              <span className="board-kind">{translate('Private workspace')}</span>
+              <span className="board-kind max-sm:sr-only">{translate('Private workspace')}</span>
             </>
           )}
           <span role="status">
