@@ -14,6 +14,7 @@ export function foldText(text: string): string {
 /** Tells of each text whether what somebody has typed occurs in it. */
 export function searchFor(typed: string): (text: string) => boolean {
   const wanted = foldText(typed);
+  if (wanted === '') return () => true;
   return (text) => foldText(text).includes(wanted);
 }
 

@@ -1,14 +1,7 @@
 import { useState } from 'react';
 import { describeApiError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
-import type { ChatFolder } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
-import {
-  addDialogToFolder,
-  createCustomFolder,
-  removeDialogFromFolder,
-} from '@/messaging/api/folders';
+import { addDialogToFolder, createCustomFolder } from '@/messaging/api/folders';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FolderPlusIcon } from '@/ui/icons';
@@ -17,14 +10,13 @@ import { toast } from '@/ui/overlays/toast';
 import { CheckRow } from './CheckRow';
 import { useChatFolders } from './folders';
 import { NewFolderLine } from './NewFolderLine';
+import { refreshFolders, toggleInFolder } from './toggleInFolder';
 
 export interface AddToFolderDialogProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;
 }
-
-const refresh = () => queryClient.invalidateQueries({ queryKey: queryKeys.folders });
 
 /** Files one conversation. */
 export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialogProps) {
@@ -33,28 +25,17 @@ export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialog
   const [isBusy, setBusy] = useState(false);
   const own = folders?.filter(({ type }) => type === 'custom') ?? [];
 
-  async function toggle({ id, dialogIds }: ChatFolder) {
-    if (typeof id !== 'number') return;
-    const change = dialogIds?.includes(dialogId) ? removeDialogFromFolder : addDialogToFolder;
-    try {
-      await change(id, dialogId);
-      await refresh();
-    } catch (error) {
-      toast.error('Could not update folder', describeApiError(error));
-    }
-  }
-
   async function create(name: string): Promise<boolean> {
     setBusy(true);
     try {
       const { folder } = await createCustomFolder(name);
       if (typeof folder.id === 'number') await addDialogToFolder(folder.id, dialogId);
-      await refresh();
+      await refreshFolders();
       toast.success(translate('Added to “{0}”', [name]));
       return true;
     } catch (error) {
       // The folder may be there, and the conversation not in it.
-      void refresh();
+      void refreshFolders();
       toast.error('Could not create folder', describeApiError(error));
       return false;
     } finally {
@@ -82,7 +63,7 @@ export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialog
         <CheckRow
           key={folder.id}
           checked={folder.dialogIds?.includes(dialogId) ?? false}
-          onToggle={() => toggle(folder)}
+          onToggle={() => toggleInFolder(folder, dialogId)}
         >
           <bdi className="flex-1 truncate">{folder.name}</bdi>
         </CheckRow>

@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { describeApiError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import type { ChatFolder } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
@@ -21,15 +19,11 @@ import { toast } from '@/ui/overlays/toast';
 import { FolderChats } from './FolderChats';
 import { smartFolderDefinitions, useChatFolders } from './folders';
 import { MIN_FOLDER_NAME, NewFolderLine } from './NewFolderLine';
+import { refreshFolders } from './toggleInFolder';
 
 export interface FolderManagerDialogProps {
   open: boolean;
   onClose: () => void;
-}
-
-export async function refreshFolders(): Promise<void> {
-  await queryClient.invalidateQueries({ queryKey: queryKeys.folders });
-  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
 }
 
 interface FolderRowProps {
@@ -135,7 +129,7 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
         description={translate('Choose which chats appear in this folder.')}
         initialFocus="panel"
       >
-        <FolderChats folder={folder} onChanged={refreshFolders} />
+        <FolderChats folder={folder} />
       </Modal>
     );
   }

@@ -24,8 +24,11 @@ function filterDialogs(
   dialogs: readonly DialogSummary[],
   { folder, search, unreadOnly }: InboxFilter,
 ): readonly DialogSummary[] {
+  const inFolder = filterDialogsByFolder(dialogs, folder);
+  // Thousands of them, of which each new message makes a new list.
+  if (search.trim() === '' && !unreadOnly) return inFolder;
   const isWanted = searchFor(search.trim());
-  return filterDialogsByFolder(dialogs, folder).filter(
+  return inFolder.filter(
     (dialog) =>
       (!unreadOnly || dialog.unreadCount > 0) &&
       isWanted(
