@@ -152,8 +152,10 @@ const checkCsrf: MiddlewareHandler<Env> = async (call, next) => {
  * that no browser can read, with two lengths, makes the request fail for good.
  */
 function loseAnswer(call: Call): void {
-  const { socket } = call.env.outgoing;
-  socket?.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
+  const { outgoing } = call.env;
+  // What ends with the answer is over before the client can ask for it.
+  outgoing.emit('close');
+  outgoing.socket?.end('HTTP/1.1 200 OK\r\nContent-Length: 1\r\nContent-Length: 2\r\n\r\n');
   call.res = RESPONSE_ALREADY_SENT;
 }
 
