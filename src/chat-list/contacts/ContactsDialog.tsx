@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
 import type { UserSearchHit } from '@/contract/users';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { deleteContact, saveContact, searchUsers } from '@/messaging/api/people';
 import { contactsQuery } from '@/messaging/api/queries';
@@ -13,6 +13,7 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ContactIcon, PersonPlusIcon, RetryIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { PersonRow } from '@/ui/search/ResultRow';
@@ -50,22 +51,14 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     ({ id, contact_alias }) => !contact_alias && !contacts?.some((contact) => contact.id === id),
   );
 
-  /** Gives whether it worked; a failure has been reported by then. */
   async function change(id: number, failure: string, work: () => Promise<unknown>) {
     setBusyId(id);
-    try {
-      await work();
-      return true;
-    } catch (error) {
-      toast.error(failure, describeApiError(error));
-      return false;
-    } finally {
-      setBusyId(null);
-    }
+    await attempt(failure, work);
+    setBusyId(null);
   }
 
   const add = ({ id, username, display_name }: UserSearchHit) =>
-    change(id, 'Could not add contact', async () => {
+    change(id, text('Could not add contact'), async () => {
       await saveContact({ userId: id, alias: display_name || username });
       setTyped('');
       await refreshContacts();
@@ -73,14 +66,14 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
     });
 
   const rename = (id: number, alias: string) =>
-    change(id, 'Could not rename', async () => {
+    change(id, text('Could not rename'), async () => {
       await saveContact({ userId: id, alias });
       setRenamedId(null);
       await refreshContacts();
     });
 
   const remove = (id: number) =>
-    change(id, 'Could not remove', async () => {
+    change(id, text('Could not remove'), async () => {
       await deleteContact(id);
       await refreshContacts();
     });

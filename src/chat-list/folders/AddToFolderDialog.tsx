@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { describeApiError } from '@/api/errors';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { addDialogToFolder, createCustomFolder } from '@/messaging/api/folders';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FolderPlusIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { CheckRow } from './CheckRow';
@@ -27,20 +28,15 @@ export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialog
 
   async function create(name: string): Promise<boolean> {
     setBusy(true);
-    try {
+    const isFiled = await attempt(text('Could not create folder'), async () => {
       const { folder } = await createCustomFolder(name);
       if (typeof folder.id === 'number') await addDialogToFolder(folder.id, dialogId);
-      await refreshFolders();
-      toast.success(translate('Added to “{0}”', [name]));
-      return true;
-    } catch (error) {
-      // The folder may be there, and the conversation not in it.
-      void refreshFolders();
-      toast.error('Could not create folder', describeApiError(error));
-      return false;
-    } finally {
-      setBusy(false);
-    }
+    });
+    // After a failure too: the folder may be there, and the conversation not in it.
+    await refreshFolders();
+    setBusy(false);
+    if (isFiled) toast.success(translate('Added to “{0}”', [name]));
+    return isFiled;
   }
 
   return (

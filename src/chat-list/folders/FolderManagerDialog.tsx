@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { describeApiError } from '@/api/errors';
 import type { ChatFolder } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
@@ -14,6 +13,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { Switch } from '@/ui/forms/Switch';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { FolderChats } from './FolderChats';
@@ -95,16 +95,12 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
 
   async function run(change: () => Promise<unknown>, failure: string): Promise<boolean> {
     setBusy(true);
-    try {
+    const isDone = await attempt(failure, async () => {
       await change();
       await refreshFolders();
-      return true;
-    } catch (error) {
-      toast.error(failure, describeApiError(error));
-      return false;
-    } finally {
-      setBusy(false);
-    }
+    });
+    setBusy(false);
+    return isDone;
   }
   const change = (id: ChatFolder['id'], run: (id: number) => Promise<unknown>) => async () => {
     if (typeof id === 'number') await run(id);

@@ -1,9 +1,9 @@
-import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ChatFolder } from '@/contract/dialogs';
+import { text } from '@/i18n/text';
 import { addDialogToFolder, removeDialogFromFolder } from '@/messaging/api/folders';
-import { toast } from '@/ui/overlays/toast';
+import { attempt } from '@/ui/overlays/attempt';
 
 export const refreshFolders = () => queryClient.invalidateQueries({ queryKey: queryKeys.folders });
 
@@ -14,10 +14,8 @@ export async function toggleInFolder(
 ): Promise<void> {
   if (typeof id !== 'number') return;
   const change = dialogIds?.includes(dialogId) ? removeDialogFromFolder : addDialogToFolder;
-  try {
+  await attempt(text('Could not update folder'), async () => {
     await change(id, dialogId);
     await refreshFolders();
-  } catch (error) {
-    toast.error('Could not update folder', describeApiError(error));
-  }
+  });
 }

@@ -1,19 +1,17 @@
 import { type FormEvent, useId, useState } from 'react';
-import { describeApiError } from '@/api/errors';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { createChannel } from '@/messaging/api/groups';
 import { startGroup } from '@/messaging/dialogs/groupMembership';
-import { currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { Switch } from '@/ui/forms/Switch';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { HashIcon, PeopleIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
-import { toast } from '@/ui/overlays/toast';
 import { MemberPicker } from './MemberPicker';
 import { isPublicUsername, LONGEST_PUBLIC_USERNAME, typedPublicUsername } from './publicUsername';
 import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
@@ -90,15 +88,9 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
 
   async function submit(event: FormEvent) {
     event.preventDefault();
-    const session = currentSession();
-    if (!canCreate || isCreating || session === null) return;
+    if (!canCreate || isCreating) return;
     setCreating(true);
-    try {
-      const dialogId = await create(session.userId);
-      leaveFor(`/chat/${dialogId}`);
-    } catch (error) {
-      if (!session.ended.aborted) toast.error(wording.failed, describeApiError(error));
-    }
+    await attempt(wording.failed, async (userId) => leaveFor(`/chat/${await create(userId)}`));
     setCreating(false);
   }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { sharePersonalLink } from '@/account/personalLink';
-import { describeApiError, describeError } from '@/api/errors';
+import { describeError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { moveThroughRows } from '@/chat-list/search/moveThroughRows';
 import type { UserSearchHit } from '@/contract/users';
@@ -25,8 +25,8 @@ import {
   PeopleIcon,
   ShareIcon,
 } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
-import { toast } from '@/ui/overlays/toast';
 import { PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { failureOf, listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
@@ -84,13 +84,11 @@ function NewChatSheet({
 
   async function openAssistant() {
     setAssistantOpening(true);
-    try {
+    await attempt(text('Could not open Osmire Assistant.'), async () => {
       const { dialogId } = await createSavedMessages();
       await refreshDialogs();
       leaveFor(`/chat/${dialogId}`);
-    } catch (error) {
-      toast.error('Could not open Osmire Assistant.', describeApiError(error));
-    }
+    });
     setAssistantOpening(false);
   }
 

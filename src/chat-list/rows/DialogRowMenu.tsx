@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { DialogOnDemand } from '@/chat-list/DialogOnDemand';
@@ -30,6 +29,7 @@ import {
   TrashIcon,
   UnpinIcon,
 } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import type { MenuItem } from '@/ui/overlays/DropdownMenu';
 import { toast } from '@/ui/overlays/toast';
 import { useHoldRows } from './heldRows';
@@ -69,13 +69,11 @@ function useEncryptionItem(dialog: DialogSummary): MenuItem | null {
 }
 
 async function run(change: () => Promise<unknown>, success?: string): Promise<void> {
-  try {
+  const isDone = await attempt(text('Action failed'), async () => {
     await change();
     await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
-    if (success) toast.success(success);
-  } catch (error) {
-    toast.error('Action failed', describeApiError(error));
-  }
+  });
+  if (isDone && success) toast.success(success);
 }
 
 interface DialogRowMenuProps {

@@ -1,12 +1,14 @@
 import { type ReactNode, useState } from 'react';
-import { describeApiError, describeError } from '@/api/errors';
+import { describeError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { BotResultRow } from '@/chat-list/new-conversation/BotResultRow';
 import { refreshDialogs, useOpenFromDialog } from '@/chat-list/new-conversation/useOpenFromDialog';
 import { useOpening } from '@/chat-list/new-conversation/useOpening';
+import type { JoinAnswer } from '@/contract/dialogs';
 import type { DialogSearchHit, PublicRoomHit } from '@/contract/search';
 import type { UserSearchHit } from '@/contract/users';
+import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
 import { joinDialog, searchPublicRooms } from '@/messaging/api/dialogs';
 import { joinChannel } from '@/messaging/api/groups';
@@ -20,6 +22,7 @@ import { Badge } from '@/ui/controls/Badge';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ChatIcon, HashIcon, PeopleIcon, PersonIcon, XIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { Handle, PersonRow, ResultRow } from '@/ui/search/ResultRow';
@@ -177,40 +180,39 @@ function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogP
   const isEmpty = dialogs.length + rooms.length + people.length + bots.length === 0;
   const label = translate('Search people, bots and conversations');
 
-  async function openConversationResult({ dialogId, discoverable }: DialogSearchHit) {
+  async function join(failure: string, toJoin: () => Promise<JoinAnswer>, ifPending: string) {
     setJoining(true);
-    try {
-      const joined = discoverable ? await joinChannel(dialogId) : null;
-      if (joined?.pending) {
-        toast.success('Request sent', 'A channel administrator will review it.');
-        onClose();
-      } else {
-        if (joined !== null) await refreshDialogs();
-        leaveFor(`/chat/${joined?.dialogId ?? dialogId}`);
-      }
-    } catch (error) {
-      toast.error('Could not open conversation', describeApiError(error));
-    }
-    setJoining(false);
-  }
-
-  async function joinRoom({ id, title, joinPending }: PublicRoomHit) {
-    if (joinPending) return;
-    setJoining(true);
-    try {
-      const { pending, dialogId } = await joinDialog(id);
+    await attempt(failure, async () => {
+      const { pending, dialogId } = await toJoin();
       if (pending) {
-        const detail = translate('An administrator of {0} will review it.', [title]);
-        toast.success('Request sent', detail);
+        toast.success('Request sent', ifPending);
         onClose();
       } else {
         await refreshDialogs();
         leaveFor(`/chat/${dialogId}`);
       }
-    } catch (error) {
-      toast.error('Could not open that room', describeApiError(error));
-    }
+    });
     setJoining(false);
+  }
+
+  function openConversation({ dialogId, discoverable }: DialogSearchHit) {
+    if (!discoverable) leaveFor(`/chat/${dialogId}`);
+    else {
+      void join(
+        text('Could not open conversation'),
+        () => joinChannel(dialogId),
+        translate('A channel administrator will review it.'),
+      );
+    }
+  }
+
+  function joinRoom({ id, title, joinPending }: PublicRoomHit) {
+    if (joinPending) return;
+    void join(
+      text('Could not open that room'),
+      () => joinDialog(id),
+      translate('An administrator of {0} will review it.', [title]),
+    );
   }
 
   /** What stands first, unless that means to join something. */
@@ -219,7 +221,7 @@ function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogP
     const [person] = people;
     if (disabled || search.isSearching) return;
     if (conversation) {
-      if (!conversation.discoverable) void openConversationResult(conversation);
+      if (!conversation.discoverable) openConversation(conversation);
     } else if (person && rooms.length === 0) void openPerson(person);
   }
 
@@ -268,7 +270,7 @@ function SearchOverlay({ open, onClose, initialQuery = '' }: GlobalSearchDialogP
                 key={hit.dialogId}
                 hit={hit}
                 disabled={disabled}
-                onPress={() => openConversationResult(hit)}
+                onPress={() => openConversation(hit)}
               />
             ))}
           />

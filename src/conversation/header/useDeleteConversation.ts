@@ -1,22 +1,17 @@
-import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { text } from '@/i18n/text';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
-import { currentSession } from '@/session/session';
+import { currentUserId } from '@/session/authStore';
+import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 
 /** Both leave the conversation once the server has done it, and take its texts off this device. */
 export function useDeleteConversation(dialogId: number, leave: () => void) {
   async function clearHistory() {
-    const session = currentSession();
-    try {
-      await deleteDialog(dialogId, 'self');
-    } catch (error) {
-      toast.error('Could not clear history', describeApiError(error));
-      return;
-    }
-    if (session?.ended.aborted !== false) return;
+    const clear = () => deleteDialog(dialogId, 'self');
+    if (!(await attempt(text('Could not clear history'), clear))) return;
     toast.success('History cleared');
     // The list says until when the history is gone; what was said since then stays.
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
@@ -24,17 +19,12 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
   }
 
   async function deleteConversation() {
-    const session = currentSession();
-    try {
-      await deleteDialog(dialogId, 'everyone');
-    } catch (error) {
-      toast.error('Could not delete conversation', describeApiError(error));
-      return;
-    }
-    if (session?.ended.aborted !== false) return;
+    const userId = currentUserId();
+    const remove = () => deleteDialog(dialogId, 'everyone');
+    if (!(await attempt(text('Could not delete conversation'), remove)) || userId === null) return;
     toast.success('Conversation deleted');
     leave();
-    forgetConversation(session.userId, dialogId).catch(() => undefined);
+    forgetConversation(userId, dialogId).catch(() => undefined);
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
   }
   return { clearHistory, deleteConversation };

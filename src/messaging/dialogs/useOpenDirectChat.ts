@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { describeApiError } from '@/api/errors';
+import { text } from '@/i18n/text';
 import { createDialogWithUserId, createDialogWithUsername } from '@/messaging/api/dialogs';
-import { toast } from '@/ui/overlays/toast';
+import { attempt } from '@/ui/overlays/attempt';
 
 export interface OpenDirectChat {
   /** Gives whether the conversation was opened; a failure has been reported by then. */
@@ -16,18 +16,14 @@ export function useOpenDirectChat(onOpened: (dialogId: number) => void): OpenDir
 
   async function open(userId: number | null | undefined, username: string): Promise<boolean> {
     setRunning((count) => count + 1);
-    try {
+    const isOpened = await attempt(text('Could not open the chat'), async () => {
       const { dialogId } = await (userId
         ? createDialogWithUserId(userId)
         : createDialogWithUsername(username));
       onOpened(dialogId);
-      return true;
-    } catch (error) {
-      toast.error('Could not open the chat', describeApiError(error));
-      return false;
-    } finally {
-      setRunning((count) => count - 1);
-    }
+    });
+    setRunning((count) => count - 1);
+    return isOpened;
   }
   return { open, openByUsername: (username) => open(null, username), busy: running > 0 };
 }

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
+import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { onPageEvent } from '@/lib/pageEvents';
 import {
@@ -16,6 +16,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { Switch } from '@/ui/forms/Switch';
+import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { sendTestNotification } from './notificationsApi';
 
@@ -33,22 +34,19 @@ function useNativePush() {
 }
 
 async function switchPush(on: boolean): Promise<void> {
-  try {
+  const failure = on
+    ? text('Could not enable notifications')
+    : text('Could not disable notifications');
+  const isDone = await attempt(failure, async () => {
     await (on ? syncNativePush(true) : disableNativePush());
     await readAgain();
-    toast.success(on ? 'Notifications enabled' : 'Notifications disabled');
-  } catch (error) {
-    const title = on ? 'Could not enable notifications' : 'Could not disable notifications';
-    toast.error(title, describeApiError(error));
-  }
+  });
+  if (isDone) toast.success(on ? 'Notifications enabled' : 'Notifications disabled');
 }
 
 async function sendTest(): Promise<void> {
-  try {
-    await sendTestNotification('mobile');
+  if (await attempt(text('Test failed'), () => sendTestNotification('mobile'))) {
     toast.success('Test sent');
-  } catch (error) {
-    toast.error('Test failed', describeApiError(error));
   }
 }
 
