@@ -4,6 +4,7 @@ import { AuthLayout } from '@/account/entrance/AuthLayout';
 import { quietLink, textLink } from '@/account/entrance/entranceStyles';
 import { SimpleModeSwitch } from '@/account/entrance/SimpleModeSwitch';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dropParameters } from '@/page/dropParameters';
 import { useBusy } from '@/page/useBusy';
 import { BackIcon } from '@/ui/icons';
 import { AppOnlySignupNotice } from './AppOnlySignupNotice';
@@ -74,13 +75,7 @@ export function RegisterPage() {
   const comesFromGoogle = query.get('google') === '1';
   useEffect(() => {
     if (!comesFromGoogle) return;
-    setQuery(
-      (current) => {
-        current.delete('google');
-        return current;
-      },
-      { replace: true },
-    );
+    dropParameters(setQuery, 'google');
     void continueWithGoogle();
   }, [comesFromGoogle, setQuery, continueWithGoogle]);
 

@@ -11,6 +11,7 @@ import { isPasskeySupported } from '@/account/passkeys';
 import { RecoverAccountFlow } from '@/account/recovery/RecoverAccountFlow';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
+import { dropParameters } from '@/page/dropParameters';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
@@ -44,13 +45,7 @@ export function LoginPage() {
   useEffect(() => {
     if (googleError === null) return;
     setError(googleRedirectErrorText(googleError));
-    setQuery(
-      (current) => {
-        current.delete('google_error');
-        return current;
-      },
-      { replace: true },
-    );
+    dropParameters(setQuery, 'google_error');
   }, [googleError, setError, setQuery]);
 
   /** The routes lead whoever has signed in away from here, but not who came for the Android app. */

@@ -18,6 +18,7 @@ import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
 import { readPublicIdentity } from '@/crypto/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
+import { dropParameters } from '@/page/dropParameters';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
@@ -89,13 +90,7 @@ function usePanels(dialogId: number, isKnown: boolean) {
   useEffect(() => {
     if (!wantsPrivacy) return;
     setPanel('privacy');
-    setParameters(
-      (current) => {
-        current.delete('encryption');
-        return current;
-      },
-      { replace: true },
-    );
+    dropParameters(setParameters, 'encryption');
   }, [wantsPrivacy, setParameters]);
 
   const open = (next: ConversationPanel | null) => {

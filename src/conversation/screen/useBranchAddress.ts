@@ -1,6 +1,7 @@
 import { useCallback } from 'react';
 import { useSearchParams } from 'react-router';
 import { isPositiveId } from '@/lib/ids';
+import { dropParameters } from '@/page/dropParameters';
 
 export interface BranchAddress {
   isOpen: boolean;
@@ -23,15 +24,7 @@ export function useBranchAddress(): BranchAddress {
       }),
     [setParameters],
   );
-  const close = () =>
-    setParameters(
-      (current) => {
-        current.delete('branch');
-        current.delete('branchMessage');
-        return current;
-      },
-      { replace: true },
-    );
+  const close = () => dropParameters(setParameters, 'branch', 'branchMessage');
   return {
     isOpen: /^\d+$/.test(parameters.get('branch') ?? ''),
     messageId: isPositiveId(messageId) ? messageId : undefined,

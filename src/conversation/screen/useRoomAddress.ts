@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useSearchParams } from 'react-router';
 import { openLobby } from '@/calls/callScreens';
+import { dropParameters } from '@/page/dropParameters';
 
 /** A link with `room=1` leads into the room of the group. */
 export function useRoomAddress(dialogId: number, title: string, isGroup: boolean): void {
@@ -9,12 +10,6 @@ export function useRoomAddress(dialogId: number, title: string, isGroup: boolean
   useEffect(() => {
     if (!wantsRoom) return;
     void openLobby(dialogId, title, 'group');
-    setParameters(
-      (current) => {
-        current.delete('room');
-        return current;
-      },
-      { replace: true },
-    );
+    dropParameters(setParameters, 'room');
   }, [wantsRoom, dialogId, title, setParameters]);
 }
