@@ -8,7 +8,7 @@ import { queryClient } from '@/api/queryClient';
 import type { ServerUser } from '@/contract/users';
 import { createChannel, createGroup, updateGroupSettings } from '@/messaging/api/groups';
 import { getContacts, saveContact } from '@/messaging/api/people';
-import { requestLog, whenQuiet } from '@/testing/network';
+import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
 import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -94,11 +94,12 @@ test.each([
 
 test('who has closed the dialog stays where they are', async () => {
   const path = '/api/chat/dialogs/with';
-  await controlServer({ fault: { path, kind: 'delay', ms: 300, times: 1 } });
+  const answer = holdRequests(path);
   const { page, address, change } = await show(<NewChatDialog open onClose={onClose} />);
   await page.getByPlaceholder('Search people and bots').fill('petra');
   await page.getByRole('button', { name: /Petra Holm/ }).click();
   await change(<NewChatDialog open={false} onClose={onClose} />);
+  answer();
   await whenQuiet();
   expect(requestLog.some((line) => line.includes(path))).toBe(true);
   await new Promise((resolve) => setTimeout(resolve, 50));
