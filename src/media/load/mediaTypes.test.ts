@@ -25,7 +25,9 @@ test.each<[string, Uint8Array<ArrayBuffer>, MessageType, string, string]>([
 
 test('a name without an ending says nothing', () => {
   expect(mimeForMessageFile({ type: 'voice', fileName: 'note.WEBM' }, null)).toBe('audio/webm');
-  expect(mimeForMessageFile({ type: 'image', fileName: 'IMG_1' }, null)).toBe('image/png');
+  for (const fileName of ['IMG_1', 'IMG.constructor']) {
+    expect(mimeForMessageFile({ type: 'image', fileName }, null)).toBe('image/png');
+  }
 });
 
 test.each<[string, MessageType, string]>([

@@ -68,7 +68,9 @@ export function mimeForMessageFile(
   if (knownType) return knownType;
   const ending = fileName?.slice(fileName.lastIndexOf('.') + 1).toLowerCase() ?? '';
   if (ending === 'webm' && type === 'voice') return 'audio/webm';
-  return typesByEnding[ending] ?? typesByMessage[type] ?? UNKNOWN;
+  // Every object has a "constructor", and any file may be called so.
+  const named = Object.hasOwn(typesByEnding, ending) ? typesByEnding[ending] : undefined;
+  return named ?? typesByMessage[type] ?? UNKNOWN;
 }
 
 export function resolveMediaMime(

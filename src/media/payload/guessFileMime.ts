@@ -25,7 +25,9 @@ export function guessFileMime(file: Blob & { name?: string }): string {
   const type = normalizeMimeType(file.type);
   if (type !== UNKNOWN) return type;
   const ending = file.name?.split('.').slice(1).pop()?.toLowerCase() ?? '';
-  return typesByEnding[ending] ?? UNKNOWN;
+  // Every object has a "constructor", and any file may be called so.
+  const known = Object.hasOwn(typesByEnding, ending) ? typesByEnding[ending] : undefined;
+  return known ?? UNKNOWN;
 }
 
 export type FileKind = 'image' | 'video' | 'file';
