@@ -58,6 +58,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
     if (isKey || event.timeStamp - pressedAt.current < LONGEST_TAP_MS) turn();
   };
   const manage = () => setManaging(true);
+  const place = translate('{0} of {1}', [player.storyIndex + 1, group.stories.length]);
 
   return (
     <Modal
@@ -69,6 +70,9 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
       ariaLabel={translate('{0} story viewer', [author])}
       onClose={onClose}
     >
+      <p className="sr-only" aria-live="polite">
+        {[author, place, story.caption].filter(Boolean).join(' · ')}
+      </p>
       <div className="story-surface" {...holding}>
         {phase === 'failed' ? (
           <p role="alert" className="story-message">

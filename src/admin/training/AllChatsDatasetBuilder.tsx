@@ -43,7 +43,6 @@ function SourcePages({ sources, disabled, correct }: SourcePagesProps) {
             <SourceField
               // biome-ignore lint/suspicious/noArrayIndexKey: a message may have several parts, and their order stays
               key={start + place}
-              label={name}
               text={text}
               isDropped={!isMeaningful}
               disabled={disabled}

@@ -6,8 +6,8 @@ import { trainingSourceLimit } from './scrubTrainingText';
 interface SourceFieldProps {
   /** Which message it is, and what becomes of it. */
   children: ReactNode;
-  /** For screen readers, which also read what becomes of it. */
-  label: string;
+  /** For screen readers, which read the rest after it; without it, that is the name. */
+  label?: string;
   text: string;
   isDropped: boolean;
   disabled?: boolean;
@@ -24,8 +24,9 @@ export function SourceField(props: SourceFieldProps) {
         {children}
       </p>
       <TextArea
-        aria-label={label}
-        aria-describedby={captionId}
+        {...(label
+          ? { 'aria-label': label, 'aria-describedby': captionId }
+          : { 'aria-labelledby': captionId })}
         dir={writingDirection(text)}
         rows={1}
         maxLength={trainingSourceLimit}

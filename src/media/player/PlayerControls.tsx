@@ -74,46 +74,48 @@ export function PlayerControls(props: PlayerControlsProps) {
           <small>{localDigits(String(SKIP))}</small>
         </IconButton>
         <span className="player-time">{times.join(' / ')}</span>
-        <IconButton
-          label={muted ? translate('Unmute video') : translate('Mute video')}
-          onClick={props.onMute}
-        >
-          {isSilent ? <SpeakerOffIcon /> : <SpeakerIcon />}
-        </IconButton>
-        <SeekBar
-          className="player-volume"
-          label={translate('Volume')}
-          value={muted ? 0 : volume}
-          max={1}
-          keyStep={0.05}
-          valueText={localDigits(`${Math.round((muted ? 0 : volume) * 100)}%`)}
-          onSeek={props.onVolume}
-        />
-        <span className="player-gap" />
-        <button
-          type="button"
-          className="player-rate"
-          title={translate('Playback speed')}
-          aria-label={`${translate('Playback speed')}: ${localDigits(`${rate}×`)}`}
-          onClick={props.onRate}
-        >
-          {localDigits(`${rate}×`)}
-        </button>
-        {onPictureInPicture && (
+        <span className="player-end">
           <IconButton
-            className="player-pip"
-            label={translate('Picture in picture')}
-            onClick={onPictureInPicture}
+            label={muted ? translate('Unmute video') : translate('Mute video')}
+            onClick={props.onMute}
           >
-            <PictureInPictureIcon />
+            {isSilent ? <SpeakerOffIcon /> : <SpeakerIcon />}
           </IconButton>
-        )}
-        <IconButton
-          label={isFull ? translate('Exit full screen') : translate('Full screen')}
-          onClick={props.onExpand}
-        >
-          {isFull ? <CollapseIcon /> : <ExpandIcon />}
-        </IconButton>
+          <SeekBar
+            className="player-volume"
+            label={translate('Volume')}
+            value={muted ? 0 : volume}
+            max={1}
+            keyStep={0.05}
+            valueText={localDigits(`${Math.round((muted ? 0 : volume) * 100)}%`)}
+            onSeek={props.onVolume}
+          />
+          <span className="player-gap" />
+          <button
+            type="button"
+            className="player-rate"
+            title={translate('Playback speed')}
+            aria-label={`${translate('Playback speed')}: ${localDigits(`${rate}×`)}`}
+            onClick={props.onRate}
+          >
+            {localDigits(`${rate}×`)}
+          </button>
+          {onPictureInPicture && (
+            <IconButton
+              className="player-pip"
+              label={translate('Picture in picture')}
+              onClick={onPictureInPicture}
+            >
+              <PictureInPictureIcon />
+            </IconButton>
+          )}
+          <IconButton
+            label={isFull ? translate('Exit full screen') : translate('Full screen')}
+            onClick={props.onExpand}
+          >
+            {isFull ? <CollapseIcon /> : <ExpandIcon />}
+          </IconButton>
+        </span>
       </div>
     </div>
   );

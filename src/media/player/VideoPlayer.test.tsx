@@ -1,4 +1,5 @@
 import '@/appearance/styles.css';
+import { lazy, Suspense } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -45,12 +46,44 @@ test('a film of an hour is played, and moved through, by mouse and keys', async 
   expect(reported.mock.lastCall?.[0]).toMatchObject({ muted: true, rate: 1 });
 });
 
+test('beside the time of a long film, a phone has room for every control', async () => {
+  const url = URL.createObjectURL(await makeLongVideo(36_000));
+  await render(
+    <div style={{ inlineSize: 304, blockSize: 300, display: 'grid' }}>
+      <VideoPlayer url={url} />
+    </div>,
+  );
+  await expect.poll(times).toBe('0:00 / 600:00');
+  const { left, right } = (document.querySelector('.player') as Element).getBoundingClientRect();
+  for (const control of page.getByRole('button').elements()) {
+    const place = control.getBoundingClientRect();
+    expect(place.left).toBeGreaterThanOrEqual(left);
+    expect(place.right).toBeLessThanOrEqual(right);
+  }
+});
+
 test('it goes on where another player has stopped', async () => {
   const url = URL.createObjectURL(await makeLongVideo(60));
   const from = { position: 30, muted: true, volume: 0.5, rate: 2 };
   await render(<VideoPlayer url={url} initialPlayback={from} />);
   await expect.poll(times).toBe('0:30 / 1:00');
   expect(video()).toMatchObject({ muted: true, volume: 0.5, playbackRate: 2 });
+});
+
+test('a film that is loaded before the player is on the page can be started in its middle', async () => {
+  const url = URL.createObjectURL(await makeLongVideo(60));
+  // React keeps what has come late back for a moment, so that the page does not flicker.
+  const Late = lazy(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    return { default: VideoPlayer };
+  });
+  await render(
+    <Suspense fallback="Wait">
+      <Late url={url} />
+    </Suspense>,
+  );
+  await expect.poll(times).toBe('0:00 / 1:00');
+  await expect.poll(() => document.querySelector('.play-mark')).not.toBeNull();
 });
 
 test('a film that is over stands at its end', async () => {

@@ -46,17 +46,22 @@ function Player(props: VideoPlayerProps) {
   const { playing, position, duration, attach, play, pause, seek } = usePlayback();
   const frame = useRef<HTMLDivElement>(null);
   const video = useRef<HTMLVideoElement | null>(null);
+  const [isReady, setReady] = useState(false);
+  const [isBuffering, setBuffering] = useState(true);
   // Another function with each drawing would let go of the element and take it up again.
   const hold = useCallback(
     (element: HTMLVideoElement | null) => {
       video.current = element;
+      // A file of this device may be there before React hears of it.
+      if (element && element.readyState >= element.HAVE_CURRENT_DATA) {
+        setReady(true);
+        setBuffering(false);
+      }
       return attach(element);
     },
     [attach],
   );
   const isFull = useFullScreen(frame);
-  const [isReady, setReady] = useState(false);
-  const [isBuffering, setBuffering] = useState(true);
   const [loaded, setLoaded] = useState(0);
   const [error, setError] = useState('');
   const [sound, setSound] = useState({
