@@ -75,7 +75,7 @@ export default {
   'Already using Osmire at the other address? Osmire stores your key in the browser, separately for each address, so this one needs your recovery key once. Enter it here and both stay in sync.':
     'از اسمایر در نشانی دیگرش هم استفاده می‌کنید؟ اسمایر کلید شما را در مرورگر و برای هر نشانی جداگانه نگه می‌دارد؛ برای همین این نشانی یک بار کلید بازیابی را لازم دارد. آن را همین‌جا وارد کنید تا هر دو همگام بمانند.',
   'Don’t have it to hand? On the device where Osmire still works, open Settings → Security → “Use Osmire at your other address” and paste the key it shows here. That keeps every chat working — creating new keys instead is what breaks them.':
-    'کلید دم دستتان نیست؟ روی دستگاهی که اسمایر هنوز در آن کار می‌کند، به «تنظیمات ← امنیت ← استفاده از اسمایر در نشانی دیگر» بروید و کلیدی را که می‌بینید اینجا بچسبانید. این‌طور همهٔ گفتگوها سالم می‌مانند؛ ساختن کلید جدید است که آن‌ها را از کار می‌اندازد.',
+    'کلید دم دستتان نیست؟ روی دستگاهی که اسمایر هنوز در آن کار می‌کند، به «تنظیمات ← امنیت ← استفاده از اسمایر در نشانی دیگرتان» بروید و کلیدی را که می‌بینید اینجا بچسبانید. این‌طور همهٔ گفتگوها سالم می‌مانند؛ ساختن کلید جدید است که آن‌ها را از کار می‌اندازد.',
   'Lost your recovery key for good? Start over (breaks every chat)':
     'کلید بازیابی را برای همیشه گم کرده‌اید؟ از نو شروع کنید (همهٔ گفتگوها از کار می‌افتند)',
   'Your private key never left your devices, so it can only be recreated — not recovered — without the recovery key.':
