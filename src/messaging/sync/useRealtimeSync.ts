@@ -5,6 +5,7 @@ import { registeredServerEvents } from '@/api/serverEvents';
 import { bindServerEvents, disconnectSocket, isSocketConnected, whenAlive } from '@/api/socket';
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
@@ -37,6 +38,7 @@ export function followServer(signal: AbortSignal): void {
     }
     wasConnected = true;
     reloadFailedQueries('OFFLINE', 'SERVER', 'RATE_LIMITED');
+    sendPageEvent('osmire:connected');
     void catchUpSync();
     upkeep.run();
     renewPrekeys();

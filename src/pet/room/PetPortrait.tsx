@@ -2,6 +2,7 @@ import './petPortrait.css';
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
 import { translate } from '@/i18n/translate';
+import { onPageEvent } from '@/lib/pageEvents';
 import type { ZubiStage } from '@/pet/rules/stages';
 
 const LEAN_DEGREES = 1.5;
@@ -9,11 +10,7 @@ const LEAN_DEGREES = 1.5;
 /** Without network a new stage has no large picture yet, and the small one of the growth journey stands in for it. */
 function usePicture(art: ZubiStage['art']) {
   const [missing, setMissing] = useState<ZubiStage['art'] | null>(null);
-  useEffect(() => {
-    const tryAgain = () => setMissing(null);
-    window.addEventListener('online', tryAgain);
-    return () => window.removeEventListener('online', tryAgain);
-  }, []);
+  useEffect(() => onPageEvent('osmire:connected', () => setMissing(null)), []);
   return {
     src: `/assets/zubi/${art}-${art === missing ? 'thumb' : 'hero'}-v2.webp`,
     onError: () => setMissing(art),

@@ -3,6 +3,7 @@ import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { loadZubiPet } from '@/pet/care/petStorage';
 import { petGames } from '@/pet/games/gameCatalogue';
 import { applyZubiEvent, newZubiGame, type ZubiGameRecord } from '@/pet/rules/gameRecord';
@@ -158,7 +159,7 @@ test('a stage that is reached without network is seen all the same', async () =>
   expect(seen()).toContain('newborn-hero');
   pet.element().dispatchEvent(new Event('error'));
   await expect.poll(seen).toContain('newborn-thumb');
-  window.dispatchEvent(new Event('online'));
+  sendPageEvent('osmire:connected');
   await expect.poll(seen).toContain('newborn-hero');
 });
 

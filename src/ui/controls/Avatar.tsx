@@ -1,5 +1,6 @@
-import { type ComponentProps, useState } from 'react';
+import { type ComponentProps, useEffect, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
+import { onPageEvent } from '@/lib/pageEvents';
 import { classNames } from '@/ui/classNames';
 import { initials, nameHue } from '@/ui/format';
 
@@ -25,6 +26,11 @@ export function Avatar({
 }: AvatarProps) {
   useLanguage();
   const [failedSrc, setFailedSrc] = useState<string | null>(null);
+  const hasFailed = failedSrc !== null;
+  useEffect(
+    () => (hasFailed ? onPageEvent('osmire:connected', () => setFailedSrc(null)) : undefined),
+    [hasFailed],
+  );
   const hue = nameHue(name || 'user');
   const dot = Math.max(8, Math.round(size * 0.28));
   return (

@@ -4,6 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { loadPersian, setLanguage } from '@/i18n/translate';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
 import { Modal } from '@/ui/overlays/Modal';
@@ -93,6 +94,17 @@ test('a picture that fails leaves the initials, until there is a new one', async
   await expect.poll(() => document.querySelector('[data-initials="SK"]')).not.toBeNull();
   await screen.rerender(<Avatar name="Sara Karimi" src="/favicon-32.png" />);
   await expect.element(page.getByAltText('Sara Karimi')).toBeVisible();
+});
+
+test('a face that could not be loaded is tried again with the connection', async () => {
+  const src = `/api/nobody-${crypto.randomUUID()}.png`;
+  const loads = () =>
+    performance.getEntriesByType('resource').filter(({ name }) => name.endsWith(src)).length;
+  await render(<Avatar name="Sara Karimi" src={src} />);
+  await expect.poll(() => document.querySelector('.avatar-initials')).not.toBeNull();
+  expect(loads()).toBe(1);
+  sendPageEvent('osmire:connected');
+  await expect.poll(loads).toBe(2);
 });
 
 test('a short text makes the smallest QR code, with a quiet zone of two modules', async () => {

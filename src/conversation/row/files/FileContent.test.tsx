@@ -1,5 +1,5 @@
 import '@/appearance/styles.css';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { usePerfStore } from '@/appearance/perfStore';
@@ -7,6 +7,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { MessageRow } from '@/conversation/row/MessageRow';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { setLanguage } from '@/i18n/translate';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { uploadControllers } from '@/messaging/uploads/uploadRegistry';
 import { makeLongVideo } from '@/testing/longVideo';
 import { testMessage } from '@/testing/messages';
@@ -93,6 +94,15 @@ test('a WebP is a photo; when it moves, it does so where the photo stood', async
   await expect.poll(() => document.querySelector('.moving-photo img')).not.toBeNull();
   expect(frame()?.offsetHeight).toBe(240);
   await expect.element(button('Open dance.webp')).toBeVisible();
+});
+
+test('a photo that could not be loaded in a tunnel comes with the connection', async () => {
+  const network = vi.spyOn(window, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  await show({ fileName: 'tunnel.png' });
+  await expect.element(page.getByText('Couldn’t load · tap to retry')).toBeVisible();
+  network.mockRestore();
+  sendPageEvent('osmire:connected');
+  await expect.element(button('Open tunnel.png')).toBeVisible();
 });
 
 test('a film in a format that this browser lacks can be saved under its name', async () => {
