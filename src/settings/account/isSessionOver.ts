@@ -2,8 +2,8 @@ import { fetchCurrentUser } from '@/account/accountApi';
 import { withoutUnauthorizedHandler } from '@/api/client';
 import { isApiError } from '@/api/errors';
 
-/** A line that has just broken may take the next request with it. */
-const ATTEMPTS = 3;
+/** How long a line that has just broken gets before each question: it may take the next ones with it. */
+const PAUSES = [0, 300, 1000, 3000];
 
 /**
  * Whether what failed has ended the session after all, and only its answer was lost on its way. A moment ago the session
@@ -11,8 +11,9 @@ const ATTEMPTS = 3;
  */
 export async function isSessionOver(failure: unknown): Promise<boolean> {
   let error = failure;
-  for (let attempt = 0; attempt < ATTEMPTS; attempt += 1) {
+  for (const pause of PAUSES) {
     if (!isApiError(error) || !error.isRetryable) break;
+    await new Promise((resolve) => setTimeout(resolve, pause));
     try {
       await withoutUnauthorizedHandler(fetchCurrentUser);
       return false;
