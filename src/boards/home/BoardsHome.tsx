@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './boardsHome.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
@@ -72,10 +73,10 @@ export function BoardsHome({ userId }: { userId: number }) {
   const [search, setSearch] = useState('');
   const [collection, setCollection] = useState(allBoards);
   const [template, setTemplate] = useState<BoardTemplate | null>(null);
-  const { data, isError, isPending, refetch } = useQuery({
-    ...boardsQuery(userId),
-    refetchInterval: POLL_MS,
-  });
+  const reading = useQuery({ ...boardsQuery(userId), refetchInterval: POLL_MS });
+  const { data, refetch } = reading;
+  const isError = readFailure(reading) !== null;
+  const isPending = data === undefined && !isError;
   const boards = data?.boards;
   const latest = boards && latestBoard(boards);
   const chosen = boards && chooseBoards(boards, collection.id, search);

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { useBotRoutes } from '@/bots/botRoutes';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { text } from '@/i18n/text';
@@ -31,7 +32,9 @@ export function BotLibrary({ userId }: { userId: number }) {
 
   const mine = { id: 'mine', label: text('My bots'), count: own.data?.length ?? 0 };
   const discover = { id: 'discover', label: text('Discover bots') };
-  const { data, error, isPending } = isDiscovering ? directory : own;
+  const reading = isDiscovering ? directory : own;
+  const { data, isPending } = reading;
+  const error = readFailure(reading);
   const isWanted = searchFor(typedUsername(search));
   const bots = isDiscovering
     ? data

@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './groupInfo.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
@@ -29,12 +30,9 @@ export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInf
   useLanguage();
   const formId = useId();
   const StaffPart = useStaffPart(open);
-  const {
-    data: detail,
-    error,
-    isFetching,
-    refetch,
-  } = useQuery({ ...dialogQuery(dialogId), enabled: open });
+  const reading = useQuery({ ...dialogQuery(dialogId), enabled: open });
+  const { data: detail, isFetching, refetch } = reading;
+  const error = readFailure(reading);
   /** Only what was changed here: every other field shows the group as it is by now. */
   const [edited, setEdited] = useState<Partial<GroupInfoFields> | null>(null);
   const [isSaving, setSaving] = useState(false);

@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './members.css';
 import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useId, useState } from 'react';
@@ -85,15 +86,9 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   const panelId = useId();
   const myId = useAuthStore(({ user }) => user?.id);
   const { data: detail } = useQuery(dialogQuery(dialogId));
-  const {
-    data: roster,
-    error,
-    isFetching,
-    refetch,
-  } = useQuery({
-    ...rosterQuery(dialogId),
-    staleTime: 0,
-  });
+  const reading = useQuery({ ...rosterQuery(dialogId), staleTime: 0 });
+  const { data: roster, isFetching, refetch } = reading;
+  const error = readFailure(reading);
   const [tabId, setTabId] = useState('members');
   const [isLeaving, setLeaving] = useState(false);
   const [typed, setTyped] = useState('');

@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './profile.css';
 import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
@@ -204,17 +205,14 @@ function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
 /** What somebody tells of themselves, and what can be done with them. */
 export function UserProfileModal({ userId, open, onClose, ...actions }: UserProfileModalProps) {
   useLanguage();
-  const {
-    data: profile,
-    error,
-    isFetching,
-    refetch,
-  } = useQuery({
+  const reading = useQuery({
     ...userProfileQuery(userId ?? 0),
     enabled: open && userId !== null,
     staleTime: 300_000,
     gcTime: 1_800_000,
   });
+  const { data: profile, isFetching, refetch } = reading;
+  const error = readFailure(reading);
   const isOnline = useIsOnline(userId ?? 0) ?? profile?.isOnline ?? false;
   const name = profile ? displayNameOf(profile) : translate('Profile');
   return (

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { isApiError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import { isPositiveId } from '@/lib/ids';
 import { dialogsQuery } from '@/messaging/api/queries';
 import { summaryToDetailPlaceholder, useDialogDetail } from '@/messaging/dialogs/dialogHooks';
@@ -10,7 +11,9 @@ import { describeConversation } from './describeConversation';
 
 /** What is known of a conversation. Whoever may not read it any more is led out with a word why. */
 export function useOpenConversation(dialogId: number, { leave, isLeaving }: BackToChats) {
-  const { data, error, isFetching, refetch } = useDialogDetail(dialogId);
+  const reading = useDialogDetail(dialogId);
+  const { data, isFetching, refetch } = reading;
+  const error = readFailure(reading);
   // What the list knows stays when the details cannot be read; otherwise its changes are none of this screen's.
   const { data: summary } = useQuery({
     ...dialogsQuery(),

@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './sharedMedia.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
@@ -85,10 +86,9 @@ export interface SharedMediaModalProps {
 /** Every attachment of a conversation that was sent lately. */
 export function SharedMediaModal({ open, onClose, dialogId, isDirect }: SharedMediaModalProps) {
   useLanguage();
-  const { data, error, isFetching, refetch } = useQuery({
-    ...sharedMediaQuery(dialogId),
-    enabled: open,
-  });
+  const reading = useQuery({ ...sharedMediaQuery(dialogId), enabled: open });
+  const { data, isFetching, refetch } = reading;
+  const error = readFailure(reading);
 
   function jump(messageId: number) {
     onClose();

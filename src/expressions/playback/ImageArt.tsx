@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 import type { ArtProps } from './ExpressionMedia';
 import { useFreshCopy } from './useFreshCopy';
 
@@ -27,10 +28,16 @@ export function ImageArt({ url, poster, animated, active, replay, label, onError
   const playing = useFreshCopy(url, replay) ?? url;
   const shown = animated && !active && still !== undefined ? still : playing;
   const [loaded, setLoaded] = useState('');
+  const [hasFailed, setFailed] = useState(false);
+  const [attempt, setAttempt] = useState(0);
+  useWhenConnected(hasFailed, () => {
+    setFailed(false);
+    setAttempt(attempt + 1);
+  });
   return (
     <img
       // A new element starts the animation from its first frame.
-      key={shown}
+      key={`${attempt} ${shown}`}
       src={shown}
       alt={label}
       loading="lazy"
@@ -44,7 +51,10 @@ export function ImageArt({ url, poster, animated, active, replay, label, onError
         const taken = captureStill(currentTarget);
         if (taken !== null) setCaptured({ url, still: taken });
       }}
-      onError={onError}
+      onError={() => {
+        setFailed(true);
+        onError?.();
+      }}
     />
   );
 }

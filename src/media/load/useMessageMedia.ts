@@ -1,12 +1,12 @@
-import { useEffect, useEffectEvent, useMemo, useState, useSyncExternalStore } from 'react';
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { onPageEvent } from '@/lib/pageEvents';
 import { type MessageMediaDescriptor, useMediaDescriptor } from '@/media/payload/mediaDescriptor';
 import { isMessageEpochCurrent } from '@/messaging/decrypt/messageKeys';
 import { isSameToRead } from '@/messaging/decrypt/plaintextCache';
 import { useAuthStore } from '@/session/authStore';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 import { getCachedBlobUrl, pinBlobUrl, unpinBlobUrl } from './blobUrls';
 import { isFastScrolling, onFastScrollChange } from './fastScroll';
 import {
@@ -166,12 +166,7 @@ export function useMessageMedia(message: ChatMessage, allowNetwork = true): Mess
     forgetMessageMedia(file, me).then(again, again);
   };
   const result = latest?.work === work ? latest.result : work.first;
-  const hasFailed = result.state === 'error';
-  const onConnected = useEffectEvent(loadAgain);
-  useEffect(
-    () => (hasFailed ? onPageEvent('osmire:connected', () => onConnected()) : undefined),
-    [hasFailed],
-  );
+  useWhenConnected(result.state === 'error', loadAgain);
   return {
     ...result,
     descriptor,

@@ -1,16 +1,16 @@
 import './petPortrait.css';
-import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type PointerEvent, useRef, useState } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
 import { translate } from '@/i18n/translate';
-import { onPageEvent } from '@/lib/pageEvents';
 import type { ZubiStage } from '@/pet/rules/stages';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 
 const LEAN_DEGREES = 1.5;
 
 /** Without network a new stage has no large picture yet, and the small one of the growth journey stands in for it. */
 function usePicture(art: ZubiStage['art']) {
   const [missing, setMissing] = useState<ZubiStage['art'] | null>(null);
-  useEffect(() => onPageEvent('osmire:connected', () => setMissing(null)), []);
+  useWhenConnected(missing !== null, () => setMissing(null));
   return {
     src: `/assets/zubi/${art}-${art === missing ? 'thumb' : 'hero'}-v2.webp`,
     onError: () => setMissing(art),

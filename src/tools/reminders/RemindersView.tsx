@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './reminders.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
@@ -58,7 +59,10 @@ function emptyText({ search, filter }: ReminderChoice): string {
 /** All reminders of the account: what to do, by when, and what has been done. */
 export function RemindersView() {
   useLanguage();
-  const { data, isPending, isError, isFetching, refetch } = useReminders();
+  const reading = useReminders();
+  const { data, isFetching, refetch } = reading;
+  const isError = readFailure(reading) !== null;
+  const isPending = data === undefined && !isError;
   const [choice, setChoice] = useState<ReminderChoice>({
     filter: 'active',
     search: '',

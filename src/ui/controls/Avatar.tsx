@@ -1,8 +1,8 @@
-import { type ComponentProps, useEffect, useState } from 'react';
+import { type ComponentProps, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
-import { onPageEvent } from '@/lib/pageEvents';
 import { classNames } from '@/ui/classNames';
 import { initials, nameHue } from '@/ui/format';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 
 export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   src?: string | null;
@@ -26,11 +26,7 @@ export function Avatar({
 }: AvatarProps) {
   useLanguage();
   const [failedSrc, setFailedSrc] = useState<string | null>(null);
-  const hasFailed = failedSrc !== null;
-  useEffect(
-    () => (hasFailed ? onPageEvent('osmire:connected', () => setFailedSrc(null)) : undefined),
-    [hasFailed],
-  );
+  useWhenConnected(failedSrc !== null, () => setFailedSrc(null));
   const hue = nameHue(name || 'user');
   const dot = Math.max(8, Math.round(size * 0.28));
   return (

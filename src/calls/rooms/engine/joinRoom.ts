@@ -30,6 +30,7 @@ const refusals: Readonly<Record<string, string>> = {
 };
 
 function explainRefusal(error: unknown): string {
+  if (isApiError(error) && error.code === 'OFFLINE') return describeApiError(error);
   const code = (isApiError(error) && error.serverCode) || '';
   return refusals[code] ?? text('Could not get permission to join this room.');
 }
