@@ -20,13 +20,21 @@ interface Opened {
   messageId: number;
   senderId: number;
   revision: number;
+  /** The copy that an operation first came with, in this revision. Earlier versions gave it a row of its own. */
+  copy?: string;
 }
 
 /** The message, in one of its revisions, that something was opened for. */
-export interface OpenedFor extends Omit<Opened, 'id' | 'revision'> {
+export interface OpenedFor extends Omit<Opened, 'id' | 'revision' | 'copy'> {
   dialogId: number;
   revision?: number;
 }
+
+/** Nobody can write the authentication tag of a ciphertext differently. */
+const tagOf = (ciphertextB64: string) =>
+  base64Encode(base64Decode(ciphertextB64).slice(-TAG_BYTES));
+
+const sealedId = (userId: number, tag: string) => `${userId}:sealed:${tag}`;
 
 interface Note {
   opened: Opened;
@@ -34,9 +42,9 @@ interface Note {
 }
 
 function belongsTogether(before: Opened, opened: Opened): boolean {
-  const { dialogId, messageId, senderId, revision } = opened;
+  const { dialogId, messageId, senderId, revision, copy } = opened;
   // What an edit has replaced must not come back as a later one.
-  const isReplaced = before.revision < revision;
+  const isReplaced = before.copy === copy && before.revision < revision;
   return (
     (before.dialogId ?? dialogId) === dialogId &&
     before.messageId === messageId &&
@@ -55,15 +63,24 @@ function findNoted(rows: readonly Opened[]): Promise<Map<number, Opened>> {
   });
 }
 
-const notes = new SharedWrites<Note>(async (added) => {
+async function addNotes(added: readonly Note[]): Promise<void> {
   const rows = added.map(({ opened }) => opened);
   // Where nothing more can be stored, what was noted before still counts.
   const taken = await addRows({ store: STORE, rows }).catch(() => findNoted(rows));
+  const withOtherCopy: Note[] = [];
   for (const [i, note] of added.entries()) {
     const before = taken.get(i);
-    note.isFirst = before === undefined || belongsTogether(before, note.opened);
+    if (before === undefined) continue;
+    const { copy, ...opened } = note.opened;
+    note.isFirst &&= belongsTogether(before, note.opened);
+    if (copy === undefined || copy === before.copy) continue;
+    note.opened = { ...opened, id: sealedId(opened.userId, copy) };
+    withOtherCopy.push(note);
   }
-});
+  if (withOtherCopy.length > 0) await addNotes(withOtherCopy);
+}
+
+const notes = new SharedWrites<Note>(addNotes);
 
 /** False when one of these was opened for another message, or for an earlier revision. */
 async function note(opened: readonly Opened[]): Promise<boolean> {
@@ -73,17 +90,12 @@ async function note(opened: readonly Opened[]): Promise<boolean> {
   return added.every(({ isFirst }) => isFirst);
 }
 
-/** Nobody can write the authentication tag of a ciphertext differently. */
-function sealedId(userId: number, ciphertextB64: string): string {
-  return `${userId}:sealed:${base64Encode(base64Decode(ciphertextB64).slice(-TAG_BYTES))}`;
-}
-
 /** Whether a ciphertext may be shown as this message. */
 export function noteOpenedText(
   { revision = 1, ...message }: OpenedFor,
   ciphertextB64: string,
 ): Promise<boolean> {
-  return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
+  return note([{ ...message, revision, id: sealedId(message.userId, tagOf(ciphertextB64)) }]);
 }
 
 /** With a conversation goes what is known of its messages. */
@@ -100,12 +112,12 @@ export async function forgetOpened(userId: number, dialogId: number): Promise<vo
   });
 }
 
-function contentOfCopy(copy: string): string | null {
+function tagOfCopy(copy: string): string | undefined {
   try {
     const value: unknown = JSON.parse(copy);
-    return isRecord(value) && typeof value.content === 'string' ? value.content : null;
+    return isRecord(value) && typeof value.content === 'string' ? tagOf(value.content) : undefined;
   } catch {
-    return null;
+    return undefined;
   }
 }
 
@@ -116,14 +128,16 @@ export function noteOpenedCopy(
   operationId: string | null | undefined,
 ): Promise<boolean> {
   const { userId, senderId } = message;
-  const opened: Opened[] = [];
-  if (operationId) {
-    // An edit keeps the operation.
-    const id = `${userId}:operation:${senderId}:${operationId}`;
-    opened.push({ ...message, revision: 0, id });
+  const tag = copy ? tagOfCopy(copy) : undefined;
+  const operation = operationId && `${userId}:operation:${senderId}:${operationId}`;
+  // What others send opens with its own operation alone, so that one row tells of both.
+  if (operation && tag !== undefined && senderId !== userId) {
+    return note([{ ...message, revision, id: operation, copy: tag }]);
   }
-  const content = copy ? contentOfCopy(copy) : null;
-  if (content !== null) opened.push({ ...message, revision, id: sealedId(userId, content) });
+  const opened: Opened[] = [];
+  // An edit keeps the operation.
+  if (operation) opened.push({ ...message, revision: 0, id: operation });
+  if (tag !== undefined) opened.push({ ...message, revision, id: sealedId(userId, tag) });
   return note(opened);
 }
 

@@ -6,9 +6,13 @@ import { addTestMessages } from './conversations';
 import { actAs, type Person } from './people';
 
 /** What the server stores of a message that `from` writes to `to`; from then on this page is `from`'s. */
-export async function writeMessage(from: Person, to: Person, body: string) {
+export async function writeMessage(
+  from: Person,
+  to: Person,
+  body: string,
+  operationId: string = crypto.randomUUID(),
+) {
   await actAs(from);
-  const operationId = crypto.randomUUID();
   const target = {
     dialogId: 0,
     dialogType: 'direct' as const,

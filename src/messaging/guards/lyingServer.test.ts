@@ -206,9 +206,12 @@ test('brings back no old message as a new one, nor what an edit has replaced', a
   expect(await again(sent, { dialogId: elsewhere })).toBe('failed');
   expect(await again(sent, { id, operationId: 'another-one' })).toBe('failed');
 
-  const { operationId, ...edit } = await writeMessage(bea, ada, 'no');
+  const edit = await writeMessage(bea, ada, 'no', received.operationId ?? undefined);
   await actAs(ada);
-  expect(await read({ ...received, ...edit, revision: 2 } as ChatMessage)).toBe('no');
+  const edited = { ...received, ...edit, revision: 2 } as ChatMessage;
+  expect(await read(edited)).toBe('no');
+  expect(await again(edited, {})).toBe('no');
+  expect(await again(edited, { revision: 3 })).toBe('failed');
   expect(await again(received, { revision: 3 })).toBe('failed');
 });
 
