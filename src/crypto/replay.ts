@@ -1,7 +1,7 @@
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
 import { addRows } from '@/storage/addRows';
-import { vaultStores, vaultTransaction } from '@/storage/localVault';
+import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { SharedWrites } from '@/storage/sharedWrites';
 
 /*
@@ -11,6 +11,8 @@ import { SharedWrites } from '@/storage/sharedWrites';
 
 const STORE = vaultStores.messagePlaintext;
 const TAG_BYTES = 16;
+/** So many notes at once share a row: one each takes as long to write as their text. */
+const MANY = 16;
 
 interface Opened {
   id: string;
@@ -28,6 +30,14 @@ interface Opened {
 export interface OpenedFor extends Omit<Opened, 'id' | 'revision' | 'copy'> {
   dialogId: number;
   revision?: number;
+}
+
+/** What sessions have opened of one sender in one conversation, where many messages had waited. */
+interface OpenedTogether {
+  id: string;
+  userId: number;
+  dialogId: number | undefined;
+  opened: Opened[];
 }
 
 /** Nobody can write the authentication tag of a ciphertext differently. */
@@ -90,6 +100,36 @@ async function note(opened: readonly Opened[]): Promise<boolean> {
   return added.every(({ isFirst }) => isFirst);
 }
 
+const togetherId = (userId: number, senderId: number) => `${userId}:together:${senderId}:`;
+
+const openedBySessions = new SharedWrites<Opened>(async (opened) => {
+  if (opened.length < MANY) {
+    await addNotes(opened.map((each) => ({ opened: each, isFirst: true })));
+    return;
+  }
+  const rows = new Map<string, OpenedTogether>();
+  for (const each of opened) {
+    const { userId, senderId, dialogId } = each;
+    const place = `${togetherId(userId, senderId)}${dialogId}`;
+    const row = rows.get(place);
+    if (row) row.opened.push(each);
+    else {
+      rows.set(place, { id: `${place}:${crypto.randomUUID()}`, userId, dialogId, opened: [each] });
+    }
+  }
+  await addRows({ store: STORE, rows: [...rows.values()] });
+});
+
+/** What sessions have opened of an operation, as far as many messages were opened then. */
+async function findTogether({ userId, senderId, id }: Opened): Promise<Opened[]> {
+  await openedBySessions.settled();
+  const start = togetherId(userId, senderId);
+  const rows: OpenedTogether[] = await vaultRequest(STORE, 'readonly', (store) =>
+    store.getAll(IDBKeyRange.bound(start, `${start}\uffff`)),
+  );
+  return rows.flatMap(({ opened }) => opened.filter((each) => each.id === id));
+}
+
 /** Whether a ciphertext may be shown as this message. */
 export function noteOpenedText(
   { revision = 1, ...message }: OpenedFor,
@@ -121,22 +161,54 @@ function tagOfCopy(copy: string): string | undefined {
   }
 }
 
-/** Whether the copy of a direct message, and the operation that it is bound to, may be shown as this message. */
-export function noteOpenedCopy(
+type Optional = string | null | undefined;
+
+/** Such a copy opens with its own operation alone, so that one note tells of both. */
+function receivedCopy(
   { revision = 1, ...message }: OpenedFor,
-  copy: string | null | undefined,
-  operationId: string | null | undefined,
+  copy: Optional,
+  operationId: Optional,
+): Opened | null {
+  const tag = copy ? tagOfCopy(copy) : undefined;
+  if (!operationId || tag === undefined) return null;
+  const id = `${message.userId}:operation:${message.senderId}:${operationId}`;
+  return { ...message, revision, id, copy: tag };
+}
+
+/** For a message that a session has opened: the copy that it came with must open no other one. */
+export function noteReceived(message: OpenedFor, copy: Optional, operationId: Optional): void {
+  const opened = receivedCopy(message, copy, operationId);
+  // A full disk must not hide what has been read.
+  if (opened !== null) openedBySessions.add(opened).catch(() => undefined);
+}
+
+/** Whether the copy of a message that somebody else has sent may be shown as this one. */
+export async function noteReceivedCopy(
+  message: OpenedFor,
+  copy: Optional,
+  operationId: Optional,
+): Promise<boolean> {
+  const opened = receivedCopy(message, copy, operationId);
+  if (opened === null) return false;
+  const before = await findTogether(opened);
+  if (!before.every((each) => belongsTogether(each, opened))) return false;
+  return before.some((each) => each.copy === opened.copy) || note([opened]);
+}
+
+/** Whether the copy of an own message, and the operation that it was sent with, may be shown as this one. */
+export function noteOwnCopy(
+  { revision = 1, ...message }: OpenedFor,
+  copy: Optional,
+  operationId: Optional,
 ): Promise<boolean> {
   const { userId, senderId } = message;
-  const tag = copy ? tagOfCopy(copy) : undefined;
-  const operation = operationId && `${userId}:operation:${senderId}:${operationId}`;
-  // What others send opens with its own operation alone, so that one row tells of both.
-  if (operation && tag !== undefined && senderId !== userId) {
-    return note([{ ...message, revision, id: operation, copy: tag }]);
-  }
   const opened: Opened[] = [];
-  // An edit keeps the operation.
-  if (operation) opened.push({ ...message, revision: 0, id: operation });
+  if (operationId) {
+    // An edit keeps the operation.
+    const id = `${userId}:operation:${senderId}:${operationId}`;
+    opened.push({ ...message, revision: 0, id });
+  }
+  const tag = copy ? tagOfCopy(copy) : undefined;
   if (tag !== undefined) opened.push({ ...message, revision, id: sealedId(userId, tag) });
   return note(opened);
 }

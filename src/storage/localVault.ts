@@ -270,7 +270,7 @@ function getVaultKey(userId: number): Promise<CryptoKey> {
 }
 
 export async function requireVaultKey(userId: number): Promise<void> {
-  if (!isUsableVaultKey(await getVaultKey(userId))) throw new Error('Local-vault key unavailable');
+  await getVaultKey(userId);
 }
 
 /** Removes every row of an account, and with its key the chance to read a copy of them. */

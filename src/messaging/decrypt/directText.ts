@@ -8,7 +8,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { consumePrivateControl } from '@/crypto/payload/privateControls';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
-import { noteOpenedCopy } from '@/crypto/replay';
+import { noteOwnCopy, noteReceived, noteReceivedCopy } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
 import { timeOf } from '@/lib/timeOf';
@@ -135,6 +135,19 @@ async function openText(message: ChatMessage, me: number, identity: OwnIdentity)
   return openReceived(message, me, identity);
 }
 
+/** The server could send a copy once more as another message. A session opens nothing twice. */
+async function mayBeShown(message: ChatMessage, me: number, isCopy: boolean): Promise<boolean> {
+  const { id: messageId, dialogId, senderId, revision, operationId } = message;
+  const place = { userId: me, dialogId, messageId, senderId, revision };
+  if (senderId === me) {
+    const isFirst = noteOwnCopy(place, message.e2eeSelfCopy, operationId);
+    return !isCopy || isFirst;
+  }
+  if (isCopy) return noteReceivedCopy(place, message.e2eeRecipientCopy, operationId);
+  noteReceived(place, message.e2eeRecipientCopy, operationId);
+  return true;
+}
+
 interface Reading {
   result: DirectText;
   /** Settles once the text is stored, or cannot be. */
@@ -149,7 +162,7 @@ async function readStored(message: ChatMessage, me: number): Promise<Reading | n
 }
 
 async function readDirectMessage(message: ChatMessage, me: number): Promise<Reading> {
-  const { id, dialogId, senderId, revision } = message;
+  const { id } = message;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { result: without('failed') };
   const known = wasLookedUpInVain(message) ? null : await readStored(message, me);
@@ -163,12 +176,7 @@ async function readDirectMessage(message: ChatMessage, me: number): Promise<Read
     return (await readStored(message, me)) ?? { result: without(opened.failure) };
   }
   const { text } = opened;
-  const isFirst = noteOpenedCopy(
-    { userId: me, dialogId, messageId: id, senderId, revision },
-    senderId === me ? message.e2eeSelfCopy : message.e2eeRecipientCopy,
-    message.operationId,
-  );
-  if (opened.isCopy && !(await isFirst)) return { result: without('failed') };
+  if (!(await mayBeShown(message, me, opened.isCopy))) return { result: without('failed') };
   const writing = opened.isCopy ? storeText(message, me, text) : opened.stored;
   // A full disk must not hide what has been read.
   const stored = writing.catch(() => undefined);
