@@ -15,6 +15,7 @@ import type { PrivateReactions } from '@/conversation/row/reactions/usePrivateRe
 import { formatDayLabel } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
 import { BubblesToCome } from './ListSkeleton';
 import { type MessageBoxContent, rowKey } from './messageBoxes';
@@ -150,6 +151,9 @@ export const MessageBox = memo(function MessageBox({
   );
 });
 
+/** Whatever somebody sends, it takes none of the other messages from the screen. */
+const unshownRow = () => <p className="day-mark">{translate('This message cannot be shown')}</p>;
+
 function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eager' | 'awaited'>) {
   useLanguage();
   const rows = useMemo(() => findRuns(box), [box]);
@@ -169,15 +173,17 @@ function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eage
           </div>
         )}
         <div data-mid={message.id > 0 ? message.id : undefined} data-day={day}>
-          <MessageListRow
-            {...shared}
-            message={message}
-            isOwn={message.senderId === shared.myId}
-            privateReactions={privateReactions[message.id]}
-            showName={startsRun || startsDay || isFirstUnread}
-            showAvatar={endsRun}
-            animateEntrance={key === arrivingKey}
-          />
+          <ErrorBoundary fallback={unshownRow}>
+            <MessageListRow
+              {...shared}
+              message={message}
+              isOwn={message.senderId === shared.myId}
+              privateReactions={privateReactions[message.id]}
+              showName={startsRun || startsDay || isFirstUnread}
+              showAvatar={endsRun}
+              animateEntrance={key === arrivingKey}
+            />
+          </ErrorBoundary>
         </div>
       </Fragment>
     );

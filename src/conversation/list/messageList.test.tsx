@@ -323,6 +323,19 @@ test('a message is pulled to the left to answer it, and far enough', async () =>
   expect([pull(-57), pull(-56), pull(57), pull(-57, 60)]).toEqual([true, false, false, false]);
 });
 
+test('a message that no row can show leaves the others on the screen', async () => {
+  const dialogId = await createTalk(3);
+  await open(dialogId);
+  await expect.element(row(/Bag 3 /)).toBeVisible();
+  const { byDialog, patchMessage } = useMessageStore.getState();
+  const second = byDialog[dialogId]?.items[1]?.id ?? 0;
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  patchMessage(dialogId, second, { reactions: { '👍': null } as never });
+  await expect.element(page.getByText('This message cannot be shown')).toBeVisible();
+  expect(page.getByRole('article').elements()).toHaveLength(2);
+  vi.restoreAllMocks();
+});
+
 test('a finger that has held a message long presses nothing in its menu as it is lifted', async () => {
   const dialogId = await createTalk(1);
   await open(dialogId);

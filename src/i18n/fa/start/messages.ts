@@ -67,4 +67,5 @@ export default {
   'Sent before you joined': 'پیش از پیوستن شما',
   'This older message is unavailable on this device': 'این پیام قدیمی در این دستگاه در دسترس نیست',
   'Can’t decrypt this message': 'این پیام رمزگشایی نمی‌شود',
+  'This message cannot be shown': 'این پیام را نمی‌توان نشان داد',
 } as Record<string, string>;
