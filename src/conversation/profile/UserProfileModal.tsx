@@ -15,7 +15,7 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { IconButton } from '@/ui/controls/IconButton';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
-import { Spinner } from '@/ui/controls/Spinner';
+import { Skeleton } from '@/ui/controls/Skeleton';
 import { displayNameOf } from '@/ui/format';
 import {
   AtSignIcon,
@@ -231,7 +231,19 @@ export function UserProfileModal({ userId, open, onClose, ...actions }: UserProf
         </div>
         {profile && <ProfileBody profile={profile} isOnline={isOnline} {...actions} />}
         {!profile && (error === null || isFetching) && (
-          <Spinner className="mx-auto my-16" size={28} />
+          <div
+            className="profile-body profile-awaited"
+            role="status"
+            aria-label={translate('Loading')}
+          >
+            <span className="profile-face" />
+            <Skeleton rounded="full" className="h-6 w-2/5" />
+            <Skeleton rounded="full" className="h-4 w-1/4" />
+            <Skeleton rounded="full" className="mt-4 h-4 w-1/2" />
+            <Skeleton rounded="lg" className="mt-3 h-10" />
+            <Skeleton rounded="lg" className="h-10" />
+            <Skeleton rounded="lg" className="h-10" />
+          </div>
         )}
         {!profile && error !== null && !isFetching && (
           <EmptyState
