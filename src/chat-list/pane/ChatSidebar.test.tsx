@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter, useLocation } from 'react-router';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
@@ -88,6 +88,20 @@ test('the latest conversation stands first; search, unread and the archive narro
   await expect.poll(() => document.title).toBe('(1) Osmire');
   await page.getByRole('button', { name: 'Archived (1)' }).click();
   await expect.poll(names).toEqual(['News', 'Sport']);
+});
+
+test('a conversation that no row can show leaves the others in the list', async () => {
+  await openAt();
+  await expect.poll(names).toEqual(['Sport', 'News', 'Mina']);
+  vi.spyOn(console, 'error').mockImplementation(() => undefined);
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+    dialogs?.map((dialog) =>
+      dialog.dialogId === news ? { ...dialog, lastMessage: { type: 'text' } as never } : dialog,
+    ),
+  );
+  await expect.element(page.getByText('This conversation cannot be shown')).toBeVisible();
+  expect(names()).toEqual(['Sport', 'Mina']);
+  vi.restoreAllMocks();
 });
 
 test('rows stand still while one of them is pressed', async () => {

@@ -3,6 +3,7 @@ import { BotInboxRow } from '@/chat-list/rows/BotInboxRow';
 import { DialogRow } from '@/chat-list/rows/DialogRow';
 import { translate } from '@/i18n/translate';
 import type { InboxEntry } from '@/messaging/bots/botInbox';
+import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { keyOfEntry } from './inbox';
 import { useRowsInView } from './useRowsInView';
 
@@ -15,6 +16,11 @@ interface InboxRowsProps {
 }
 
 const steps: Readonly<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 };
+
+/** Whatever others call a group or write there, it closes nobody's list. */
+const unshownRow = () => (
+  <p className="list-row text-muted">{translate('This conversation cannot be shown')}</p>
+);
 
 /** Conversations one below the other, of which only those in view are drawn. */
 export function InboxRows({ label, entries, scroller, activeKey }: InboxRowsProps) {
@@ -81,19 +87,21 @@ export function InboxRows({ label, entries, scroller, activeKey }: InboxRowsProp
             style={{ insetBlockStart: `calc(var(--chat-row) * ${place})` }}
             onFocus={() => setFocusedKey(key)}
           >
-            {entry.kind === 'bot' ? (
-              <BotInboxRow
-                bot={entry.bot}
-                active={key === activeKey}
-                isTabStop={place === tabStop}
-              />
-            ) : (
-              <DialogRow
-                dialog={entry.dialog}
-                active={key === activeKey}
-                isTabStop={place === tabStop}
-              />
-            )}
+            <ErrorBoundary fallback={unshownRow}>
+              {entry.kind === 'bot' ? (
+                <BotInboxRow
+                  bot={entry.bot}
+                  active={key === activeKey}
+                  isTabStop={place === tabStop}
+                />
+              ) : (
+                <DialogRow
+                  dialog={entry.dialog}
+                  active={key === activeKey}
+                  isTabStop={place === tabStop}
+                />
+              )}
+            </ErrorBoundary>
           </li>
         );
       })}

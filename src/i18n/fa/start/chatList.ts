@@ -96,4 +96,5 @@ export default {
   Esc: 'Esc',
   'Cancel reply / edit / search': 'لغو پاسخ / ویرایش / جستجو',
   'Show this help': 'نمایش این راهنما',
+  'This conversation cannot be shown': 'این گفتگو را نمی‌توان نشان داد',
 } as Record<string, string>;
