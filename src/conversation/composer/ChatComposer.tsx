@@ -297,7 +297,8 @@ function Composer(props: ChatComposerProps) {
                 inputMode={isPicking ? 'none' : undefined}
                 enterKeyHint={enterSends ? 'send' : 'enter'}
                 aria-label={label}
-                placeholder={placeholder}
+                // Behind a text nobody sees it, but each key would look up its style.
+                placeholder={isBlank ? placeholder : undefined}
                 disabled={thinking}
                 onChange={onChange}
                 onFocus={() => setFocused(true)}

@@ -11,6 +11,9 @@ export type ShowDrafts = (
   changedMeanwhile: ReadonlySet<number>,
 ) => void;
 
+/** Takes over what another tab has written, which is empty when it was sent or deleted there. */
+export type FollowDraft = (dialogId: number, text: string) => void;
+
 interface DraftChange {
   account: number;
   dialogId: number;
@@ -36,6 +39,15 @@ const unwritten = new Map<string, DraftChange>();
 /** Likewise, by operation; each is written with the draft that it has left or come back to. */
 const unwrittenLeaving = new Map<string, LeavingText & { account: number }>();
 let lastWrite = 0;
+
+interface WrittenDraft {
+  account: number;
+  dialogId: number;
+  text: string;
+}
+
+/** All tabs show the same draft: whoever goes on in another one finds their words there, and writes over none. */
+const otherTabs = new BroadcastChannel('osmire-drafts');
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
@@ -121,6 +133,9 @@ function writeDraft(key: string): void {
       if (isStorageFull(error)) return;
     }
     if (unwritten.get(key) === change) unwritten.delete(key);
+    if (text !== null) {
+      otherTabs.postMessage({ account, dialogId, text } satisfies WrittenDraft);
+    }
     for (const each of leaving) {
       const { operationId } = each;
       if (unwrittenLeaving.get(operationId) === each) unwrittenLeaving.delete(operationId);
@@ -196,9 +211,15 @@ async function takeClosingDrafts(account: number): Promise<void> {
   });
 }
 
-export function bindDraftAccount(accountId: number, show: ShowDrafts): void {
+export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: FollowDraft): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;
+  otherTabs.onmessage = ({ data }: MessageEvent<WrittenDraft>) => {
+    const { account, dialogId, text } = data;
+    if (account === boundAccount && !unwritten.has(`${account}:${dialogId}`)) {
+      follow?.(dialogId, text);
+    }
+  };
   changed.clear();
   generation += 1;
   const loading = generation;

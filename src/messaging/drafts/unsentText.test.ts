@@ -133,7 +133,21 @@ test('a text that one tab sends leaves the fields of the others, and comes back 
   third.close();
 });
 
-test('a text that another tab still sends holds up no other, and comes back in that tab alone', async () => {
+test('whoever goes on writing in another tab finds there what they have begun', async () => {
+  disconnect();
+  const [first, second] = [await openApp(), await openApp()];
+  first.type('begun here');
+  await expect.poll(() => second.field()).toBe('begun here');
+  first.close();
+  second.type('begun here, ended there');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  second.close();
+  const third = await openApp();
+  await expect.poll(() => third.field()).toBe('begun here, ended there');
+  third.close();
+});
+
+test('a text that another tab still sends holds up no other, and comes back before what stands there', async () => {
   disconnect();
   const [first, closed] = [await openApp(), await openApp()];
   closed.leaveField('from a closed tab');
@@ -142,10 +156,11 @@ test('a text that another tab still sends holds up no other, and comes back in t
   await new Promise((resolve) => setTimeout(resolve, 100));
   closed.close();
   const second = await openApp();
-  await expect.poll(() => second.field()).toBe('from a closed tab');
+  const fields = () => [first.field(), second.field()];
+  await expect.poll(fields).toEqual(['from a closed tab', 'from a closed tab']);
   waiting.failed();
-  await new Promise((resolve) => setTimeout(resolve, 300));
-  expect([first.field(), second.field()]).toEqual(['on its way', 'from a closed tab']);
+  const both = 'on its way\nfrom a closed tab';
+  await expect.poll(fields).toEqual([both, both]);
   first.close();
   second.close();
 });

@@ -1,5 +1,4 @@
 import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
-import { currentUserId } from '@/session/authStore';
 import { isSignedIn } from '@/session/session';
 import { useChatUiStore } from './chatUiStore';
 import {
@@ -78,7 +77,6 @@ export function startSending(dialogId: number, text: string): WaitingText {
   unsent.set(dialogId, { waiting: [...waiting, own], returned: '' });
   moveLeavingText(dialogId, operationId, text);
   useChatUiStore.getState().clearDraft(dialogId);
-  otherTabs.postMessage({ userId: currentUserId(), dialogId, text } satisfies LeftField);
 
   /** Null when the account has left meanwhile. */
   const leave = () => {
@@ -168,22 +166,6 @@ export async function returnLeavingTexts(userId: number): Promise<void> {
     ),
   );
 }
-
-interface LeftField {
-  userId: number | null;
-  dialogId: number;
-  text: string;
-}
-
-const otherTabs = new BroadcastChannel('osmire-left-field');
-
-/** A tab that shows the same draft would offer it once more. The sender has seen to what is stored. */
-otherTabs.onmessage = ({ data }: MessageEvent<LeftField>) => {
-  const { userId, dialogId, text } = data;
-  const typed = useChatUiStore.getState().getDraft(dialogId).trim();
-  if (typed === '' || userId !== currentUserId() || !text.startsWith(typed)) return;
-  useChatUiStore.setState(({ drafts: { [dialogId]: _sent, ...drafts } }) => ({ drafts }));
-};
 
 whenAccountLeaves(() => {
   for (const { waiting } of unsent.values()) for (const { letGo } of waiting) letGo();
