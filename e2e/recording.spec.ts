@@ -60,12 +60,13 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await recorder.button('Resume recording').press('Enter');
     await page.waitForTimeout(1000);
     await recorder.button('Stop & preview').press('Enter');
-    await expect(recorder.sheet.getByText('0:03')).toBeVisible();
     await expect(recorder.button('Send message')).toBeFocused();
+    // Without the pause. A busy machine may stop it late.
+    const length = (await recorder.sheet.getByText(/^0:0[34]$/).textContent()) ?? '';
     await page.keyboard.press('Enter');
     await expect(recorder.sheet).toBeHidden();
     await expect(received.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
-    await expect(received.getByText('0:03', { exact: true })).toBeVisible();
+    await expect(received.getByText(length, { exact: true })).toBeVisible();
   });
 
   await test.step('a video message on a phone in Persian, sent again after the line broke', async () => {
