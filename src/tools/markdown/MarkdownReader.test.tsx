@@ -64,6 +64,8 @@ test.each([
   ['![bank.example](https://evil.example/a.png)', 'bank.example (evil.example)'],
   ['[a_b.example/c](https://a_b.example/c)', 'a_b.example/c'],
   ['[bank.example/help](https://www.bank.example/)', 'bank.example/help'],
+  ['[bank.example](https://docs.bank.example/)', 'bank.example'],
+  ['[bank.example](https://mybank.example/)', 'bank.example (mybank.example)'],
   ['[Our bank, at last.](https://bank.example)', 'Our bank, at last.'],
 ])('%s says which site it opens', async (content, words) => {
   const link = (await show({ content, allowRemoteImages: false })).querySelector('a');

@@ -10,7 +10,9 @@ const hostOf = (address: string) => new URL(address).hostname.replace(/^www\./, 
  */
 export function hiddenSite(words: string, href: string): string | null {
   const named = SITE.exec(words.replace(betweenLetters, ''))?.[1];
-  const isSite = named !== undefined && /^https?:/.test(href) && URL.canParse(`https://${named}`);
-  const site = isSite ? hostOf(href) : '';
-  return isSite && site !== hostOf(`https://${named}`) ? site : null;
+  if (named === undefined || !/^https?:/.test(href) || !URL.canParse(`https://${named}`))
+    return null;
+  const site = hostOf(href);
+  // "docs.bank.example" belongs to "bank.example".
+  return `.${site}`.endsWith(`.${hostOf(`https://${named}`)}`) ? null : site;
 }
