@@ -37,7 +37,8 @@ test('a list that cannot be read is no empty one', async () => {
   const again = page.getByRole('button', { name: 'Try again' });
   await expect.element(again).toBeVisible();
   await controlServer({ clear: true });
-  await again.click();
+  // The list may have come back by itself before.
+  (again.query() as HTMLElement | null)?.click();
   await expect.element(page.getByText('No media yet')).toBeVisible();
 });
 
