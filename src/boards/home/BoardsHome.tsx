@@ -1,9 +1,9 @@
-import { readFailure } from '@/api/readFailure';
 import './boardsHome.css';
 import '@/tools/boards/boardColors.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { readFailure } from '@/api/readFailure';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { BoardSummary, BoardTemplate } from '@/contract/boards';
 import { text } from '@/i18n/text';

@@ -1,7 +1,7 @@
-import { readFailure } from '@/api/readFailure';
 import './groupInfo.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery } from '@/messaging/api/queries';

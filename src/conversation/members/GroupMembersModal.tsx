@@ -1,7 +1,7 @@
-import { readFailure } from '@/api/readFailure';
 import './members.css';
 import { useQuery } from '@tanstack/react-query';
 import { useDeferredValue, useId, useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import type { GroupMember } from '@/contract/groups';
 import { groupWording } from '@/conversation/group-info/groupWording';
 import { text } from '@/i18n/text';

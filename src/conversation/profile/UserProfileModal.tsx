@@ -1,8 +1,8 @@
-import { readFailure } from '@/api/readFailure';
 import './profile.css';
 import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
 import { describeError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import type { UserProfile } from '@/contract/users';
 import { formatLastSeen } from '@/i18n/dates';
 import { text } from '@/i18n/text';

@@ -1,7 +1,7 @@
-import { readFailure } from '@/api/readFailure';
 import './sharedMedia.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import type { DialogMediaItem, MessageType } from '@/contract/messages';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { text } from '@/i18n/text';

@@ -1,6 +1,6 @@
-import { readFailure } from '@/api/readFailure';
 import './reminders.css';
 import { useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
