@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import type { StoryGroup } from '@/contract/stories';
 import { useLatest } from '@/ui/useLatest';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 import { nextPlace, previousPlace } from './playList';
 import { markStoryViewed } from './storiesApi';
 
@@ -35,6 +36,9 @@ export function useStoryPlayer(player: StoryPlayer) {
   const isOwn = story !== undefined && story.userId === myId;
   const state = picture !== null && picture.storyId === story?.id ? picture : null;
   const isRunning = state?.isShown === true && !isPaused && !isHeld && !isCovered && isVisible;
+
+  const tryAgain = () => setPicture(null);
+  useWhenConnected(state?.isShown === false, tryAgain);
 
   function advance() {
     const next = nextPlace(groups, place);
@@ -84,6 +88,6 @@ export function useStoryPlayer(player: StoryPlayer) {
     phase: state === null ? 'loading' : state.isShown ? 'shown' : 'failed',
     noteLoaded: (id: number) => setPicture({ storyId: id, isShown: true }),
     noteFailed: (id: number) => setPicture({ storyId: id, isShown: false }),
-    tryAgain: () => setPicture(null),
+    tryAgain,
   } as const;
 }
