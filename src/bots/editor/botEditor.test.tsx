@@ -12,13 +12,16 @@ import { stepTypes } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { StepType, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import type { CurrentUser } from '@/contract/users';
+import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { leaveThen, runBack } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
-import { useAuthStore } from '@/session/authStore';
+import { currentUserId, useAuthStore } from '@/session/authStore';
 import { leaveAccount } from '@/session/leaveAccount';
 import { holdRequests } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { createBotEditor } from './state/botEditor';
+import { followLeftDraft } from './state/leftDraft';
 
 const startedAt = location.pathname + location.search;
 
@@ -137,6 +140,17 @@ test('what a refused session left unsaved is back when the same account opens th
   await button('Save').click();
   await expect.element(saved).toBeVisible();
   expect((await botsApi.detail(bot.id)).definition.nodes[1]?.title).toBe('Greet');
+});
+
+test('what was left unsaved outlives an editor that is closed before it is read', async () => {
+  const bot = await open(flowOf('trigger', 'reply'));
+  const userId = currentUserId() ?? 0;
+  const left = { version: bot.draftVersion, draft: { ...bot, definition: flowOf('trigger') } };
+  const secret = `bot-draft.${bot.id.toLowerCase()}`;
+  await setAppSecret(userId, secret, JSON.stringify(left));
+  followLeftDraft(createBotEditor(userId, bot))();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(await getAppSecret(userId, secret)).not.toBeNull();
 });
 
 test('a draft that another device has changed is not overwritten, and can be exported before it goes', async () => {

@@ -40,7 +40,8 @@ async function takeBack(editor: BotEditorState): Promise<void> {
   const { userId, store } = editor;
   const name = nameOf(store.getState().bot.id);
   const kept = await getAppSecret(userId, name);
-  if (kept === null || !isSignedIn(userId)) return;
+  // Closed meanwhile, it would take the draft with it.
+  if (kept === null || !isSignedIn(userId) || !open.has(editor)) return;
   editor.takeLeft(JSON.parse(kept));
   await deleteAppSecret(userId, name);
 }
