@@ -26,8 +26,11 @@ export async function loadRoomPresence(): Promise<void> {
   const before = useRoomStore.getState().presence;
   const answer = await getActiveRooms().catch(() => null);
   if (answer === null || ended?.aborted) return;
-  for (const room of answer.rooms) takeRoom(room);
-  // Nobody tells of rooms that ended while the connection was away. What is news since then stays.
+  // What was told since the question is newer than the answer.
+  const { presence: told } = useRoomStore.getState();
+  const current = answer.rooms.filter(({ dialogId }) => told[dialogId] === before[dialogId]);
+  for (const room of current) takeRoom(room);
+  // Nobody tells of rooms that ended while the connection was away.
   const { presence, setPresence } = useRoomStore.getState();
   for (const dialogId of Object.keys(presence).map(Number)) {
     const room = presence[dialogId];

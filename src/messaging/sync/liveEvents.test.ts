@@ -18,6 +18,7 @@ import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { write } from '@/testing/groupMembers';
+import { serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type Notice, setNoticeDisplay } from '@/ui/overlays/toast';
@@ -115,6 +116,17 @@ test('a room that ended while the connection was away is over, one that has just
   await loaded;
   const { presence } = useRoomStore.getState();
   expect([presence[7]?.active, presence[8]?.active]).toEqual([false, true]);
+});
+
+test('a room that ends while the list of rooms is on its way is over', async () => {
+  const room = { active: true, participantCount: 1, participants: [], startedAt: 1 };
+  serve('/api/rooms/active', () => {
+    useRoomStore.getState().setPresence(9, { ...room, active: false });
+    return { rooms: [{ dialogId: 9, ...room }] };
+  });
+  await loadRoomPresence();
+  serve('/api/rooms/active');
+  expect(useRoomStore.getState().presence[9]?.active).toBe(false);
 });
 
 test('whoever is taken out of a group sees nobody in its room any more', async () => {
