@@ -64,8 +64,10 @@ async function addCamera(call: LiveCall): Promise<void> {
   if (track === null) return;
   if (call.isOver) track.stop();
   call.requireLive();
-  await showTrack(call, track);
+  // From here on it goes off with the call.
   call.cameraTrack = track;
+  await showTrack(call, track);
+  call.requireLive();
   patch({
     callType: 'video',
     videoOff: false,
@@ -171,6 +173,7 @@ export async function switchCamera(): Promise<void> {
     changed.track.enabled = before.enabled;
     localStream.addTrack(changed.track);
     await showTrack(call, changed.track);
+    if (call.isOver) return;
     patch({ cameraFacing: changed.facing });
     await applySenderQuality(call);
   });

@@ -250,6 +250,31 @@ test('a camera that is turned on while the answer is on its way reaches the call
   await expect.poll(() => call().status).toBe('idle');
 });
 
+test('a camera that joins a call in its last moment is turned off with it', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  await acceptCall();
+  const cameras: MediaStreamTrack[] = [];
+  const { addTrack } = RTCPeerConnection.prototype;
+  const adding = vi.spyOn(RTCPeerConnection.prototype, 'addTrack').mockImplementation(function add(
+    this: RTCPeerConnection,
+    track,
+    ...streams
+  ) {
+    const sender = addTrack.call(this, track, ...streams);
+    cameras.push(track);
+    endCall();
+    return sender;
+  });
+  await toggleVideo();
+  adding.mockRestore();
+  expect(cameras.map(({ readyState }) => readyState)).toEqual(['ended']);
+  expect(call()).toMatchObject({ status: 'idle', localStream: null });
+  await named;
+});
+
 test.each([
   ['an answer whose confirmation is lost with the line connects with the next one', true],
   ['an answer that is lost with the line reaches the caller on the next one', false],
