@@ -72,6 +72,9 @@ export interface ChatComposerProps extends SendTarget {
   onConversationPrompt?: ((question: string) => void) | undefined;
 }
 
+/** Letters that fit in some two lines between the tools of a phone. */
+const BESIDE_TOOLS = 44;
+
 const hasSelection = ({ selectionStart, selectionEnd }: HTMLTextAreaElement) =>
   selectionStart < selectionEnd;
 
@@ -102,6 +105,7 @@ function Composer(props: ChatComposerProps) {
   const field = useMessageField(dialogId);
   const { edited } = field;
   const isBlank = useFieldState(field, ({ text }) => text.trim() === '');
+  const isLong = useFieldState(field, ({ text }) => text.length > BESIDE_TOOLS);
   const direction = useFieldState(field, ({ text }) => writingDirection(text));
   const endsWithLine = useFieldState(field, ({ text }) => text.endsWith('\n'));
   const selected = useFieldState(field, ({ text, selection }) =>
@@ -284,7 +288,7 @@ function Composer(props: ChatComposerProps) {
               )}
             </div>
           )}
-          <div className="composer-row">
+          <div className="composer-row" data-long={isLong || undefined}>
             <ToolButton icon={AttachIcon} label={translate('Attach')} onPress={openShareMenu} />
             <div className="composer-field">
               <textarea
