@@ -1,17 +1,12 @@
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
+import { usePageVisible } from '@/page/usePageVisible';
 import { useLatest } from '@/ui/useLatest';
 import { useWhenConnected } from '@/ui/useWhenConnected';
 import { nextPlace, previousPlace } from './playList';
 import { markStoryViewed } from './storiesApi';
 
 const SHOWN_MS = 6000;
-
-function subscribe(listener: () => void): () => void {
-  document.addEventListener('visibilitychange', listener);
-  return () => document.removeEventListener('visibilitychange', listener);
-}
-const isPageVisible = () => document.visibilityState === 'visible';
 
 interface StoryPlayer {
   groups: readonly StoryGroup[];
@@ -29,7 +24,7 @@ export function useStoryPlayer(player: StoryPlayer) {
   const [isPaused, setPaused] = useState(false);
   const [isHeld, setHeld] = useState(false);
   const [picture, setPicture] = useState<{ storyId: number; isShown: boolean } | null>(null);
-  const isVisible = useSyncExternalStore(subscribe, isPageVisible);
+  const isVisible = usePageVisible();
   const reported = useRef(new Set<number>());
   const group = groups[place.group];
   const story = group?.stories[place.story];

@@ -7,6 +7,7 @@ import { searchFor } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { mayPost } from '@/messaging/dialogs/mayPost';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -21,9 +22,6 @@ export interface ForwardDialogProps {
   onClose: () => void;
   items: readonly ForwardItem[];
 }
-
-const mayPost = ({ type, userRole }: DialogSummary) =>
-  type !== 'channel' || userRole === 'owner' || userRole === 'admin';
 
 function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items' | 'onClose'>) {
   useLanguage();

@@ -2,6 +2,7 @@ import type { ExplorePost } from '@/contract/explore';
 import type { ExploreConsent } from '@/explore/interests/exploreConsent';
 import type { Language } from '@/i18n/translate';
 import { foldText, searchFor } from '@/lib/searchText';
+import { timeOf } from '@/lib/timeOf';
 
 export const postOrders = ['recommended', 'news_date', 'popular', 'discovered'] as const;
 export type PostOrder = (typeof postOrders)[number];
@@ -16,8 +17,6 @@ export const MOST_POSTS = 300;
 const HOUR = 3_600_000;
 const DAY = 24 * HOUR;
 const windowDays: Record<Exclude<TimeWindow, 'all'>, number> = { day: 1, week: 7, month: 30 };
-
-const timeOf = (date: string): number => Date.parse(date) || 0;
 
 /** When the newest of its sources was published, else when it was written; 0 when nobody knows. */
 export function exploreNewsTime({ sources, created_at }: ExplorePost): number {

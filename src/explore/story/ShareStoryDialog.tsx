@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import type { DialogSummary } from '@/contract/dialogs';
 import type { ExplorePost } from '@/contract/explore';
 import { useVisit } from '@/explore/visit';
 import { text } from '@/i18n/text';
@@ -9,6 +8,7 @@ import { searchFor } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { mayPost } from '@/messaging/dialogs/mayPost';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { BookmarkIcon, CheckIcon, CopyIcon, SendIcon, VerifiedIcon } from '@/ui/icons';
@@ -18,9 +18,6 @@ import { SearchInput } from '@/ui/search/SearchInput';
 import { withoutAt } from './authorMark';
 
 const kinds = { direct: text('Direct'), group: text('Group'), channel: text('Channel') };
-
-const mayPost = ({ type, userRole }: DialogSummary) =>
-  type !== 'channel' || userRole === 'owner' || userRole === 'admin';
 
 function ShareStory({ post }: { post: ExplorePost }) {
   const { stories } = useVisit();

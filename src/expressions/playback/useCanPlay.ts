@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useState, useSyncExternalStore } from 'react';
 import { usePerfStore } from '@/appearance/perfStore';
+import { usePageVisible } from '@/page/usePageVisible';
 
 const NEAR_SCREEN = '40px';
 
@@ -32,11 +33,6 @@ export function useVisible(element: RefObject<Element | null>): boolean {
   return isVisible;
 }
 
-function onPageVisibility(notify: () => void): () => void {
-  document.addEventListener('visibilitychange', notify);
-  return () => document.removeEventListener('visibilitychange', notify);
-}
-
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)');
 
 function onReducedMotion(notify: () => void): () => void {
@@ -46,8 +42,8 @@ function onReducedMotion(notify: () => void): () => void {
 
 /** Whether art may play now: on the screen, in a page that is seen, with motion on. */
 export function useCanPlay(isVisible: boolean): boolean {
-  const isPageHidden = useSyncExternalStore(onPageVisibility, () => document.hidden);
+  const isPageVisible = usePageVisible();
   const isReduced = useSyncExternalStore(onReducedMotion, () => reducedMotion.matches);
   const hasMotion = usePerfStore((state) => state.motion);
-  return isVisible && !isPageHidden && !isReduced && hasMotion;
+  return isVisible && isPageVisible && !isReduced && hasMotion;
 }

@@ -1,3 +1,4 @@
+import { isDifferentDay } from '@/i18n/dates';
 import { getLocale, translate } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
 import { deviceTimezone } from './parser/parseReminderIntent';
@@ -38,10 +39,7 @@ export function formatReminderDueDates(dueAt: string, timezone?: string): DueDat
   }
 }
 
-const isSameDay = (a: Date, b: Date) => a.toDateString() === b.toDateString();
-
-export const isDueToday = (dueAt: string, now = new Date()): boolean =>
-  isSameDay(new Date(dueAt), now);
+export const isDueToday = (dueAt: string, now = new Date()): boolean => !isDifferentDay(dueAt, now);
 
 export interface RelativeLabel {
   label: string;
