@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
-import { editMessageRest, getMessages } from '@/messaging/api/messages';
+import { deleteMessageRest, editMessageRest, getMessages } from '@/messaging/api/messages';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';
 import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
@@ -138,6 +138,83 @@ test('an edit is saved once, and belongs to its own conversation', async () => {
   await other.unmount();
   await show(target);
   await expect.element(editField).toHaveValue('first words, better still');
+});
+
+test('an edit waits for whoever answers or edits another message in between, and takes no new words', async () => {
+  const target = await createChannel(ada, bea);
+  for (const text of ['one', 'two']) await sendTextMessage({ ...target, text });
+  await expect.poll(() => itemsOf(target)?.every(({ id }) => id > 0)).toBe(true);
+  const { dialogId } = target;
+  useMessageStore.getState().setInitial(dialogId, await getMessages(dialogId));
+  const [one, two] = itemsOf(target) as [ChatMessage, ChatMessage];
+  const { setEditTarget, setReplyTarget } = useChatUiStore.getState();
+  await show(target);
+  setEditTarget(one);
+  await userEvent.type(editField, ', better');
+  setReplyTarget(two);
+  await userEvent.type(field, 'an answer');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}and more');
+  await expect.element(field).toHaveValue('and more');
+  setEditTarget(two);
+  await userEvent.type(editField, '!');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('and more');
+  setEditTarget(one);
+  await expect.element(editField).toHaveValue('one, better');
+  setReplyTarget(two);
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(editField).toHaveValue('one, better');
+});
+
+test('an edit of what was changed on another device is saved when somebody insists, and waits when it was deleted', async () => {
+  const target = await createChannel(ada, bea);
+  await sendTextMessage({ ...target, text: 'first words' });
+  await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
+  const { id = 0 } = itemsOf(target)?.[0] ?? {};
+  await show(target);
+  await userEvent.click(field);
+  await userEvent.keyboard('{ArrowUp}, mine');
+  await editMessageRest(id, { content: 'theirs', expectedRevision: 1 });
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => notices.at(-1)).toContain('It was changed on another device');
+  await expect.element(editField).toHaveValue('first words, mine');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('');
+  expect((await getMessages(target.dialogId)).messages[0]?.content).toBe('first words, mine');
+
+  await userEvent.keyboard('{ArrowUp}, again');
+  await controlServer({
+    fault: { path: `/api/chat/messages/${id}`, method: 'PATCH', kind: 'lose-answer', times: 1 },
+  });
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.poll(() => notices.at(-1)).toContain('Reconnect and try again.');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('');
+  expect(notices).toHaveLength(2);
+
+  await userEvent.keyboard('{ArrowUp}, at last');
+  await deleteMessageRest(id);
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('first words, mine, again, at last');
+});
+
+test('undoing leads to no text of an earlier message', async () => {
+  const target = await createChannel(ada, bea);
+  await show(target);
+  await userEvent.type(field, 'sent');
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  await expect.element(field).toHaveValue('');
+  const seen = new Set<string>();
+  const press = async (keys: string) => {
+    await userEvent.keyboard(keys);
+    seen.add((field.element() as HTMLTextAreaElement).value);
+  };
+  for (let times = 0; times < 3; times += 1) await press('{Control>}z{/Control}');
+  for (let times = 0; times < 3; times += 1) await press('{Control>}{Shift>}z{/Shift}{/Control}');
+  await press('next');
+  await press('{Control>}a{/Control}{Delete}');
+  for (let times = 0; times < 5; times += 1) await press('{Control>}z{/Control}');
+  expect([...seen].filter((text) => !'next'.startsWith(text))).toEqual([]);
 });
 
 test.each([

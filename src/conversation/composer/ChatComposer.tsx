@@ -1,5 +1,13 @@
 import './composer.css';
-import { type KeyboardEvent, Suspense, useCallback, useEffect, useRef, useState } from 'react';
+import {
+  type ChangeEvent,
+  type KeyboardEvent,
+  Suspense,
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { getSocket } from '@/api/socket';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { TogetherKind } from '@/contract/together';
@@ -111,8 +119,9 @@ function Composer(props: ChatComposerProps) {
   const selected = useFieldState(field, ({ text, selection }) =>
     text.slice(selection.start, selection.end),
   );
+  /** Since the conversation was opened, or a message to answer or edit was chosen. */
   const hasTyped = useRef(false);
-  useUnsavedEdit(dialogId, edited, () => hasTyped.current && !isBlank);
+  useUnsavedEdit(dialogId, edited, () => hasTyped.current);
   const sending = useSending(props, field);
   const { sendComposerMessage, sendText, thinking, failure } = sending;
   const { completion, askForCompletion } = useGhostText(props, field, sending);
@@ -138,6 +147,7 @@ function Composer(props: ChatComposerProps) {
   const targetId = target?.id;
   useEffect(() => {
     if (targetId === undefined) return;
+    hasTyped.current = false;
     // After the menu in which it was chosen has given the focus back.
     const frame = requestAnimationFrame(() => field.ref.current?.focus({ preventScroll: true }));
     return () => cancelAnimationFrame(frame);
@@ -161,9 +171,9 @@ function Composer(props: ChatComposerProps) {
     setPicking((isOpen) => !isOpen);
   }, [field.ref]);
 
-  function onChange() {
+  function onChange(event: ChangeEvent<HTMLTextAreaElement>) {
+    if (!field.read(event)) return;
     hasTyped.current = true;
-    field.read();
     mentions.reopen();
     sending.noteTyping();
     if (field.isWriting() || edited || !useChatPrefsStore.getState().shareTyping) return;

@@ -1,4 +1,12 @@
-import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type ChangeEvent,
+  type RefObject,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { createStore, type StoreApi, useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import type { ChatMessage } from '@/contract/messages';
@@ -6,22 +14,29 @@ import { readableText } from '@/messaging/decrypt/readableText';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { expectDrafts } from '@/messaging/drafts/composerDrafts';
 import { endUnsavedEdit, keepUnsavedWords, unsavedWords } from '@/messaging/drafts/unsavedEdits';
+import { addEarlierText } from '@/messaging/drafts/unsentText';
 import type { TextSelection } from '@/tools/markdown/markdownStyles';
 import { editFieldText } from '@/ui/forms/editFieldText';
+import { FieldHistory } from './fieldHistory';
 
 /** UTF-16 units. What stands there already is never cut: a text that comes back may be longer. */
 export const composerMaxLength = 5000;
 
-/** Ends an edit whose `text` is saved. Who has gone on writing meanwhile edits the message as it is now. */
+/**
+ * Ends an edit after "Save". `rest` are words that the message does not have: they go on as an edit of what it is now,
+ * and wait in the draft when it is gone.
+ */
 export function finishEdit(
   edited: ChatMessage,
-  text: string,
-  saved: ChatMessage | undefined,
+  rest: string | undefined,
+  current: ChatMessage | undefined,
 ): void {
-  const typed = unsavedWords(edited);
   endUnsavedEdit(edited);
-  const next = typed === undefined || typed.trim() === text ? undefined : saved;
-  if (typed !== undefined && next) keepUnsavedWords(next, typed);
+  const next = rest === undefined || current?.isDeleted ? undefined : current;
+  if (rest !== undefined) {
+    if (next) keepUnsavedWords(next, rest);
+    else addEarlierText(edited.dialogId, rest);
+  }
   const { editTarget, setEditTarget, clearComposerTargets } = useChatUiStore.getState();
   if (editTarget !== edited) return;
   if (next) setEditTarget(next);
@@ -31,7 +46,6 @@ export function finishEdit(
 /** Puts a text into the field without a way to undo it; the caret stays at its words. */
 function fill(field: HTMLTextAreaElement, text: string): void {
   const { value } = field;
-  if (text === value) return;
   if (value !== '' && text.endsWith(value)) {
     field.setRangeText(text.slice(0, -value.length), 0, 0, 'preserve');
   } else {
@@ -59,8 +73,8 @@ export interface MessageField {
   edited: ChatMessage | null;
   /** As it is in this moment: the page hears of a new selection a little later, and keys may be quicker. */
   now: () => FieldState;
-  /** Takes over what somebody typed. */
-  read: () => void;
+  /** Takes over what somebody typed; false when it was undone into something that never stood there. */
+  read: (event: ChangeEvent<HTMLTextAreaElement>) => boolean;
   /**
    * Changes the text as if somebody had typed it, so that undo brings the old one back. False when it would be too
    * long.
@@ -82,6 +96,7 @@ export function useFieldState<T>(field: MessageField, choose: (state: FieldState
 export function useMessageField(dialogId: number): MessageField {
   const ref = useRef<HTMLTextAreaElement>(null);
   const isWriting = useRef(false);
+  const [history] = useState(() => new FieldHistory());
   const [shown] = useState(() =>
     createStore<FieldState>()(() => ({ text: '', selection: { start: 0, end: 0 } })),
   );
@@ -94,33 +109,37 @@ export function useMessageField(dialogId: number): MessageField {
     () => (ref.current === null ? shown.getState() : readField(ref.current)),
     [shown],
   );
-  const show = useCallback(() => {
+  const follow = useCallback(() => {
     const next = now();
     const { text, selection } = shown.getState();
     const { start, end } = next.selection;
     if (next.text === text && start === selection.start && end === selection.end) return;
+    if (next.text !== text) history.add(next.text);
     shown.setState(next);
-  }, [now, shown]);
+  }, [now, shown, history]);
+  const show = useCallback(
+    (text: string) => {
+      const field = ref.current;
+      if (!field || field.value === text) return;
+      fill(field, text);
+      history.begin(text);
+      follow();
+    },
+    [follow, history],
+  );
 
   useLayoutEffect(() => {
-    const field = ref.current;
-    if (!field) return;
     if (edited) {
-      fill(field, unsavedWords(edited) ?? readableText(edited));
-      show();
+      show(unsavedWords(edited) ?? readableText(edited));
       return () => {
         // Whoever answers somebody in between goes on with the edit afterwards.
         const { editTarget, replyTarget } = useChatUiStore.getState();
         if (editTarget === null && replyTarget === null) endUnsavedEdit(edited);
       };
     }
-    const followDraft = () => {
-      fill(field, draftOf(dialogId));
-      show();
-    };
-    followDraft();
+    show(draftOf(dialogId));
     return useChatUiStore.subscribe(({ drafts }, before) => {
-      if (drafts !== before.drafts && field.value !== draftOf(dialogId)) followDraft();
+      if (drafts !== before.drafts) show(draftOf(dialogId));
     });
   }, [dialogId, edited, show]);
 
@@ -131,19 +150,23 @@ export function useMessageField(dialogId: number): MessageField {
   // React hears of selections by keys and mouse only, and not of those by touch.
   useEffect(() => {
     const followSelection = () => {
-      if (document.activeElement === ref.current) show();
+      if (document.activeElement === ref.current) follow();
     };
     document.addEventListener('selectionchange', followSelection);
     return () => document.removeEventListener('selectionchange', followSelection);
-  }, [show]);
+  }, [follow]);
 
-  function read() {
-    const field = ref.current;
-    if (!field) return;
+  function read({ target: field, nativeEvent }: ChangeEvent<HTMLTextAreaElement>) {
+    const isUndone = /^history/.test((nativeEvent as InputEvent).inputType);
+    if (isUndone && !history.has(field.value)) {
+      fill(field, shown.getState().text);
+      return false;
+    }
     if (edited) keepUnsavedWords(edited, field.value);
     else if (field.value !== draftOf(dialogId))
       useChatUiStore.getState().setDraft(dialogId, field.value);
-    show();
+    follow();
+    return true;
   }
 
   function write(next: string, at: TextSelection = { start: next.length, end: next.length }) {
@@ -153,7 +176,7 @@ export function useMessageField(dialogId: number): MessageField {
     isWriting.current = true;
     editFieldText(field, next, at);
     isWriting.current = false;
-    show();
+    follow();
     return true;
   }
 

@@ -4,6 +4,7 @@ import { getSocket } from '@/api/socket';
 import { findLoadedMessage } from '@/conversation/row/loadedMessage';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
 import { startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
@@ -79,10 +80,14 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     if (edited === null || isSavingNow.current) return;
     isSavingNow.current = true;
     setSaving(true);
-    const isSaved = await editTextMessage({ ...composer, message: edited, text });
+    const outcome = await editTextMessage({ ...composer, message: edited, text });
     isSavingNow.current = false;
     setSaving(false);
-    if (isSaved) finishEdit(edited, text, findLoadedMessage(dialogId, edited.id));
+    if (outcome === 'failed') return;
+    const typed = unsavedWords(edited);
+    const isAllSaved = outcome === 'saved' && (typed === undefined || typed.trim() === text);
+    const current = findLoadedMessage(dialogId, edited.id);
+    finishEdit(edited, isAllSaved ? undefined : (typed ?? text), current);
   }
 
   async function sendComposerMessage(): Promise<void> {

@@ -36,17 +36,17 @@ async function load(dialogId: number, id: number): Promise<ChatMessage | null> {
 
 /**
  * Goes on with an edit that was neither saved nor given up: its page was closed, or somebody answered a message in
- * between. `isWriting` tells whether new words stand in the field, which it would take away.
+ * between. `isWriting` tells whether somebody writes by now: it would take the field from under their fingers.
  */
 export function useUnsavedEdit(
   dialogId: number,
   edited: ChatMessage | null,
   isWriting: () => boolean,
 ): void {
-  const unsaved = useUnsavedEdits((edits) => edits[dialogId]?.operationId);
+  const isUnsaved = useUnsavedEdits(() => editedMessage(dialogId) !== null);
   const isAnswering = useChatUiStore(({ replyTarget }) => replyTarget?.dialogId === dialogId);
   const isLoaded = useMessageStore(({ byDialog }) => byDialog[dialogId]?.loaded === true);
-  const isWaiting = unsaved !== undefined && edited === null && !isAnswering && isLoaded;
+  const isWaiting = isUnsaved && edited === null && !isAnswering && isLoaded;
 
   useEffect(() => {
     findUnsavedEdits().catch(() => undefined);

@@ -11,58 +11,58 @@ import {
 import { EDIT, takeCareOf, type Waiting } from './unsentText';
 
 interface UnsavedEdit extends Waiting {
-  /** Names the message and its revision. What was changed elsewhere meanwhile is not written over. */
-  operationId: string;
+  dialogId: number;
   text: string;
 }
 
 /**
- * By conversation, what somebody has typed into a message of their own and not saved. It is stored beside the draft, so
- * that it outlives the page.
+ * What somebody has typed into messages of their own and not saved. It is stored beside the draft, so that it outlives
+ * the page. The name of each edit tells the message and its revision: what was changed elsewhere meanwhile is not
+ * written over.
  */
-export const useUnsavedEdits = create<Readonly<Record<number, UnsavedEdit>>>()(() => ({}));
+export const useUnsavedEdits = create<Readonly<Record<string, UnsavedEdit>>>()(() => ({}));
 
 type Edited = Pick<ChatMessage, 'id' | 'dialogId' | 'revision'>;
 
 const operationOf = ({ id, revision = 1 }: Edited) => `${EDIT}${id}:${revision}`;
 
-const find = (message: Edited): UnsavedEdit | undefined => {
-  const edit = useUnsavedEdits.getState()[message.dialogId];
-  return edit?.operationId === operationOf(message) ? edit : undefined;
-};
-
-/** The message in whose place it was typed, as it was then. */
+/** The last message into which something was typed here, as it was then. */
 export function editedMessage(dialogId: number): Edited | null {
-  const operationId = useUnsavedEdits.getState()[dialogId]?.operationId;
+  const edits = Object.entries(useUnsavedEdits.getState());
+  const [operationId] = edits.findLast(([, edit]) => edit.dialogId === dialogId) ?? [];
   if (operationId === undefined) return null;
   const [id, revision] = operationId.slice(EDIT.length).split(':').map(Number);
   return { id: id ?? 0, dialogId, revision };
 }
 
 /** Undefined when nothing was typed into the message as it is. */
-export const unsavedWords = (message: Edited): string | undefined => find(message)?.text;
+export const unsavedWords = (message: Edited): string | undefined =>
+  useUnsavedEdits.getState()[operationOf(message)]?.text;
+
+function store(operationId: string): void {
+  const edit = useUnsavedEdits.getState()[operationId];
+  if (edit === undefined) return;
+  moveLeavingText(edit.dialogId, operationId, edit.text);
+  recordLeavingTexts(edit.dialogId, false);
+}
 
 export function keepUnsavedWords(message: Edited, text: string): void {
   const { dialogId } = message;
   const operationId = operationOf(message);
-  const before = useUnsavedEdits.getState()[dialogId];
-  const isSame = before?.operationId === operationId;
-  if (!isSame) end(dialogId);
-  const { letGo } = isSame ? before : takeCareOf(operationId);
-  useUnsavedEdits.setState({ [dialogId]: { operationId, text, letGo } });
-  moveLeavingText(dialogId, operationId, text);
-  recordLeavingTexts(dialogId, false);
+  const { letGo } =
+    useUnsavedEdits.getState()[operationId] ??
+    // Another tab that has ended its edit of this message has removed the words of both.
+    takeCareOf(operationId, async () => store(operationId));
+  useUnsavedEdits.setState({ [operationId]: { dialogId, text, letGo } });
+  store(operationId);
 }
 
 /** Saved or given up. */
 export function endUnsavedEdit(message: Edited): void {
-  if (find(message)) end(message.dialogId);
-}
-
-function end(dialogId: number): void {
-  const { [dialogId]: edit, ...others } = useUnsavedEdits.getState();
+  const operationId = operationOf(message);
+  const { [operationId]: edit, ...others } = useUnsavedEdits.getState();
   if (edit === undefined) return;
-  const { operationId, letGo } = edit;
+  const { dialogId, letGo } = edit;
   useUnsavedEdits.setState(others, true);
   moveLeavingText(dialogId, operationId, null);
   recordLeavingTexts(dialogId, true);
@@ -87,9 +87,9 @@ export async function findUnsavedEdits(): Promise<void> {
     const { letGo } = takeCareOf(operationId, async () => {
       // Another page may have gone on with it, or ended it.
       const edit = (await load()).find((each) => each.operationId === operationId);
-      const isFree = useUnsavedEdits.getState()[dialogId] === undefined;
+      const isFree = useUnsavedEdits.getState()[operationId] === undefined;
       if (edit === undefined || ended.aborted || !isFree) letGo();
-      else useUnsavedEdits.setState({ [dialogId]: { operationId, text: edit.text, letGo } });
+      else useUnsavedEdits.setState({ [operationId]: { dialogId, text: edit.text, letGo } });
     });
   }
 }

@@ -4,8 +4,8 @@ import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { noteOwnCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
-import { editMessageRest } from '@/messaging/api/messages';
-import { displayResult } from '@/messaging/decrypt/displayResult';
+import { editMessageRest, getMessage } from '@/messaging/api/messages';
+import { displayResult, emptyResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -26,10 +26,15 @@ const wording = {
   groupFailed: text('The encrypted edit could not be saved.'),
 };
 
+async function read(message: ChatMessage, me: number) {
+  if (message.isDeleted) return emptyResult('plain');
+  const known = knownText(message) ?? (await decryptMessageText(message, me)).text;
+  return displayResult(message, known, 'ok');
+}
+
 /** The message with its new text; what it answers, forwards and carries stays. */
 async function withBody(message: ChatMessage, me: number, body: string): Promise<string> {
-  const before = knownText(message) ?? (await decryptMessageText(message, me)).text;
-  const { privatePayload } = displayResult(message, before, 'ok');
+  const { privatePayload } = await read(message, me);
   return encodePrivateTextPayload({ ...privatePayload, body });
 }
 
@@ -65,24 +70,46 @@ async function saveEdit(session: Session, request: EditTextRequest): Promise<voi
   useMessageStore.getState().upsertIncoming(dialogId, { ...edited, _plaintext: inner });
 }
 
-/** Replaces the text of an own message. True when it is saved; a failure has been reported by then. */
-export async function editTextMessage(request: EditTextRequest): Promise<boolean> {
+/** Shows the message as it is now. True when it has the new words: the answer to an earlier request was lost. */
+async function isSavedAlready(session: Session, request: EditTextRequest): Promise<boolean> {
+  const { message, dialogId, text: body } = request;
+  const current = await getMessage(message.id);
+  if (session.ended.aborted) return false;
+  useMessageStore.getState().upsertIncoming(dialogId, current);
+  return (await read(current, session.userId)).text === body;
+}
+
+function reportFailure(error: unknown): void {
+  const code = isApiError(error) ? error.code : null;
+  if (code === 'CONFLICT') {
+    toast.error('Edit failed', 'It was changed on another device. Save again to replace that.');
+  } else if (code === 'NOT_FOUND') {
+    toast.error('Edit failed', 'It has been deleted. Your words are in the message field.');
+  } else if (!(error instanceof SendError)) {
+    toast.error('Edit failed', code === 'OFFLINE' ? wording.offline : undefined);
+  } else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);
+  else if (error.isUnanswered) toast.error('Edit failed', wording.offline);
+  else toast.error('Cannot edit', error.detail);
+}
+
+/** `outdated`: the message is another one by now, or gone. */
+export type EditOutcome = 'saved' | 'outdated' | 'failed';
+
+/** Replaces the text of an own message. A failure has been reported by the time this resolves. */
+export async function editTextMessage(request: EditTextRequest): Promise<EditOutcome> {
   const session = currentSession();
   if (session === null) {
     toast.error('Cannot edit', 'Sign in again to edit this message.');
-    return false;
+    return 'failed';
   }
   try {
     await saveEdit(session, request);
-    return true;
+    return 'saved';
   } catch (error) {
-    if (session.ended.aborted) return false;
-    const isLost = isApiError(error) && error.code === 'OFFLINE';
-    if (!(error instanceof SendError))
-      toast.error('Edit failed', isLost ? wording.offline : undefined);
-    else if (error.code === 'PROTECTION_UNAVAILABLE') toast.error('Edit failed', error.detail);
-    else if (error.isUnanswered) toast.error('Edit failed', wording.offline);
-    else toast.error('Cannot edit', error.detail);
-    return false;
+    const isOutdated = isApiError(error) && ['CONFLICT', 'NOT_FOUND'].includes(error.code);
+    if (isOutdated && (await isSavedAlready(session, request).catch(() => false))) return 'saved';
+    if (session.ended.aborted) return 'failed';
+    reportFailure(error);
+    return isOutdated ? 'outdated' : 'failed';
   }
 }

@@ -40,7 +40,7 @@ afterEach(async () => {
 async function edit(target: SendTarget): Promise<void> {
   const [message] = (await getMessages(target.dialogId)).messages;
   if (message === undefined) throw new Error('There is nothing to edit.');
-  expect(await editTextMessage({ ...target, message, text: 'hello' })).toBe(true);
+  expect(await editTextMessage({ ...target, message, text: 'hello' })).toBe('saved');
 }
 
 const react = async (target: SendTarget) => {

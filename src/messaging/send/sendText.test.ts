@@ -290,7 +290,7 @@ test('a full disk and a text that is too long say what they are, also to who edi
     if (message === undefined) throw new Error('Nothing has arrived.');
     const edit = (text: string) => editTextMessage({ ...target, message, text });
     notices.length = 0;
-    expect(await edit('a'.repeat(5001))).toBe(false);
+    expect(await edit('a'.repeat(5001))).toBe('failed');
     const { put } = IDBObjectStore.prototype;
     vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
       this: IDBObjectStore,
@@ -299,7 +299,7 @@ test('a full disk and a text that is too long say what they are, also to who edi
       if (!['ratchet-sessions', 'group-keys'].includes(this.name)) return put.call(this, row);
       throw new DOMException('The disk is full', 'QuotaExceededError');
     });
-    expect([await send(target, 'again'), await edit('hallo')]).toEqual([false, false]);
+    expect([await send(target, 'again'), await edit('hallo')]).toEqual([false, 'failed']);
     vi.restoreAllMocks();
     expect(notices).toEqual([
       'Cannot edit: A message can have up to 5,000 characters. Shorten it and send it again.',

@@ -49,6 +49,10 @@ export default {
   'Choose the attachment again to resend it.': 'برای ارسال دوباره، پیوست را از نو انتخاب کنید.',
   'Cannot edit': 'ویرایش ممکن نیست',
   'Edit failed': 'ویرایش انجام نشد',
+  'It was changed on another device. Save again to replace that.':
+    'این پیام در دستگاه دیگری تغییر کرده است. برای جایگزین کردن آن، دوباره ذخیره کنید.',
+  'It has been deleted. Your words are in the message field.':
+    'این پیام حذف شده است. نوشتهٔ شما در کادر پیام است.',
   'Sign in again to edit this message.': 'برای ویرایش این پیام دوباره وارد شوید.',
   'Unlock your encryption keys first.': 'اول قفل کلیدهای رمزگذاری خود را باز کنید.',
   'The encrypted edit could not be saved.': 'ویرایش رمزگذاری‌شده ذخیره نشد.',
