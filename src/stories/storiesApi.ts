@@ -1,16 +1,15 @@
 import { queryOptions } from '@tanstack/react-query';
+import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, apiUpload, type UploadOptions } from '@/api/client';
 import type { Story, StoryGroup, StoryViewEntry } from '@/contract/stories';
 
 /** Of others, an entry for each author. */
 export async function getStoryFeed(signal?: AbortSignal): Promise<StoryGroup[]> {
-  const answer = await apiGet<{ groups?: StoryGroup[] }>('/api/stories/feed', signal && { signal });
-  return answer.groups ?? [];
+  return (await answerField(apiGet('/api/stories/feed', { signal }), 'groups')) ?? [];
 }
 
 export async function getMyStories(signal?: AbortSignal): Promise<Story[]> {
-  const answer = await apiGet<{ stories?: Story[] }>('/api/stories/me', signal && { signal });
-  return answer.stories ?? [];
+  return (await answerField(apiGet('/api/stories/me', { signal }), 'stories')) ?? [];
 }
 
 export function uploadStory(image: File, caption: string, options?: UploadOptions) {
@@ -30,7 +29,7 @@ export async function getStoryViewers(
   signal?: AbortSignal,
 ): Promise<StoryViewEntry[]> {
   const path = `/api/stories/${storyId}/viewers`;
-  return (await apiGet<{ viewers?: StoryViewEntry[] }>(path, signal && { signal })).viewers ?? [];
+  return (await answerField(apiGet(path, { signal }), 'viewers')) ?? [];
 }
 
 export const storyQueryKeys = {

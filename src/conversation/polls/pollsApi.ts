@@ -15,8 +15,7 @@ export const pollsApi = {
   /** Only as long as no message carries the poll. */
   discard: (pollId: string) => apiDelete<unknown>(`${pathOf(pollId)}/draft`),
 
-  get: (pollId: string, signal?: AbortSignal) =>
-    apiGet<PollRecord>(pathOf(pollId), signal && { signal }),
+  get: (pollId: string, signal?: AbortSignal) => apiGet<PollRecord>(pathOf(pollId), { signal }),
 
   vote: (pollId: string, optionIndex: number) =>
     apiPut<PollRecord>(`${pathOf(pollId)}/vote`, { optionIndex }),

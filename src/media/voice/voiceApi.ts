@@ -113,21 +113,21 @@ export async function pollVoiceJob(
 }
 
 export const getVoiceResults = (messageId: number, signal?: AbortSignal): Promise<VoiceResults> =>
-  apiGet(`/api/voice/messages/${messageId}/results`, signal && { signal });
+  apiGet(`/api/voice/messages/${messageId}/results`, { signal });
 
 /** Whether the server can turn voice into text at all. */
 export const getVoiceCapabilities = (signal?: AbortSignal): Promise<{ available: boolean }> =>
-  apiGet('/api/voice/capabilities', signal && { signal });
+  apiGet('/api/voice/capabilities', { signal });
 
 /** Which voice messages of these conversations have been written down, for those who read whole conversations. */
 export const fetchVoiceMemoryIndex = (
   dialogIds: readonly number[],
   signal?: AbortSignal,
 ): Promise<{ results: VoiceMemoryIndexEntry[]; truncated: boolean }> =>
-  apiPost('/api/voice/memory-index', { dialogIds }, signal && { signal });
+  apiPost('/api/voice/memory-index', { dialogIds }, { signal });
 
 export const fetchVoiceMemoryBatch = (
   messageIds: readonly number[],
   signal?: AbortSignal,
 ): Promise<{ results: VoiceMemoryRecord[] }> =>
-  apiPost('/api/voice/memory-batch', { messageIds }, signal && { signal });
+  apiPost('/api/voice/memory-batch', { messageIds }, { signal });

@@ -22,11 +22,10 @@ async function pathOf(boardId: string): Promise<string> {
 }
 
 export const boardsApi = {
-  list: (signal?: AbortSignal) =>
-    apiGet<{ boards: BoardSummary[] }>('/api/boards', signal && { signal }),
+  list: (signal?: AbortSignal) => apiGet<{ boards: BoardSummary[] }>('/api/boards', { signal }),
 
   get: async (boardId: string, signal?: AbortSignal) =>
-    apiGet<{ board: Board }>(await pathOf(boardId), signal && { signal }),
+    apiGet<{ board: Board }>(await pathOf(boardId), { signal }),
 
   create: (
     title: string,
@@ -57,7 +56,7 @@ export const boardsApi = {
   },
 
   inDialog: (dialogId: number, signal?: AbortSignal) =>
-    apiGet<{ boards: ChatBoardLink[] }>(`/api/boards/dialog/${dialogId}`, signal && { signal }),
+    apiGet<{ boards: ChatBoardLink[] }>(`/api/boards/dialog/${dialogId}`, { signal }),
 
   linkDialog: async (boardId: string, dialogId: number, role: ChatBoardLink['role']) =>
     apiPut<unknown>(`${await pathOf(boardId)}/dialogs/${dialogId}`, { role }),
