@@ -13,8 +13,9 @@ import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
-import { createChannel, createDirect } from '@/testing/conversations';
+import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
 import { holdRequests } from '@/testing/network';
@@ -48,6 +49,21 @@ const refuseKeys = () =>
   controlServer({
     fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 500, times: 50 },
   });
+
+test('Enter sends no half a name while the members of a group are on their way', async () => {
+  const target = await createGroup(ada, bea);
+  const release = holdRequests(`/api/chat/groups/${target.dialogId}/members`);
+  useChatPrefsStore.getState().setEnterSends(true);
+  await show(target);
+  const name = bea.username.slice(0, -1);
+  await userEvent.type(field, `@${name}{Enter}`);
+  await expect.element(field).toHaveValue(`@${name}`);
+  release();
+  await expect.element(page.getByRole('option', { name: new RegExp(bea.username) })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveValue(`@${bea.username} `);
+  useChatPrefsStore.getState().setEnterSends(false);
+});
 
 test('a text that is too long loses nothing; nothing more goes in', async () => {
   const target = await createChannel(ada, bea);

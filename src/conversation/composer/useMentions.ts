@@ -32,7 +32,7 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
     isPossible && !isDismissed ? findMentionQuery(text, selection.start, selection.end) : null,
   );
   const isOpen = range !== null;
-  const { data, isError } = useQuery({
+  const { data, isError, isFetching } = useQuery({
     ...rosterQuery(dialogId),
     enabled: isOpen,
     staleTime: FRESH_FOR,
@@ -53,11 +53,15 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
 
   function takeKey(event: KeyboardEvent): boolean {
     const chosen = candidates[active];
-    if (chosen === undefined) return false;
     const { key, shiftKey } = event;
+    const isChoice = (key === 'Enter' || key === 'Tab') && !shiftKey;
+    // While the members are on their way, a half name would be sent.
+    const isEarly = isChoice && isFetching && members === undefined;
+    if (isEarly) event.preventDefault();
+    if (chosen === undefined) return isEarly;
     if (key === 'ArrowDown') setIndex((active + 1) % candidates.length);
     else if (key === 'ArrowUp') setIndex((active || candidates.length) - 1);
-    else if ((key === 'Enter' || key === 'Tab') && !shiftKey) pick(chosen);
+    else if (isChoice) pick(chosen);
     else return false;
     event.preventDefault();
     return true;
