@@ -3,7 +3,7 @@ export default {
   'Encrypted voice message': 'پیام صوتی رمزگذاری‌شده',
   'Tap to load voice message': 'برای بارگذاری پیام صوتی بزنید',
   'Not sent, and the recording is gone · tap to remove':
-    'فرستاده نشد و صدای ضبط‌شده از دست رفته است · برای برداشتن بزنید',
+    'فرستاده نشد و آنچه ضبط شده بود از دست رفته است · برای برداشتن بزنید',
   'Voice message failed to load · retry': 'پیام صوتی بارگذاری نشد · تلاش دوباره',
   'This voice format could not play · retry': 'این قالب صوتی پخش نشد · تلاش دوباره',
   'Voice message position': 'جای پخش پیام صوتی',

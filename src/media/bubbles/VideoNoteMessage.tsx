@@ -16,6 +16,7 @@ import {
   SpeakerOffIcon,
 } from '@/ui/icons';
 import { FileMessage } from './FileMessage';
+import { failedRecording } from './failedRecording';
 import './media.css';
 import { type MediaBubble, useMediaBubble } from './useMediaBubble';
 
@@ -47,6 +48,15 @@ export function VideoNoteMessage({ message }: { message: ChatMessage }) {
   useLanguage();
   const media = useMediaBubble(message);
   const { state, isSending, load, retry } = media;
+  const failed = failedRecording(message);
+  if (failed !== null) {
+    return (
+      <button type="button" className="video-note content-center gap-2" onClick={failed.onPress}>
+        <failed.Icon />
+        <span className="max-w-36 text-sm">{failed.label}</span>
+      </button>
+    );
+  }
   if (!isSending) {
     if (state === 'locked') {
       return <Circle icon={EncryptedIcon} label={translate('Encrypted · unlock to view')} />;

@@ -161,3 +161,8 @@ test('a round video loops in silence until it is tapped', async () => {
   await button('Pause video message').click();
   await expect.poll(video).toMatchObject({ paused: true });
 });
+
+test('a video message that was lost with its page says so, instead of loading for ever', async () => {
+  await show({ type: 'video_message', fileUrl: null, _status: 'failed', _tempId: 'x' }, true);
+  await expect.element(button(/^Not sent, and the recording is gone/)).toBeVisible();
+});

@@ -134,6 +134,7 @@ test('a recording that was lost with its page offers no retry, and can be taken 
   await show(voiceMessage(-1, lost));
   useMessageStore.getState().addOptimistic(dialogId, voiceMessage(-1, lost));
   await expect.element(page.getByText('tap to retry')).not.toBeInTheDocument();
+  await expect.element(page.getByText('Decrypting')).not.toBeInTheDocument();
   await button('Not sent, and the recording is gone · tap to remove').click();
   expect(useMessageStore.getState().byDialog[dialogId]?.items).toEqual([]);
 });

@@ -2,14 +2,13 @@ import '@/media/voice/voice.css';
 import { type ReactNode, useRef, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { localDigits, translate, useLanguage } from '@/i18n/translate';
+import { failedRecording } from '@/media/bubbles/failedRecording';
 import { type MediaBubble, useMediaBubble } from '@/media/bubbles/useMediaBubble';
 import { blobForObjectUrl } from '@/media/load/blobUrls';
 import { savedName } from '@/media/load/savedName';
 import { TranscriptCard } from '@/media/voice/transcript/TranscriptCard';
 import { useRestsOnScreen } from '@/media/voice/useRestsOnScreen';
 import { VoicePlayer } from '@/media/voice/VoicePlayer';
-import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
-import { cancelUpload, isUploadLost } from '@/messaging/uploads/uploadRegistry';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -176,24 +175,6 @@ function VoiceTextPanels({ voice }: { voice: VoiceTextControls }) {
   );
 }
 
-function FailedUpload({ message }: { message: ChatMessage }) {
-  const { dialogId, _tempId = '' } = message;
-  const isLost = isUploadLost(message);
-  const Icon = isLost ? XIcon : RetryIcon;
-  const onPress = () => {
-    if (isLost) cancelUpload(dialogId, _tempId);
-    else void retryFailedUpload(dialogId, _tempId);
-  };
-  return (
-    <button type="button" className="voice-retry" onClick={onPress}>
-      <Icon size={16} />
-      {isLost
-        ? translate('Not sent, and the recording is gone · tap to remove')
-        : translate('Upload failed · tap to retry')}
-    </button>
-  );
-}
-
 /** A voice message: to be heard, and to be read. */
 export function VoiceMessage({ message }: { message: ChatMessage }) {
   useLanguage();
@@ -203,7 +184,7 @@ export function VoiceMessage({ message }: { message: ChatMessage }) {
   const voice = useVoiceText(media, rests);
   const [isUnplayable, setUnplayable] = useState(false);
   const [startsAtOnce, setStartsAtOnce] = useState(false);
-  const { _status, _tempId } = message;
+  const failed = failedRecording(message);
 
   const isActive =
     voice.isBusy ||
@@ -225,21 +206,27 @@ export function VoiceMessage({ message }: { message: ChatMessage }) {
       ref={root}
       className="voice-message"
       data-voice-active={voice.isBusy || undefined}
-      data-plain={!isActive && _status !== 'failed' ? '' : undefined}
+      data-plain={!isActive && message._status !== 'failed' ? '' : undefined}
     >
-      {obstacle ?? (
-        <VoicePlayer
-          media={media}
-          startsAtOnce={startsAtOnce}
-          onAsk={askToHear}
-          onStarted={() => setStartsAtOnce(false)}
-          onRefused={() => setUnplayable(true)}
-        >
-          <TextButtons media={media} voice={voice} />
-        </VoicePlayer>
-      )}
+      {!failed?.isLost &&
+        (obstacle ?? (
+          <VoicePlayer
+            media={media}
+            startsAtOnce={startsAtOnce}
+            onAsk={askToHear}
+            onStarted={() => setStartsAtOnce(false)}
+            onRefused={() => setUnplayable(true)}
+          >
+            <TextButtons media={media} voice={voice} />
+          </VoicePlayer>
+        ))}
       <VoiceTextPanels voice={voice} />
-      {_status === 'failed' && _tempId && <FailedUpload message={message} />}
+      {failed && (
+        <button type="button" className="voice-retry" onClick={failed.onPress}>
+          <failed.Icon size={16} className="shrink-0" />
+          {failed.label}
+        </button>
+      )}
     </div>
   );
 }
