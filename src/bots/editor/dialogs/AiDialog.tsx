@@ -130,7 +130,7 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
           onOpen={(id) => build(() => botsApi.resumeBuild(botId, id))}
         />
       )}
-      <form className="editor-dialog" onSubmit={generate}>
+      <form className="bot-dialog" onSubmit={generate}>
         <FormField label={translate('What should your bot do?')}>
           <TextArea
             required

@@ -7,7 +7,7 @@ export function EditorModal({ children, ...dialog }: ModalProps) {
   const error = useEditorState((state) => state.error);
   return (
     <Modal {...dialog}>
-      <div className="editor-dialog">
+      <div className="bot-dialog">
         {children}
         {error && (
           <p role="alert" className="text-danger">

@@ -29,7 +29,7 @@ export function RecordsTab() {
       empty={data?.length === 0 && translate('No records collected yet.')}
     >
       {data?.map(({ id, createdAt, data: fields }) => (
-        <article key={id} className="record">
+        <article key={id} className="bot-record">
           <h3>{formatDateTime(createdAt)}</h3>
           <dl>
             {Object.entries(fields).map(([name, value]) => (
