@@ -18,6 +18,7 @@ test.each<[Language, (string | number | null)[], string]>([
   ['fa', ['Mina', 1200], '\u2068Mina\u2069: ۱۲۰۰, {2}'],
   ['fa', [null, 2.5], '\u2068\u2069: ۲٫۵, {2}'],
   ['en', ['{1} $&', 3], '{1} $&: 3, {2}'],
+  ['en', ['\u202eyas I', 3], 'yas I: 3, {2}'],
   ['en', ['علی', 'سارا'], '\u2068علی\u2069: \u2068سارا\u2069, {2}'],
 ])('in %s, %j fills the placeholders', (language, values, expected) => {
   expect(translate('{0}: {1}, {2}', values, language)).toBe(expected);

@@ -111,6 +111,8 @@ export type TranslationValue = string | number | null | undefined;
 // Made when a number is shown: the first one of a page takes 50 ms, which every start would wait for.
 let persianNumbers: Intl.NumberFormat | undefined;
 
+const directionOverrides = /[\u202a-\u202e]/g;
+
 function fill(value: TranslationValue, target: Language): string {
   if (target === 'fa' && typeof value === 'number') {
     persianNumbers ??= new Intl.NumberFormat('fa-IR', {
@@ -119,7 +121,8 @@ function fill(value: TranslationValue, target: Language): string {
     });
     return persianNumbers.format(value);
   }
-  const plain = value === null || value === undefined ? '' : String(value);
+  // A name could turn around the sentence that it stands in.
+  const plain = String(value ?? '').replace(directionOverrides, '');
   // Isolates keep a name in its own direction inside a sentence that runs the other way.
   return target === 'fa' || hasRightToLeft(plain) ? `\u2068${plain}\u2069` : plain;
 }

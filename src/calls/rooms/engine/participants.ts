@@ -2,6 +2,7 @@ import { shallow } from 'zustand/shallow';
 import { type RoomParticipant, useRoomStore } from '@/calls/rooms/roomStore';
 import { translate } from '@/i18n/translate';
 import { isRecord } from '@/lib/ids';
+import { shownName } from '@/ui/format';
 import { accountOf, isHidden } from './identities';
 import type { LiveRoom } from './liveRoom';
 import type { MediaMember } from './media/mediaRoom';
@@ -43,7 +44,7 @@ export function toRoomParticipant(
   return {
     identity,
     ...account,
-    name: name || username || `${translate('Member')} ${account.userId ?? ''}`.trim(),
+    name: shownName(name) || username || `${translate('Member')} ${account.userId ?? ''}`.trim(),
     ...state,
     isLocal,
     handRaised: handRaisedAt !== null,
