@@ -183,7 +183,7 @@ test('a call that is placed without a line rings when the line is back, for as l
   await calling;
   await expect.poll(() => call().callId).not.toBeNull();
   expect(call().status).toBe('outgoing');
-  expect(heard).toHaveBeenCalledOnce();
+  await expect.poll(() => heard.mock.calls).toHaveLength(1);
   expect(notices).toEqual([]);
   endCall();
 });
