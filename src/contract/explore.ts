@@ -15,7 +15,6 @@ const exploreSource = v.object({
   /** May be empty. */
   published_at: text,
 });
-export interface ExploreSource extends v.InferOutput<typeof exploreSource> {}
 
 const filled = v.pipe(v.string(), v.nonEmpty());
 

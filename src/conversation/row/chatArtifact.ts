@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { uuidPattern } from './rowRules';
+import { uuidPattern } from '@/lib/ids';
 
 const LONGEST_PAYLOAD = 4000;
 

@@ -1,9 +1,12 @@
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { haptic } from '@/ui/haptics';
 import type { ScreenPoint } from './reactions/toggleReaction';
-import { doubleTapWindow, swipeReplyThreshold } from './rowRules';
 
 const DECISION_DISTANCE = 8;
+/** How far a row is pulled until it is answered. */
+const ANSWER_DISTANCE = 56;
+/** Within this time a second tap makes a double tap. */
+const DOUBLE_TAP_MS = 320;
 const LONGEST_SWIPE = 90;
 const LONG_PRESS_MS = 420;
 /** So late after the finger has left the click of a touch may come. */
@@ -110,13 +113,13 @@ export function useRowGestures({ enabled, onSwipe, onLongPress, onDoubleTap }: R
     onPointerUp(event: PointerEvent<HTMLElement>) {
       const ended = end(event);
       if (ended === null) return;
-      if (ended.mode === 'swipe' && ended.distance > swipeReplyThreshold) {
+      if (ended.mode === 'swipe' && ended.distance > ANSWER_DISTANCE) {
         haptic(14);
         onSwipe?.();
       }
       if (ended.mode === 'press' || ended.mode === 'swipe') swallowNextClick(event.currentTarget);
       if (ended.mode !== 'none' || ended.isOnControl || !onDoubleTap) return;
-      const isSecond = event.timeStamp - lastTap.current < doubleTapWindow;
+      const isSecond = event.timeStamp - lastTap.current < DOUBLE_TAP_MS;
       lastTap.current = isSecond ? Number.NEGATIVE_INFINITY : event.timeStamp;
       if (isSecond) onDoubleTap({ x: ended.x, y: ended.y });
     },

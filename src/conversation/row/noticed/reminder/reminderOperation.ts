@@ -1,5 +1,5 @@
 import type { ReminderRecord } from '@/contract/reminders';
-import { uuidPattern } from '@/conversation/row/rowRules';
+import { uuidPattern } from '@/lib/ids';
 import { safeStorage } from '@/lib/storage';
 
 /**
