@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { MessageStatusTicks } from '@/conversation/row/MessageStatusTicks';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
-import { hydrateDialogPlaintext, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
+import { hydrateListedText, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText, endsWithRecording } from '@/messaging/dialogs/dialogDisplay';
 import { hideEvent } from '@/messaging/dialogs/dialogNews';
@@ -72,9 +72,8 @@ function StoredText({ dialogId, last, id }: StoredTextProps) {
   useEffect(() => {
     if (isKnown || looked === id) return;
     let isGone = false;
-    // All that a stored text is found by.
-    const row = { ...last, id, revision: last._revision } as Partial<ChatMessage> as ChatMessage;
-    const look = hydrateDialogPlaintext(me, [row]).catch(() => undefined);
+    const part = { ...last, id, revision: last._revision };
+    const look = hydrateListedText(me, part).catch(() => undefined);
     void look.then(() => !isGone && setLooked(id));
     return () => {
       isGone = true;

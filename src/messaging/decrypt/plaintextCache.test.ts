@@ -10,6 +10,7 @@ import { testMessage } from '@/testing/messages';
 import {
   cachedPlaintextFor,
   hydrateDialogPlaintext,
+  hydrateListedText,
   peekDecryptedText,
   rememberPlaintext,
 } from './plaintextCache';
@@ -66,4 +67,15 @@ test('stored texts come into memory for who is signed in, and not across a chang
   expect(peekDecryptedText(5)).toBeUndefined();
   await hydrateDialogPlaintext(1, [sealed(5), sealed(6)]);
   expect([5, 6].map(peekDecryptedText)).toEqual(['stored', undefined]);
+});
+
+test('the list, which has a message in part, hides its text from nobody who has the whole', async () => {
+  useAuthStore.setState({ user: { id: 1 } as CurrentUser });
+  await writePlaintext(1, 7, 5, 'stored', 'cipher 5');
+  const part = { id: 5, content: 'cipher 5' };
+  await hydrateListedText(1, part);
+  expect(peekDecryptedText(5)).toBe('stored');
+  await hydrateDialogPlaintext(1, [sealed(5)]);
+  await hydrateListedText(1, part);
+  expect(cachedPlaintextFor(sealed(5))).toBe('stored');
 });

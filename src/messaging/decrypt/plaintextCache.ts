@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { readPlaintextBatch } from '@/crypto/vault/plaintextStore';
+import { type MessageWire, readPlaintextBatch } from '@/crypto/vault/plaintextStore';
 import { onPageEvent } from '@/lib/pageEvents';
 import { isSignedIn } from '@/session/session';
 import { displayResult } from './displayResult';
@@ -146,4 +146,16 @@ export async function hydrateDialogPlaintext(
     if (text === undefined) lookedUpInVain.add(message);
     else rememberPlaintext(message, text);
   }
+}
+
+/**
+ * The same for the list of conversations, which has a message only in part. Whoever opens the message itself reads its
+ * text again: it would not be found by this part.
+ */
+export async function hydrateListedText(userId: number, part: MessageWire): Promise<void> {
+  const startedIn = epoch;
+  const text = (await readPlaintextBatch(userId, [part])).get(part.id);
+  const isKnown = cachedTexts.has(part.id);
+  if (text === undefined || isKnown || epoch !== startedIn || !isSignedIn(userId)) return;
+  cachedTexts.set(part.id, { source: '', text });
 }
