@@ -7,6 +7,7 @@ import { queryClient } from '@/api/queryClient';
 import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
 import { deleteMessageRest, editMessageRest, getMessages } from '@/messaging/api/messages';
+import { dropCachedTexts } from '@/messaging/decrypt/plaintextCache';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';
 import { loadLeavingTexts } from '@/messaging/drafts/draftRecords';
@@ -154,6 +155,37 @@ test('an edit is saved once, and belongs to its own conversation', async () => {
   await other.unmount();
   await show(target);
   await expect.element(editField).toHaveValue('first words, better still');
+});
+
+test('a message whose text has left the memory is edited in its own words', async () => {
+  const target = await createDirect(ada, bea);
+  await sendTextMessage({ ...target, text: 'first words' });
+  await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
+  const [{ _plaintext, ...message }] = itemsOf(target) as [ChatMessage];
+  dropCachedTexts([message]);
+  await show(target);
+  useChatUiStore.getState().setEditTarget(message);
+  await expect.element(editField).toHaveValue('first words');
+});
+
+test('an article that was not published comes back to the field when its conversation is left', async () => {
+  const target = await createChannel(ada, bea);
+  const { unmount } = await show(target);
+  const write = async (words: string) => {
+    await page.getByRole('button', { name: 'Attach' }).click();
+    await page.getByRole('button', { name: 'Article' }).click();
+    await page.getByRole('button', { name: 'Markdown' }).click();
+    await userEvent.fill(page.getByRole('dialog').getByRole('textbox'), words);
+  };
+  await write('# Published');
+  await page.getByRole('button', { name: 'Publish' }).click();
+  await expect.poll(() => notices.at(-1)).toContain('Article published to chat');
+  await unmount();
+  expect(draftOf(target)).toBe('');
+  const { unmount: leave } = await show(target);
+  await write('# Half');
+  await leave();
+  expect(draftOf(target)).toBe('# Half');
 });
 
 test('an edit waits for whoever answers or edits another message in between, and takes no new words', async () => {

@@ -42,6 +42,7 @@ import { usePollsAndBoards } from './usePollsAndBoards';
 import { useSending } from './useSending';
 import { useTools } from './useTools';
 import { useUnsavedEdit } from './useUnsavedEdit';
+import { useUnsentArticle } from './useUnsentArticle';
 import { useWaitingFiles } from './useWaitingFiles';
 import { WithText } from './WithText';
 
@@ -128,6 +129,7 @@ function Composer(props: ChatComposerProps) {
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
   const waitingFiles = useWaitingFiles(props);
   const pollsAndBoards = usePollsAndBoards(props, sendText);
+  const keepArticle = useUnsentArticle(dialogId);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
   useBackHandler(isPicking, closePicker, PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
@@ -402,6 +404,7 @@ function Composer(props: ChatComposerProps) {
             open={article === 'open'}
             onClose={() => setArticle('closed')}
             onSendArticle={(markdown) => sendText(markdown)}
+            onUnsent={keepArticle}
           />
         </Suspense>
       )}

@@ -5,14 +5,15 @@ import { findLoadedMessage, useLoadedMessage } from '@/conversation/row/loadedMe
 import { getMessage } from '@/messaging/api/messages';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import {
   editedMessage,
   endUnsavedEdit,
   findUnsavedEdits,
   unsavedWords,
-  useUnsavedEdits,
 } from '@/messaging/drafts/unsavedEdits';
+import { useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
@@ -43,7 +44,7 @@ export function useUnsavedEdit(
   edited: ChatMessage | null,
   isWriting: () => boolean,
 ): void {
-  const isUnsaved = useUnsavedEdits(() => editedMessage(dialogId) !== null);
+  const isUnsaved = useUnsavedTexts(() => editedMessage(dialogId) !== null);
   const isAnswering = useChatUiStore(({ replyTarget }) => replyTarget?.dialogId === dialogId);
   const isLoaded = useMessageStore(({ byDialog }) => byDialog[dialogId]?.loaded === true);
   const isWaiting = isUnsaved && edited === null && !isAnswering && isLoaded;
@@ -76,6 +77,17 @@ export function useUnsavedEdit(
     goOn(leaving.signal).catch(() => undefined);
     return () => leaving.abort();
   }, [isWaiting]);
+
+  // After a look through thousands of messages, the text of one on the screen may have left the memory.
+  useEffect(() => {
+    if (edited === null || knownText(edited) !== undefined) return;
+    decryptMessageText(edited, currentUserId() ?? 0).then(({ text, state }) => {
+      const { editTarget, setEditTarget } = useChatUiStore.getState();
+      if (state !== 'ok' || editTarget !== edited) return;
+      rememberPlaintext(edited, text);
+      setEditTarget({ ...edited });
+    });
+  }, [edited]);
 
   // Its page was closed after "Save", and the server tells only now that it has the words.
   const current = useLoadedMessage(dialogId, edited?.id);

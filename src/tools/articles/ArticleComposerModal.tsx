@@ -26,14 +26,26 @@ export interface ArticleComposerModalProps {
   onClose: () => void;
   /** Sends the article as an ordinary text message; false when it was not sent. */
   onSendArticle: (markdown: string) => boolean | Promise<boolean>;
+  /** Gets what is not published yet, and an empty text once it is. */
+  onUnsent?: (markdown: string) => void;
 }
 
 /** Text and view last as long as this stands in the composer, also while it is closed. */
-export function ArticleComposerModal({ open, onClose, onSendArticle }: ArticleComposerModalProps) {
+export function ArticleComposerModal({
+  open,
+  onClose,
+  onSendArticle,
+  onUnsent,
+}: ArticleComposerModalProps) {
   useLanguage();
   const [markdown, setMarkdown] = useState('');
   const [view, setView] = useState<View>('wysiwyg');
   const [isSending, setSending] = useState(false);
+
+  function write(next: string) {
+    setMarkdown(next);
+    onUnsent?.(next);
+  }
 
   async function publish() {
     const article = markdown.trim();
@@ -49,6 +61,7 @@ export function ArticleComposerModal({ open, onClose, onSendArticle }: ArticleCo
       .catch(() => false);
     setSending(false);
     if (!isSent || session?.ended.aborted) return;
+    onUnsent?.('');
     toast.success('Article published to chat');
     onClose();
   }
@@ -88,9 +101,7 @@ export function ArticleComposerModal({ open, onClose, onSendArticle }: ArticleCo
         </Button>
       </header>
       <div className="article-composer-body">
-        {view === 'wysiwyg' && (
-          <ArticleBlockEditor initialMarkdown={markdown} onChange={setMarkdown} />
-        )}
+        {view === 'wysiwyg' && <ArticleBlockEditor initialMarkdown={markdown} onChange={write} />}
         {view === 'raw' && (
           <label className="article-raw">
             <b>{translate('Raw Markdown Source')}</b>
@@ -100,7 +111,7 @@ export function ArticleComposerModal({ open, onClose, onSendArticle }: ArticleCo
               value={markdown}
               dir={writingDirection(markdown)}
               placeholder={translate('Type raw markdown here...')}
-              onChange={({ target }) => setMarkdown(target.value)}
+              onChange={({ target }) => write(target.value)}
             />
           </label>
         )}
