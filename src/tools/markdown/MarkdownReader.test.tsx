@@ -45,6 +45,7 @@ test.each([
   ['[a](https://a.example/b)', 'https://a.example/b'],
   ['[a](mailto:a@b.example)', 'mailto:a@b.example'],
   ['www.a.example', 'https://www.a.example/'],
+  ['**لینک** https://a.example/b؟', 'https://a.example/b'],
   ['[a](/chat/3)', `${location.origin}/chat/3`],
   ['[a](javascript:alert(1))', null],
   ['[a](data:text/html,x)', null],
@@ -157,6 +158,14 @@ test('lists keep their numbers and tasks, and long quotes fold', async () => {
 
 test.each([
   ['https://a.example/b_(c).', '<a href="https://a.example/b_(c)">https://a.example/b_(c)</a>.'],
+  [
+    'لینک https://a.example/b، ببین',
+    'لینک <a href="https://a.example/b">https://a.example/b</a>، ببین',
+  ],
+  [
+    '\u2068https://a.example/b\u2069',
+    '\u2068<a href="https://a.example/b">https://a.example/b</a>\u2069',
+  ],
   ['(https://a.example)', '(<a href="https://a.example">https://a.example</a>)'],
   ['http WWW.a.example', 'http <a href="https://WWW.a.example">WWW.a.example</a>'],
   ['WWW.a.example', 'WWW.a.example'],

@@ -4,6 +4,7 @@ import { hasRightToLeft } from '@/lib/texts';
 import { openMention } from '@/messaging/dialogs/openMention';
 import { ExternalLink } from './ExternalLink';
 import { hiddenSite } from './hiddenSite';
+import { trimAddress } from './trimAddress';
 
 const MENTION = /(?<=^|[\s(])@([A-Za-z0-9_]{2,32})/g;
 const LINK = /\b(?:https?:\/\/|www\.)[^\s<>"']*/gi;
@@ -73,12 +74,6 @@ export function linkifyMentions(text: string, keyPrefix = ''): ReactNode[] {
     }),
     (part, place) => plainRun(part, `${keyPrefix}${place}`),
   );
-}
-
-/** Punctuation after an address ends the sentence, not the address; "…/Tehran_(city)" keeps its bracket. */
-function trimAddress(candidate: string): string {
-  const address = candidate.replace(/[.,!?:;)\]}>]+$/, '');
-  return candidate[address.length] === ')' && address.includes('(') ? `${address})` : address;
 }
 
 /** Plain text with its web addresses as links and its @handles as buttons. */

@@ -6,6 +6,7 @@ import {
   type TokenizerExtension,
   type Tokens,
 } from 'marked';
+import { trimAddress } from './trimAddress';
 
 /** Deeper text stays as it was typed. Without a limit, 5,000 characters could hold the page for seconds. */
 const DEEPEST_NESTING = 32;
@@ -73,8 +74,10 @@ class CarefulTokenizer extends Tokenizer {
 
   override url(source: string): Tokens.Link | undefined {
     const token = super.url(source);
-    if (token && /^www\./i.test(token.text)) token.href = `https://${token.text}`;
-    return token;
+    if (!token || token.href.startsWith('mailto:')) return token;
+    const text = trimAddress(token.text);
+    const href = /^www\./i.test(text) ? `https://${text}` : text;
+    return { ...token, raw: text, text, href, tokens: [{ type: 'text', raw: text, text }] };
   }
 }
 
