@@ -13,6 +13,7 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { TogetherKind } from '@/contract/together';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { shortcutKey } from '@/page/shortcutKey';
 import { useBackHandler } from '@/page/useBackHandler';
@@ -150,6 +151,10 @@ function Composer(props: ChatComposerProps) {
   useEffect(() => {
     if (targetId === undefined) return;
     hasTyped.current = false;
+    // Nobody has chosen it just now: on a touch screen this would open the keyboard.
+    const { editTarget } = useChatUiStore.getState();
+    const goesOn = editTarget !== null && unsavedWords(editTarget) !== undefined;
+    if (goesOn && !matchMedia('(pointer: fine)').matches) return;
     // After the menu in which it was chosen has given the focus back.
     const frame = requestAnimationFrame(() => field.ref.current?.focus({ preventScroll: true }));
     return () => cancelAnimationFrame(frame);
