@@ -7,10 +7,11 @@ import {
   useRef,
   useSyncExternalStore,
 } from 'react';
-import { Outlet, useLocation } from 'react-router';
+import { Outlet, useLocation, useNavigate } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
+import { OpeningScreen } from './OpeningScreen';
 import { ChatSidebar } from './pane/ChatSidebar';
 import { useReminderLink } from './useReminderLink';
 import './chatLayout.css';
@@ -68,17 +69,21 @@ function useFocusOnTheWay(
   }, [detail, pathname, isOpen]);
 }
 
-/** The list beside the open screen; on narrow ones, behind it. */
-export function ChatLayout() {
-  useLanguage();
-  const { pathname } = useLocation();
-  const isOpen = detailPaths.test(pathname);
-  const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
-  const place = usePlaceOfDetail(isOpen);
+interface DetailPaneProps {
+  pathname: string;
+  isOpen: boolean;
+  isWide: boolean;
+}
+
+/** Apart from the list, which need not be drawn anew while this one moves. */
+function DetailPane({ pathname, isOpen, isWide }: DetailPaneProps) {
+  const navigate = useNavigate();
+  const openingId = useDmTransitionStore((state) => state.openingId);
   const isExiting = useDmTransitionStore((state) => state.isExiting);
+  const isOpening = openingId !== null && !isOpen && !isWide;
+  const place = usePlaceOfDetail(isOpen || isOpening);
   const detail = useRef<HTMLElement>(null);
   useFocusOnTheWay(detail, pathname, isOpen);
-  useReminderLink(!/^\/chat\/\d/.test(pathname));
 
   useEffect(() => {
     if (isOpen || !isExiting) return;
@@ -86,20 +91,63 @@ export function ChatLayout() {
     return () => cancelAnimationFrame(frame);
   }, [isOpen, isExiting]);
 
+  useEffect(() => {
+    if (openingId === null) return;
+    const end = () => useDmTransitionStore.getState().setOpening(null);
+    if (isOpen) end();
+    // Whoever goes back meanwhile never gets there.
+    window.addEventListener('popstate', end);
+    return () => window.removeEventListener('popstate', end);
+  }, [openingId, isOpen]);
+
+  return (
+    <main
+      ref={detail}
+      tabIndex={-1}
+      className="pane detail-pane outline-none"
+      inert={!isWide && !isOpen && !isOpening}
+      style={isWide ? undefined : place}
+    >
+      <Detail />
+      {isOpening && (
+        <OpeningScreen
+          dialogId={openingId}
+          leave={() => {
+            useDmTransitionStore.getState().setOpening(null);
+            navigate('/chat', { replace: true });
+          }}
+        />
+      )}
+    </main>
+  );
+}
+
+/** The router shows the next screen once it is drawn, which takes a slow phone too long to leave a press unanswered. */
+function answerPress(): void {
+  const dialogId = Number(/^\/chat\/(\d+)$/.exec(location.pathname)?.[1]);
+  if (dialogId > 0) useDmTransitionStore.getState().setOpening(dialogId);
+}
+
+/** The list beside the open screen; on narrow ones, behind it. */
+export function ChatLayout() {
+  useLanguage();
+  const { pathname } = useLocation();
+  const isOpen = detailPaths.test(pathname);
+  const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
+  useReminderLink(!/^\/chat\/\d/.test(pathname));
+
   return (
     <div className="app-viewport app-panes chat-layout">
-      <aside className="pane list-pane" aria-label={translate('Chats')} inert={!isWide && isOpen}>
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: links are pressed by keys as well */}
+      <aside
+        className="pane list-pane"
+        aria-label={translate('Chats')}
+        inert={!isWide && isOpen}
+        onClick={isWide || isOpen ? undefined : answerPress}
+      >
         <ChatSidebar />
       </aside>
-      <main
-        ref={detail}
-        tabIndex={-1}
-        className="pane detail-pane outline-none"
-        inert={!isWide && !isOpen}
-        style={isWide ? undefined : place}
-      >
-        <Detail />
-      </main>
+      <DetailPane pathname={pathname} isOpen={isOpen} isWide={isWide} />
     </div>
   );
 }

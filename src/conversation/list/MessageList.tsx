@@ -30,7 +30,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { ArrowDownIcon, ChatIcon } from '@/ui/icons';
 import { ArrivalAnnouncement } from './ArrivalAnnouncement';
-import { noteListWidth } from './boxHeights';
+import { expectedBoxHeight, noteListWidth } from './boxHeights';
 import { jumpToMessage, setRowFinder } from './jumpToMessage';
 import { BubblesToCome, ListSkeleton } from './ListSkeleton';
 import { ListScroll, type ScrollState } from './listScroll';
@@ -86,6 +86,17 @@ function useBoxes(messages: readonly ChatMessage[]): readonly MessageBoxContent[
   const next = { messages, boxes: groupIntoBoxes(messages, held.boxes) };
   hold(next);
   return next.boxes;
+}
+
+/** Of the boxes that fill the window at the end. Rows may be half as high as expected. */
+function firstBoxAtEnd(boxes: readonly MessageBoxContent[]): number {
+  let room = 1.5 * window.innerHeight;
+  let place = boxes.length;
+  while (place > 0 && room > 0) {
+    place -= 1;
+    room -= expectedBoxHeight(boxes[place] as MessageBoxContent);
+  }
+  return place;
 }
 
 /** The last message that has come since the list was opened. */
@@ -161,9 +172,9 @@ export function MessageList(props: MessageListProps) {
   const [startPlace] = useState(() => readScrollPlace(me, dialogId));
   /** The message that somebody jumps to is drawn with what is around it, wherever the list stands. */
   const [targetId, setTargetId] = useState(() => Number(startPlace?.id ?? 0));
-  const latest = useRef({ items, hidden, messages, loadOlder, hasMore });
+  const latest = useRef({ items, hidden, messages, loadOlder, hasMore, isOpening });
   useLayoutEffect(() => {
-    latest.current = { items, hidden, messages, loadOlder, hasMore };
+    latest.current = { items, hidden, messages, loadOlder, hasMore, isOpening };
   });
 
   const [wasLoading] = useState(loading);
@@ -180,7 +191,11 @@ export function MessageList(props: MessageListProps) {
     const start = isKept ? startPlace : null;
     const keeper = new ListScroll(element, start, {
       onChange: setScrollState,
-      onNearStart: () => latest.current.hasMore && latest.current.loadOlder(),
+      onNearStart: () => {
+        const { hasMore, isOpening, loadOlder } = latest.current;
+        // The list is short until those that are at hand have been opened.
+        if (hasMore && !isOpening) void loadOlder();
+      },
       onDay: (day) => {
         const chip = dayChip.current;
         if (chip === null) return;
@@ -293,8 +308,9 @@ export function MessageList(props: MessageListProps) {
   }
   const targetBox =
     targetId > 0 ? boxes.findIndex((box) => box.messages.some(({ id }) => id === targetId)) : -1;
+  const firstAtEnd = firstBoxAtEnd(boxes);
   const isEager = (place: number) =>
-    place >= boxes.length - 2 || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
+    place >= firstAtEnd || (targetBox >= 0 && Math.abs(place - targetBox) <= 1);
   return (
     <div className="message-list" data-more-below={!follows || undefined}>
       <section

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import { create } from 'zustand';
 import type { ChatMessage } from '@/contract/messages';
 import { onPageEvent } from '@/lib/pageEvents';
@@ -14,6 +14,8 @@ import { currentSession } from '@/session/session';
 
 /** How long a message may stay away until it is known to be one, in milliseconds. */
 const PATIENCE = 400;
+/** As many as are on the screen come first. */
+const FIRST_BATCH = 40;
 const BATCH = 200;
 
 /**
@@ -66,9 +68,12 @@ async function openAll(unknown: readonly ChatMessage[], me: number): Promise<voi
     for (const { id } of waiting) if (!shows.has(id)) shows.set(id, true);
     tellChange();
   }, PATIENCE);
-  // The newest first: they are on the screen.
-  for (let end = waiting.length; end > 0 && !signal.aborted; end -= BATCH) {
-    const batch = waiting.slice(Math.max(0, end - BATCH), end);
+  let size = FIRST_BATCH;
+  for (let end = waiting.length; end > 0 && !signal.aborted; ) {
+    const start = Math.max(0, end - size);
+    const batch = waiting.slice(start, end);
+    end = start;
+    size = BATCH;
     await hydrateDialogPlaintext(me, batch).catch(() => undefined);
     const sealed = batch.filter((message) => !noteKnown(message, me));
     if (sealed.length < batch.length) tellChange();
@@ -78,6 +83,8 @@ async function openAll(unknown: readonly ChatMessage[], me: number): Promise<voi
   clearTimeout(timer);
   for (const { id } of waiting) beingOpened.delete(id);
 }
+
+const nothing: readonly ChatMessage[] = [];
 
 export interface ShownMessages {
   messages: readonly ChatMessage[];
@@ -102,5 +109,9 @@ export function useShownMessages(items: readonly ChatMessage[], me: number): Sho
   useEffect(() => {
     void openAll(unknown, me);
   }, [unknown, me]);
-  return { messages, isOpening: unknown.length > 0 };
+  // The last one, whose text the list of conversations knows, would stand there alone for a moment.
+  const [hasBegun, setHasBegun] = useState(false);
+  const isBegun = hasBegun || !items.slice(-FIRST_BATCH).some((item) => unknown.includes(item));
+  if (isBegun && !hasBegun && items.length > 0) setHasBegun(true);
+  return { messages: isBegun ? messages : nothing, isOpening: unknown.length > 0 };
 }

@@ -8,18 +8,20 @@ interface Drag {
   isDragging: boolean;
 }
 
-/** The gesture that pulls a conversation aside, back to the list. */
+/** How a conversation comes over the list, and the gesture that pulls it aside again. */
 export interface DmTransitionState extends Drag {
+  /** The conversation that was pressed, until its screen is drawn. */
+  openingId: number | null;
   /** The page is on its way out after a completed gesture. */
   isExiting: boolean;
   setDrag: (backX: number, backProgress: number, isDragging: boolean) => void;
   setExiting: (isExiting: boolean) => void;
+  setOpening: (openingId: number | null) => void;
   reset: () => void;
 }
 
 const initialDrag: Drag = { backX: 0, backProgress: 0, isDragging: false };
 
-/** The gesture that pulls a full-screen page aside and shows the conversation list below it. */
 export const useDmTransitionStore = create<DmTransitionState>()((set) => {
   let pending: Drag = initialDrag;
   let frame: number | null = null;
@@ -29,6 +31,7 @@ export const useDmTransitionStore = create<DmTransitionState>()((set) => {
   };
   return {
     ...initialDrag,
+    openingId: null,
     isExiting: false,
     setDrag: (backX, backProgress, isDragging) => {
       pending = { backX, backProgress, isDragging };
@@ -47,6 +50,7 @@ export const useDmTransitionStore = create<DmTransitionState>()((set) => {
       cancelFrame();
       set({ isExiting });
     },
+    setOpening: (openingId) => set({ openingId }),
     reset: () => {
       cancelFrame();
       set({ ...initialDrag, isExiting: false });
