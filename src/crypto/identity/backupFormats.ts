@@ -35,6 +35,9 @@ export const backupFormats: Readonly<Record<number, BackupFormat>> = {
 /** The one format that is written. Only it carries the versions that the rollback guard compares. */
 export const CURRENT_BACKUP_FORMAT = 7;
 
+/** From here on a backup holds the signing key, too. */
+export const FIRST_COMPLETE_FORMAT = 6;
+
 export function isReadableBackupFormat(formatVersion: number | null | undefined): boolean {
   return formatVersion !== null && formatVersion !== undefined && formatVersion in backupFormats;
 }

@@ -26,7 +26,11 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
-import { CURRENT_BACKUP_FORMAT, isReadableBackupFormat } from './backupFormats';
+import {
+  CURRENT_BACKUP_FORMAT,
+  FIRST_COMPLETE_FORMAT,
+  isReadableBackupFormat,
+} from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
 import {
@@ -96,6 +100,30 @@ async function rememberRecoveryKey(
   }));
 }
 
+/** The key for a backup that the server lacks; null where it has a good one. */
+async function keyForUpload(
+  identity: AccountIdentity,
+  stored: ServerBackup,
+): Promise<RecoveryKey | null> {
+  const waiting = identity.unconfirmedRecoveryB64;
+  if (!waiting) {
+    const isComplete = stored.hasBackup && Number(stored.formatVersion) >= FIRST_COMPLETE_FORMAT;
+    return isComplete ? null : newRecoveryKey();
+  }
+  const recoveryKey = recoveryKeyFromBytes(base64Decode(waiting));
+  if (await opensWith(stored, recoveryKey.bytes)) {
+    await showUnlessKept(identity, recoveryKey);
+    return null;
+  }
+  const hasOther =
+    stored.formatVersion === CURRENT_BACKUP_FORMAT &&
+    Number(stored.identityKeyVersion) >= identity.keyVersion;
+  if (!hasOther) return recoveryKey;
+  // The key never reached the server, and the backup there opens with one that the person has.
+  await forgetRecoveryKey(identity, waiting);
+  return null;
+}
+
 /** Makes sure that the server holds a current backup, and that its key has been shown. */
 export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity): Promise<void> {
   return withKeyLife(userId, async () => {
@@ -105,31 +133,11 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
     if (stored === null || !isSignedIn(userId)) return;
     if (identity?.publicKeyB64 !== publicKeyB64) return;
 
-    const waiting = identity.unconfirmedRecoveryB64;
-    let recoveryKey: RecoveryKey;
-    if (waiting) {
-      recoveryKey = recoveryKeyFromBytes(base64Decode(waiting));
-      if (await opensWith(stored, recoveryKey.bytes)) {
-        await showUnlessKept(identity, recoveryKey);
-        return;
-      }
-      if (
-        stored.formatVersion === CURRENT_BACKUP_FORMAT &&
-        Number(stored.identityKeyVersion) >= identity.keyVersion
-      ) {
-        // The key never reached the server, and the backup there opens with one that the person has.
-        await forgetRecoveryKey(identity, waiting);
-        return;
-      }
-    } else {
-      if (stored.hasBackup && Number(stored.formatVersion) >= 6) return;
-      recoveryKey = newRecoveryKey();
-    }
-
+    const recoveryKey = await keyForUpload(identity, stored);
     const { pqSeedB64, signingJwk } = identity;
-    if (!pqSeedB64 || !signingJwk) return;
+    if (recoveryKey === null || !pqSeedB64 || !signingJwk) return;
     // Without a saved key there is no upload: a page closed after it would leave a backup for nobody.
-    if (!waiting) await rememberRecoveryKey(identity, recoveryKey);
+    if (!identity.unconfirmedRecoveryB64) await rememberRecoveryKey(identity, recoveryKey);
     const backup = await encryptRecoveryBackup(
       identity.privateJwk,
       pqSeedB64,
