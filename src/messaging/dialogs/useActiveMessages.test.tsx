@@ -229,6 +229,19 @@ test('a conversation that could not be loaded comes with the connection', async 
   expect(result.current.error).toBeNull();
 });
 
+test('a conversation that hangs on a lost line comes with the next one', async () => {
+  await post(['hello']);
+  await device.connect();
+  const path = `/api/chat/dialogs/${channel}/messages`;
+  await controlServer({ fault: { path, kind: 'delay', ms: 12_000, times: 1 } });
+  const { result } = await open();
+  await new Promise((resolve) => setTimeout(resolve, 3200));
+  expect(result.current.loading).toBe(true);
+  await controlServer({ dropSockets: true });
+  const shown = () => contents(result.current.items);
+  await expect.poll(shown, { timeout: 6000 }).toEqual(['hello']);
+});
+
 test('a conversation that failed in a tunnel comes with the next sign of life behind it', async () => {
   await post(['hello']);
   await device.connect();

@@ -17,6 +17,9 @@ import { holdMessages } from '@/messaging/store/releaseMessages';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
 
+/** A request of this age, in milliseconds, may hang on the line that was lost before the present one. */
+const HANGING = 3000;
+
 export interface ActiveMessages {
   items: ChatMessage[];
   hasMore: boolean;
@@ -84,6 +87,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
       if (!leaving.signal.aborted) patch({ isOpened: true, error });
     };
     let hasOpened = false;
+    const begun = performance.now();
     const update = repeatable(async () => {
       const { loaded, syncedAt } = dialogEntry(dialogId);
       if (hasOpened && loaded && syncedAt > 0) return refreshMessages(visit);
@@ -92,13 +96,17 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     });
     void update();
     const socket = getSocket();
-    socket.on('connect', update);
+    const onConnect = () => {
+      if (hasOpened || performance.now() - begun < HANGING) void update();
+      else setAttempt((count) => count + 1);
+    };
+    socket.on('connect', onConnect);
     whenAlive(() => {
       if (hasOpened && !dialogEntry(dialogId).loaded) void update();
     }, leaving.signal);
     return () => {
       leaving.abort();
-      socket.off('connect', update);
+      socket.off('connect', onConnect);
       olderRequest.current?.abort();
       olderRequest.current = null;
     };
