@@ -120,10 +120,20 @@ export class Sailor {
     await device.open(this.port.title);
   }
 
+  /** An edit that was not saved goes on where its conversation is opened again. */
+  private async leaveEdit(): Promise<void> {
+    const edited = this.device.field('Edit message');
+    await expect(async () => {
+      if (await edited.isVisible()) await edited.press('Escape', { timeout: 1000 });
+      await expect(this.device.field('Message')).toBeVisible({ timeout: 500 });
+    }).toPass();
+  }
+
   private async send(): Promise<Watch> {
     const message = this.log.add(this, this.port.dialogId);
     this.own.push(message);
     const { device } = this;
+    await this.leaveEdit();
     await device.field('Message').fill(message.text);
     await device.field('Message').press('Control+Enter');
     return async () => {
