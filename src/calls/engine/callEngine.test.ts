@@ -305,6 +305,21 @@ test.each([
   10_000,
 );
 
+test('an answer that is given as the line goes reaches the caller on the next one', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const accepted = nextEvent(adasPhone, 'call_accepted');
+  const answering = acceptCall();
+  getSocket().io.engine.close();
+  await answering;
+  await accepted;
+  expect(call()).toMatchObject({ status: 'connecting', pendingOffer: null });
+  adasPhone.emit('call_end', await named);
+  await expect.poll(() => call().status).toBe('idle');
+});
+
 test('a call is answered once, and ends when its account leaves', async () => {
   const { offer } = await prepareCall();
   const accepted = vi.fn();
