@@ -136,7 +136,7 @@ export async function benchBacklog(): Promise<BenchmarkRow[]> {
   const held = heldMemory() - heldBefore;
   useMessageStore.getState().clearAll();
   return [
-    { name: 'Waiting messages: 5,000 read', value: stored - start, unit: 'ms', limit: 10_000 },
+    { name: 'Waiting messages: 5,000 read', value: stored - start, unit: 'ms', limit: 1000 },
     { name: '… fetched', value: fetched - start, unit: 'ms' },
     { name: '… decrypted', value: read - fetched, unit: 'ms' },
     { name: '… the rest stored', value: stored - read, unit: 'ms' },
