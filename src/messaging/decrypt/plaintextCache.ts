@@ -107,7 +107,7 @@ export function rememberPlaintext(message: ChatMessage, text: string): void {
   }
 }
 
-/** For messages that leave the memory: beside its text, each entry here holds all that the message was sealed in. */
+/** For messages that leave the memory, and their texts with them. */
 export function dropCachedTexts(messages: readonly ChatMessage[]): void {
   for (const { id } of messages) cachedTexts.delete(id);
 }
