@@ -1,6 +1,5 @@
 import './preferences.css';
 import { useState } from 'react';
-import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
@@ -23,8 +22,6 @@ interface AdvisorPreferencesDialogProps {
   onClose: () => void;
   /** Those in force: the dialog edits a copy of them. */
   preferences: AdvisorPreferences;
-  /** All but the advisor's own. */
-  dialogs: readonly DialogSummary[];
   /** Names where context goes. */
   providerLabel: string;
   /** Closes the dialog once it is done. */
@@ -33,7 +30,7 @@ interface AdvisorPreferencesDialogProps {
 }
 
 export function AdvisorPreferencesDialog(props: AdvisorPreferencesDialogProps) {
-  const { open, onClose, preferences, dialogs, providerLabel, onSave, onErase } = props;
+  const { open, onClose, preferences, providerLabel, onSave, onErase } = props;
   useLanguage();
   const [section, setSection] = useState<Section>('source');
   const [draft, setDraft] = useState(preferences);
@@ -105,7 +102,6 @@ export function AdvisorPreferencesDialog(props: AdvisorPreferencesDialogProps) {
             key={String(open)}
             draft={draft}
             onChange={change}
-            dialogs={dialogs}
             providerLabel={providerLabel}
           />
         )}

@@ -3,6 +3,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
+import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import {
@@ -52,17 +53,17 @@ function titleOf({ title, participant }: DialogSummary): string {
 interface SourceSectionProps {
   draft: AdvisorPreferences;
   onChange: (fields: Partial<AdvisorPreferences>) => void;
-  dialogs: readonly DialogSummary[];
   providerLabel: string;
 }
 
 /** Which conversations the advisor takes its context from. */
-export function SourceSection({ draft, onChange, dialogs, providerLabel }: SourceSectionProps) {
+export function SourceSection({ draft, onChange, providerLabel }: SourceSectionProps) {
   useLanguage();
   const [search, setSearch] = useState('');
   const { sourceId, allowAllDialogs } = draft;
   const isWanted = searchFor(search.trim());
-  const found = dialogs.filter((dialog) => isWanted(titleOf(dialog)));
+  const dialogs = useDialogsToChoose() ?? [];
+  const found = dialogs.filter((dialog) => !dialog.savedMessages && isWanted(titleOf(dialog)));
   return (
     <>
       <h3>{translate('Where should context come from?')}</h3>

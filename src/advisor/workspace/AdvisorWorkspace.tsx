@@ -179,7 +179,6 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
         open={arePreferencesOpen}
         onClose={() => setPreferencesOpen(false)}
         preferences={{ sourceId, allowAllDialogs, style, facts, entities }}
-        dialogs={dialogs.filter(({ dialogId }) => dialogId !== savedDialogId)}
         providerLabel={translate(
           isLocal ? 'the configured local AI service' : 'the configured AI provider through Osmire',
         )}

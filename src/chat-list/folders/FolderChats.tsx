@@ -2,13 +2,13 @@ import type { ChatFolder } from '@/contract/dialogs';
 import { translate } from '@/i18n/translate';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
-import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { CheckRow } from './CheckRow';
 import { toggleInFolder } from './toggleInFolder';
 
 /** Every conversation, to be put into the folder or taken out of it. */
 export function FolderChats({ folder }: { folder: ChatFolder }) {
-  const { data: dialogs = [] } = useDialogs();
+  const dialogs = useDialogsToChoose() ?? [];
   if (dialogs.length === 0) {
     return <p className="text-muted">{translate('No conversations to add.')}</p>;
   }

@@ -6,7 +6,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
-import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { useDialogs, useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { mayPost } from '@/messaging/dialogs/mayPost';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -26,10 +26,8 @@ export interface ForwardDialogProps {
 function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items' | 'onClose'>) {
   useLanguage();
   const navigate = useNavigate();
-  const { data, error, isFetching, refetch } = useDialogs();
-  // New messages would move the rows under the finger that chooses one.
-  const [dialogs, keepDialogs] = useState(data);
-  if (dialogs === undefined && data !== undefined) keepDialogs(data);
+  const { error, isFetching, refetch } = useDialogs();
+  const dialogs = useDialogsToChoose();
   const [query, setQuery] = useState('');
   const [busyId, setBusyId] = useState<number | null>(null);
 

@@ -7,7 +7,7 @@ import { translate } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
-import { useDialogs } from '@/messaging/dialogs/dialogHooks';
+import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { mayPost } from '@/messaging/dialogs/mayPost';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -22,10 +22,7 @@ const kinds = { direct: text('Direct'), group: text('Group'), channel: text('Cha
 function ShareStory({ post }: { post: ExplorePost }) {
   const { stories } = useVisit();
   const { isCopied, bookmarks, running } = useStore(stories);
-  const { data } = useDialogs();
-  // New messages would move the rows under the finger that chooses one.
-  const [dialogs, keepDialogs] = useState(data);
-  if (dialogs === undefined && data !== undefined) keepDialogs(data);
+  const dialogs = useDialogsToChoose();
   const [search, setSearch] = useState('');
   const isWanted = searchFor(search.trim());
   const found = dialogs

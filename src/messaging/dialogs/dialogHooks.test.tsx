@@ -7,7 +7,7 @@ import { toCurrentUser } from '@/contract/users';
 import { createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
 import { registerTestAccount } from '@/testing/people';
-import { useDialogDetail, useDialogs } from './dialogHooks';
+import { useDialogDetail, useDialogs, useDialogsToChoose } from './dialogHooks';
 
 const wrapper = ({ children }: { children: React.ReactNode }) => (
   <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
@@ -30,4 +30,20 @@ test('a conversation shows what the list knows until its details are there', asy
   expect(queryClient.getQueryData(queryKeys.dialog(channel))).toMatchObject({
     canViewMembers: true,
   });
+});
+
+test('where somebody chooses a conversation, none moves under the finger', async () => {
+  const user = toCurrentUser(await registerTestAccount());
+  for (const title of ['News', 'Sport']) await createTestChannel([user.id], title);
+  device.signIn(user);
+  queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+  const { result } = await renderHook(
+    () => ({ live: useDialogs().data, held: useDialogsToChoose() }),
+    { wrapper },
+  );
+  await expect.poll(() => result.current.held).toHaveLength(2);
+  const { held } = result.current;
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs?.toReversed());
+  await expect.poll(() => result.current.live?.[0]).toBe(held?.[1]);
+  expect(result.current.held).toBe(held);
 });

@@ -1,4 +1,5 @@
 import { type UseQueryResult, useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import { isPositiveId } from '@/lib/ids';
@@ -6,6 +7,14 @@ import { dialogQuery, dialogsQuery } from '@/messaging/api/queries';
 
 export function useDialogs(): UseQueryResult<DialogSummary[]> {
   return useQuery(dialogsQuery());
+}
+
+/** To choose from: new messages would move the rows under the finger, and another one would be chosen. */
+export function useDialogsToChoose(): DialogSummary[] | undefined {
+  const { data } = useDialogs();
+  const [dialogs, keepDialogs] = useState(data);
+  if (dialogs === undefined && data !== undefined) keepDialogs(data);
+  return dialogs;
 }
 
 /** What the conversation list knows of a conversation, while the rest is on its way. */
