@@ -157,6 +157,21 @@ test('an edit is saved once, and belongs to its own conversation', async () => {
   await expect.element(editField).toHaveValue('first words, better still');
 });
 
+test('who writes on while an edit is being saved has begun the next message', async () => {
+  const target = await createChannel(ada, bea);
+  await sendTextMessage({ ...target, text: 'first words' });
+  await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
+  await show(target);
+  await userEvent.click(field);
+  const release = holdRequests('/api/chat/messages/');
+  await userEvent.keyboard('{ArrowUp}!{Control>}{Enter}{/Control}ne');
+  release();
+  await expect.element(field).toHaveValue('ne');
+  await userEvent.keyboard('xt');
+  await expect.element(field).toHaveValue('next');
+  expect((await getMessages(target.dialogId)).messages[0]?.content).toBe('first words!');
+});
+
 test('a message whose text has left the memory is edited in its own words', async () => {
   const target = await createDirect(ada, bea);
   await sendTextMessage({ ...target, text: 'first words' });

@@ -162,7 +162,8 @@ export function useMessageField(dialogId: number): MessageField {
       fill(field, shown.getState().text);
       return false;
     }
-    if (edited) keepUnsavedWords(edited, field.value);
+    if (edited && field.value === readableText(edited)) endUnsavedEdit(edited);
+    else if (edited) keepUnsavedWords(edited, field.value);
     else if (field.value !== draftOf(dialogId))
       useChatUiStore.getState().setDraft(dialogId, field.value);
     follow();

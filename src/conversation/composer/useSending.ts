@@ -5,7 +5,7 @@ import { findLoadedMessage } from '@/conversation/row/loadedMessage';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
-import { startSending } from '@/messaging/drafts/unsentText';
+import { addLaterText, startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
 import { currentSession } from '@/session/session';
@@ -84,10 +84,13 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     isSavingNow.current = false;
     setSaving(false);
     if (outcome === 'failed') return;
-    const typed = unsavedWords(edited);
-    const isAllSaved = outcome === 'saved' && (typed === undefined || typed.trim() === text);
+    const typed = unsavedWords(edited)?.trimStart() ?? text;
     const current = findLoadedMessage(dialogId, edited.id);
-    finishEdit(edited, isAllSaved ? undefined : (typed ?? text), current);
+    if (outcome === 'saved' && typed.startsWith(text)) {
+      // Who has gone on writing behind the saved words has begun the next message.
+      addLaterText(dialogId, typed.slice(text.length).trimStart());
+      finishEdit(edited, undefined, current);
+    } else finishEdit(edited, typed, current);
   }
 
   async function sendComposerMessage(): Promise<void> {

@@ -61,6 +61,12 @@ export function addEarlierText(dialogId: number, text: string): void {
   setDraft(dialogId, joined(text, getDraft(dialogId)));
 }
 
+/** For a text that was begun elsewhere, and goes on in the field. */
+export function addLaterText(dialogId: number, text: string): void {
+  const { getDraft, setDraft } = useChatUiStore.getState();
+  if (text !== '') setDraft(dialogId, joined(getDraft(dialogId), text));
+}
+
 export interface WaitingText {
   /** The one of its message. With it, the outbox takes the text over. */
   operationId: string;
