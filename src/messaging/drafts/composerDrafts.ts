@@ -48,6 +48,7 @@ interface WrittenDraft {
 
 /** All tabs show the same draft: whoever goes on in another one finds their words there, and writes over none. */
 const otherTabs = new BroadcastChannel('osmire-drafts');
+const tellOtherTabs = (draft: WrittenDraft) => otherTabs.postMessage(draft);
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
@@ -133,9 +134,7 @@ function writeDraft(key: string): void {
       if (isStorageFull(error)) return;
     }
     if (unwritten.get(key) === change) unwritten.delete(key);
-    if (text !== null) {
-      otherTabs.postMessage({ account, dialogId, text } satisfies WrittenDraft);
-    }
+    if (text !== null) tellOtherTabs({ account, dialogId, text });
     for (const each of leaving) {
       const { operationId } = each;
       if (unwrittenLeaving.get(operationId) === each) unwrittenLeaving.delete(operationId);
@@ -175,6 +174,7 @@ window.addEventListener('pagehide', () => {
   const texts = own.flatMap(({ dialogId, text }) =>
     text === null ? [] : [[dialogId, text] as const],
   );
+  for (const [dialogId, text] of texts) tellOtherTabs({ account: boundAccount, dialogId, text });
   ownLine = closing.seal?.(texts, leaving.map(withoutAccount));
   if (ownLine === undefined) return;
   safeStorage.set(closingEntry(boundAccount), [...closedPages(boundAccount), ownLine].join('\n'));

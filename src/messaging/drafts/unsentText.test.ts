@@ -136,9 +136,11 @@ test('a text that one tab sends leaves the fields of the others, and comes back 
 test('whoever goes on writing in another tab finds there what they have begun', async () => {
   disconnect();
   const [first, second] = [await openApp(), await openApp()];
+  first.type('begun');
+  await expect.poll(() => second.field()).toBe('begun');
   first.type('begun here');
-  await expect.poll(() => second.field()).toBe('begun here');
   first.close();
+  await expect.poll(() => second.field()).toBe('begun here');
   second.type('begun here, ended there');
   await new Promise((resolve) => setTimeout(resolve, 600));
   second.close();
