@@ -250,10 +250,8 @@ test('an edit of what was changed on another device is saved when somebody insis
     fault: { path: `/api/chat/messages/${id}`, method: 'PATCH', kind: 'lose-answer', times: 1 },
   });
   await userEvent.keyboard('{Control>}{Enter}{/Control}');
-  await expect.poll(() => notices.at(-1)).toContain('Reconnect and try again.');
-  await userEvent.keyboard('{Control>}{Enter}{/Control}');
   await expect.element(field).toHaveValue('');
-  expect(notices).toHaveLength(2);
+  expect(notices).toHaveLength(1);
 
   await userEvent.keyboard('{ArrowUp}, at last');
   await deleteMessageRest(id);

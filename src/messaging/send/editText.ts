@@ -70,7 +70,7 @@ async function saveEdit(session: Session, request: EditTextRequest): Promise<voi
   useMessageStore.getState().upsertIncoming(dialogId, { ...edited, _plaintext: inner });
 }
 
-/** Shows the message as it is now. True when it has the new words: the answer to an earlier request was lost. */
+/** Shows the message as it is now. True when it has the new words: only the answer was lost. */
 async function isSavedAlready(session: Session, request: EditTextRequest): Promise<boolean> {
   const { message, dialogId, text: body } = request;
   const current = await getMessage(message.id);
@@ -106,8 +106,10 @@ export async function editTextMessage(request: EditTextRequest): Promise<EditOut
     await saveEdit(session, request);
     return 'saved';
   } catch (error) {
-    const isOutdated = isApiError(error) && ['CONFLICT', 'NOT_FOUND'].includes(error.code);
-    if (isOutdated && (await isSavedAlready(session, request).catch(() => false))) return 'saved';
+    const code = isApiError(error) ? error.code : '';
+    const isOutdated = ['CONFLICT', 'NOT_FOUND'].includes(code);
+    const mayBeSaved = isOutdated || code === 'OFFLINE';
+    if (mayBeSaved && (await isSavedAlready(session, request).catch(() => false))) return 'saved';
     if (session.ended.aborted) return 'failed';
     reportFailure(error);
     return isOutdated ? 'outdated' : 'failed';
