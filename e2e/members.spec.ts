@@ -95,7 +95,7 @@ test('a group of two hundred is run from a phone while another admin is at work'
     await Promise.all(buttons.map((button) => button?.dispatchEvent('click')));
     for (const page of [owner, admin]) {
       await expect(page.getByRole('button', { name: 'Approve' })).toBeHidden();
-      await expect(row(page, 'leila')).toBeVisible();
+      await expect(row(page, 'leila').filter({ hasText: 'joined' })).toBeVisible();
     }
     await guest.goto(`/chat/${group}`);
     await press(owner, 'Close');

@@ -1,9 +1,11 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import type { JoinRequest } from '@/contract/groups';
 import { text } from '@/i18n/text';
 import { formatNumber, translate } from '@/i18n/translate';
 import { joinRequestsQuery } from '@/messaging/api/queries';
 import { approveRequest, declineRequest } from '@/messaging/dialogs/groupMembership';
+import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { displayNameOf } from '@/ui/format';
@@ -11,18 +13,30 @@ import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { Handle, ResultText } from '@/ui/search/ResultRow';
 
-/** Who asks to be let in. One answer is on its way at a time. */
+/**
+ * Who asks to be let in. One answer is on its way at a time. Whoever has one keeps their place: the next person would
+ * come under a finger that presses once more.
+ */
 export function JoinRequests({ dialogId }: { dialogId: number }) {
   const { data: requests = [] } = useQuery({ ...joinRequestsQuery(dialogId), staleTime: 0 });
+  const [people, setPeople] = useState<readonly JoinRequest[]>([]);
+  const [answers, setAnswers] = useState<Readonly<Record<number, string>>>({});
   const [reviewed, setReviewed] = useState<{ id: number; isApproved: boolean } | null>(null);
-  if (requests.length === 0) return null;
+
+  const added = requests.filter(({ id }) => !people.some((known) => known.id === id));
+  if (added.length > 0) setPeople([...people, ...added]);
+  if (people.length === 0) return null;
 
   async function review(id: number, isApproved: boolean) {
     setReviewed({ id, isApproved });
     const isDone = await attempt(text('Could not review request'), (userId) =>
       isApproved ? approveRequest(userId, dialogId, id) : declineRequest(dialogId, id),
     );
-    if (isDone) toast.success(isApproved ? text('Request approved') : text('Request declined'));
+    if (isDone) {
+      const answer = isApproved ? text('Request approved') : text('Request declined');
+      setAnswers((known) => ({ ...known, [id]: answer }));
+      toast.success(answer);
+    }
     setReviewed(null);
   }
 
@@ -32,34 +46,45 @@ export function JoinRequests({ dialogId }: { dialogId: number }) {
         {translate('Join requests')} · {formatNumber(requests.length)}
       </h3>
       <ul className="join-requests">
-        {requests.map(({ id, username, displayName, avatarUrl }) => (
-          <li key={id} className="join-request">
-            <Avatar src={avatarUrl} name={displayName || username} size={38} />
-            <ResultText name={displayNameOf({ displayName, username })}>
-              <span className="result-detail">
-                <Handle name={username} />
+        {people.map((person) => {
+          const { id, username, displayName, avatarUrl } = person;
+          const isOpen = reviewed?.id === id || requests.some((request) => request.id === id);
+          return (
+            <li key={id} className="join-request">
+              <Avatar src={avatarUrl} name={displayName || username} size={38} />
+              <ResultText name={displayNameOf(person)}>
+                <span className="result-detail">
+                  <Handle name={username} />
+                </span>
+              </ResultText>
+              <span className="join-answers">
+                <span className={classNames('join-choice', !isOpen && 'invisible')}>
+                  <Button
+                    size="sm"
+                    variant="ghost"
+                    disabled={reviewed !== null}
+                    onClick={() => review(id, false)}
+                  >
+                    {translate('Decline')}
+                  </Button>
+                  <Button
+                    size="sm"
+                    disabled={reviewed !== null}
+                    loading={reviewed?.id === id && reviewed.isApproved}
+                    onClick={() => review(id, true)}
+                  >
+                    {translate('Approve')}
+                  </Button>
+                </span>
+                {!isOpen && (
+                  <span className="join-answer">
+                    {translate(answers[id] ?? text('No longer waiting'))}
+                  </span>
+                )}
               </span>
-            </ResultText>
-            <span className="join-answers">
-              <Button
-                size="sm"
-                variant="ghost"
-                disabled={reviewed !== null}
-                onClick={() => review(id, false)}
-              >
-                {translate('Decline')}
-              </Button>
-              <Button
-                size="sm"
-                disabled={reviewed !== null}
-                loading={reviewed?.id === id && reviewed.isApproved}
-                onClick={() => review(id, true)}
-              >
-                {translate('Approve')}
-              </Button>
-            </span>
-          </li>
-        ))}
+            </li>
+          );
+        })}
       </ul>
     </section>
   );

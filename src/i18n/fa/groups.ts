@@ -23,6 +23,7 @@ export default {
   Decline: 'رد کردن',
   'Request approved': 'درخواست پذیرفته شد',
   'Request declined': 'درخواست رد شد',
+  'No longer waiting': 'دیگر در انتظار نیست',
   'Could not review request': 'به درخواست پاسخ داده نشد',
   'Member options': 'گزینه‌های عضو',
   'Promote to admin': 'مدیر کردن',

@@ -1,0 +1,44 @@
+import '@/appearance/styles.css';
+import './members.css';
+import { QueryClientProvider } from '@tanstack/react-query';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { queryClient } from '@/api/queryClient';
+import { joinDialog } from '@/messaging/api/dialogs';
+import { getJoinRequests } from '@/messaging/api/groups';
+import { changeJoinPolicy, startGroup } from '@/messaging/dialogs/groupMembership';
+import { actAs, registerPerson } from '@/testing/people';
+import { JoinRequests } from './JoinRequests';
+
+test('the next request does not come under the finger that has answered one', async () => {
+  const [ada, ...guests] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Club', isPublic: true }, []);
+  await changeJoinPolicy(ada.userId, group, 'approval');
+  for (const guest of guests) {
+    await actAs(guest);
+    await joinDialog(group);
+  }
+  await actAs(ada);
+  await page.viewport(320, 700);
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <JoinRequests dialogId={group} />
+    </QueryClientProvider>,
+  );
+  const approve = page.getByRole('button', { name: 'Approve' });
+  await expect.element(approve.nth(1)).toBeVisible();
+  const places = () =>
+    page
+      .getByRole('listitem')
+      .elements()
+      .map((row) => row.getBoundingClientRect().y);
+  const before = places();
+  const { x, y } = approve.first().element().getBoundingClientRect();
+  await approve.first().click();
+  await expect.element(page.getByText('Request approved')).toBeVisible();
+  expect(places()).toEqual(before);
+  expect(document.elementFromPoint(x + 9, y + 9)?.closest('button')).toBeNull();
+  expect((await getJoinRequests(group)).map(({ id }) => id)).toEqual([guests[1]?.userId]);
+});
