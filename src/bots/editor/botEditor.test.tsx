@@ -17,7 +17,7 @@ import { leaveThen, runBack } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { leaveAccount } from '@/session/leaveAccount';
-import { holdRequests } from '@/testing/network';
+import { holdRequests, serve } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { createBotEditor } from './state/botEditor';
@@ -68,6 +68,11 @@ async function open(definition: WorkflowDefinition): Promise<BotDetail> {
     definition,
     'en',
   );
+  await show(bot);
+  return bot;
+}
+
+async function show(bot: BotDetail): Promise<void> {
   history.pushState(null, '', '/elsewhere');
   await render(
     <QueryClientProvider client={queryClient}>
@@ -85,7 +90,6 @@ async function open(definition: WorkflowDefinition): Promise<BotDetail> {
   );
   await page.getByRole('link', { name: 'Open bot' }).click();
   await expect.element(saved).toBeVisible();
-  return bot;
 }
 
 const cardOf = (title: string) =>
@@ -353,6 +357,23 @@ test('steps of a file may lack every text: they can be seen, set and taken back'
   }
   await button('Undo').click();
   await expect.element(page.getByText('2 steps')).toBeVisible();
+});
+
+test('a step that only a newer release knows can be seen and named', async () => {
+  const flow = flowOf('trigger', 'reply');
+  const newer = { ...createStep('reply', 2), type: 'hologram', title: 'Wave' };
+  const bot = await botsApi.create('Helper', `bot_${crypto.randomUUID().slice(0, 8)}`, flow, 'en');
+  const path = `/api/bots/${bot.id}`;
+  serve<{ bot: BotDetail }>(path, (answer) => ({
+    bot: { ...answer.bot, definition: { ...flow, nodes: [...flow.nodes, newer] } },
+  }));
+  await show(bot);
+  await button('Step list').click();
+  await button('Edit Wave').click();
+  await expect.element(page.getByRole('heading', { name: 'Unknown step' })).toBeVisible();
+  await name.fill('Wave back');
+  await expect.element(button('Edit Wave back')).toBeVisible();
+  serve(path);
 });
 
 test('a step of a file that leads to itself can be taken off itself', async () => {

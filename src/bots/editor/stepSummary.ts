@@ -1,4 +1,4 @@
-import { fieldText, stepTypes } from '@/bots/workflow/steps';
+import { fieldText, stepTypeOf } from '@/bots/workflow/steps';
 import type { ConditionOperator, TriggerKind, WorkflowStep } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
 import { plural, translate } from '@/i18n/translate';
@@ -43,6 +43,6 @@ export function stepSummary({ type, config }: WorkflowStep): string {
         Number(field('seconds')),
       ]);
     default:
-      return translate(stepTypes[type].description);
+      return translate(stepTypeOf({ type }).description);
   }
 }

@@ -77,6 +77,16 @@ export const stepTypes: Readonly<Record<StepType, StepTypeInfo>> = {
   },
 };
 
+const unknownType: StepTypeInfo = {
+  label: text('Unknown step'),
+  description: text('Update the app to see and change what it does.'),
+  color: 'blue',
+};
+
+/** Also of a step that a newer release has made. */
+export const stepTypeOf = ({ type }: Pick<WorkflowStep, 'type'>): StepTypeInfo =>
+  Object.hasOwn(stepTypes, type) ? stepTypes[type] : unknownType;
+
 const MESSAGE = '{{message.text}}';
 
 const defaults: Readonly<Record<StepType, () => WorkflowStep['config']>> = {

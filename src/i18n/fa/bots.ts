@@ -33,6 +33,9 @@ export default {
     'داده را در محیطی جدا و بدون شبکه تبدیل می‌کند.',
   'Add board card': 'افزودن کارت به برد',
   'Create a card on a board you explicitly allow.': 'روی بردی که اجازه داده‌اید کارت می‌سازد.',
+  'Unknown step': 'گام ناشناخته',
+  'Update the app to see and change what it does.':
+    'برای دیدن و تغییر کار آن، برنامه را به‌روز کنید.',
 
   // What a step does, in one line
   message: 'پیام',

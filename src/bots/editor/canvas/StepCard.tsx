@@ -1,6 +1,6 @@
 import { type KeyboardEvent, memo, useEffect, useRef } from 'react';
 import { stepSummary } from '@/bots/editor/stepSummary';
-import { stepTypes } from '@/bots/workflow/steps';
+import { stepTypeOf } from '@/bots/workflow/steps';
 import type { WorkflowBranch, WorkflowStep } from '@/contract/botWorkflow';
 import { translate, useLanguage } from '@/i18n/translate';
 import { INPUT_TOP, portTop } from './geometry';
@@ -89,7 +89,7 @@ export const StepCard = memo(function StepCard(props: StepCardProps) {
       >
         <StepIcon type={step.type} />
         <span>
-          <small>{translate(stepTypes[step.type].label)}</small>
+          <small>{translate(stepTypeOf(step).label)}</small>
           <b>
             <bdi>{title}</bdi>
           </b>

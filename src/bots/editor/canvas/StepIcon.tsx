@@ -1,5 +1,5 @@
 import './stepIcon.css';
-import { stepTypes } from '@/bots/workflow/steps';
+import { stepTypeOf } from '@/bots/workflow/steps';
 import type { StepType } from '@/contract/botWorkflow';
 import {
   AiIcon,
@@ -36,9 +36,9 @@ const icons: Readonly<Record<StepType, IconComponent>> = {
 
 /** What a step does, in the color of its family. */
 export function StepIcon({ type }: { type: StepType }) {
-  const Icon = icons[type];
+  const Icon = Object.hasOwn(icons, type) ? icons[type] : QuestionIcon;
   return (
-    <span className="step-icon" data-family={stepTypes[type].color} aria-hidden="true">
+    <span className="step-icon" data-family={stepTypeOf({ type }).color} aria-hidden="true">
       <Icon size={20} />
     </span>
   );

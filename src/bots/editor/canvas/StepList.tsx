@@ -2,7 +2,7 @@ import './stepList.css';
 import { memo } from 'react';
 import { connectionHint } from '@/bots/editor/connectionHint';
 import { stepSummary } from '@/bots/editor/stepSummary';
-import { stepTypes } from '@/bots/workflow/steps';
+import { stepTypeOf } from '@/bots/workflow/steps';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { orderSteps } from './geometry';
@@ -27,7 +27,7 @@ const StepRow = memo(function StepRow({ step, isSelected, onSelect }: StepRowPro
     >
       <StepIcon type={step.type} />
       <span>
-        <small>{translate(stepTypes[step.type].label)}</small>
+        <small>{translate(stepTypeOf(step).label)}</small>
         <b>
           <bdi>{title}</bdi>
         </b>

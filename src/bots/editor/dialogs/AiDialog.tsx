@@ -3,7 +3,7 @@ import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { statusWord } from '@/bots/editor/statusWords';
-import { stepTypes } from '@/bots/workflow/steps';
+import { stepTypeOf } from '@/bots/workflow/steps';
 import type { BotBuild, BotBuildResult } from '@/contract/bots';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -61,10 +61,10 @@ function BuiltWorkflow({ result, onApply }: { result: BotBuildResult; onApply: (
         {result.summary}
       </p>
       <ol className="trace">
-        {result.definition.nodes.map(({ id, title, type }) => (
-          <li key={id}>
-            <bdi>{translate(title)}</bdi>
-            <small>{translate(stepTypes[type].label)}</small>
+        {result.definition.nodes.map((step) => (
+          <li key={step.id}>
+            <bdi>{translate(step.title)}</bdi>
+            <small>{translate(stepTypeOf(step).label)}</small>
           </li>
         ))}
       </ol>

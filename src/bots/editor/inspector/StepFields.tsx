@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { stepTypeOf } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import { conditionOperators, type StepType, triggerKinds } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
@@ -263,5 +264,6 @@ const fields: Readonly<Record<StepType, (props: ServiceFieldsProps) => ReactNode
 
 /** What there is to set of a step of this type. */
 export function StepFields({ type, ...rest }: ServiceFieldsProps & { type: StepType }) {
-  return fields[type](rest);
+  if (Object.hasOwn(fields, type)) return fields[type](rest);
+  return <Hint>{translate(stepTypeOf({ type }).description)}</Hint>;
 }

@@ -3,7 +3,7 @@ import { replaceEqualDeep } from '@tanstack/react-query';
 import { useMemo, useRef } from 'react';
 import { StepIcon } from '@/bots/editor/canvas/StepIcon';
 import { connectionHint } from '@/bots/editor/connectionHint';
-import { stepTypes, type WorkflowVariable, workflowVariables } from '@/bots/workflow/steps';
+import { stepTypeOf, type WorkflowVariable, workflowVariables } from '@/bots/workflow/steps';
 import type { BotDetail } from '@/contract/bots';
 import type { WorkflowBranch, WorkflowDefinition, WorkflowStep } from '@/contract/botWorkflow';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -100,7 +100,7 @@ export function StepInspector(props: StepInspectorProps) {
   ]);
   const next = { step, definition, targets, readOnly, onConnect };
   const title = translate(step.title);
-  const { label } = stepTypes[step.type];
+  const { label } = stepTypeOf(step);
   const hint = connectionHint(step, definition);
 
   return (
