@@ -53,6 +53,24 @@ async function open(path = `/chat/boards/${board.id}`) {
   );
 }
 
+test('a board on which a newer release has been at work can be read', async () => {
+  const path = `/api/boards/${board.id}`;
+  serve<{ board: Board }>(path, (answer) => ({
+    board: {
+      ...answer.board,
+      role: 'guest',
+      cards: answer.board.cards.map((card) => ({ ...card, labels: ['pink'] })),
+      members: answer.board.members.map((member) => ({ ...member, role: undefined })),
+    },
+  }));
+  await open();
+  await expect.element(page.getByText('pink').first()).toBeVisible();
+  await expect.element(button('Complete Tea')).not.toBeInTheDocument();
+  await button('Manage board members').click();
+  await expect.element(page.getByRole('dialog').getByText('viewer', { exact: true })).toBeVisible();
+  serve(path);
+});
+
 test('words typed while a card is on its way stay in the field', async () => {
   await open();
   await region('Done').getByRole('button', { name: 'Add a card' }).click();

@@ -121,11 +121,15 @@ export const CardTile = memo(function CardTile(props: CardTileProps) {
       )}
       {labels.length > 0 && (
         <span className="card-labels">
-          {labels.map((label) => (
-            <span key={label} data-label={label} title={translate(labelNames[label])}>
-              {translate(labelNames[label])}
-            </span>
-          ))}
+          {labels.map((label) => {
+            // A newer release may know more of them.
+            const name = translate(labelNames[label] ?? label);
+            return (
+              <span key={label} data-label={label} title={name}>
+                {name}
+              </span>
+            );
+          })}
         </span>
       )}
       <button type="button" className="card-title" onClick={() => openCard(id)}>

@@ -5,6 +5,7 @@ import type {
   Board,
   BoardOperation,
   BoardPlan,
+  BoardRole,
   BoardSummary,
   ChangeBoardRequest,
   ChatBoardLink,
@@ -21,11 +22,21 @@ async function pathOf(boardId: string): Promise<string> {
   return `/api/boards/${boardId}`;
 }
 
+const roles: readonly unknown[] = ['owner', 'editor', 'viewer'] satisfies BoardRole[];
+const withKnownRole = <Holder extends { role: BoardRole }>(holder: Holder): Holder =>
+  roles.includes(holder.role) ? holder : { ...holder, role: 'viewer' };
+
+/** Whoever has a role of a newer release may read, which all roles allow. */
+async function boardOf(answer: Promise<{ board: Board }>): Promise<{ board: Board }> {
+  const { board } = await answer;
+  return { board: { ...withKnownRole(board), members: board.members.map(withKnownRole) } };
+}
+
 export const boardsApi = {
   list: (signal?: AbortSignal) => apiGet<{ boards: BoardSummary[] }>('/api/boards', { signal }),
 
   get: async (boardId: string, signal?: AbortSignal) =>
-    apiGet<{ board: Board }>(await pathOf(boardId), { signal }),
+    boardOf(apiGet(await pathOf(boardId), { signal })),
 
   create: (
     title: string,
@@ -34,13 +45,13 @@ export const boardsApi = {
     language: CreateBoardRequest['language'] = 'en',
   ) => {
     const request: CreateBoardRequest = { title, color, template, language };
-    return apiPost<{ board: Board }>('/api/boards', request);
+    return boardOf(apiPost('/api/boards', request));
   },
 
   /** Fails with 409 when the board has changed since `version`. */
   update: async (boardId: string, version: Board['version'], operation: BoardOperation) => {
     const request: ChangeBoardRequest = { version, operation };
-    return apiPatch<{ board: Board }>(await pathOf(boardId), request);
+    return boardOf(apiPatch(await pathOf(boardId), request));
   },
 
   /** Proposes changes. To be called with consent to AI alone. */
