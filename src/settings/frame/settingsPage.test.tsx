@@ -1,13 +1,17 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter, Route, Routes, useLocation, useNavigate } from 'react-router';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { getPreferences } from '@/preferences/preferencesApi';
+import { useAuthStore } from '@/session/authStore';
 import { signInNewAccount } from '@/testing/people';
+import { LazyScreen } from '@/ui/controls/ScreenOnDemand';
+import { AiIcon } from '@/ui/icons';
 import { ToastStack } from '@/ui/overlays/ToastStack';
 import { SettingsPage } from './SettingsPage';
 import { sectionFor } from './sections';
@@ -93,6 +97,27 @@ test('sections keep what was typed, and back leaves them all at once', async () 
 
   await page.getByRole('button', { name: 'Browser’s back' }).click();
   await expect.element(page.getByText('The list')).toBeVisible();
+});
+
+test('sections of staff that could not be loaded come with the connection', async () => {
+  const user = await signInNewAccount();
+  useAuthStore.getState().setAuthenticated({ ...user, platformRole: 'admin' });
+  const screen = new LazyScreen(async () => () => 'Everybody’s reports');
+  const sections = [{ key: 'admin', after: 'ai', label: 'Reports', Icon: AiIcon, screen }];
+  const load = vi.fn(async () => sections).mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/settings/profile']}>
+        <Routes>
+          <Route path="/settings/:tab?" element={<SettingsPage loadStaffSections={load} />} />
+        </Routes>
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await expect.element(page.getByRole('textbox', { name: 'Display name' })).toBeVisible();
+  sendPageEvent('osmire:connected');
+  await page.getByRole('button', { name: 'Reports' }).click();
+  await expect.element(page.getByText('Everybody’s reports')).toBeVisible();
 });
 
 test('a change that is made as soon as the settings show reaches the account', async () => {

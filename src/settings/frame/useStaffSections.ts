@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useAuthStore } from '@/session/authStore';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 import type { StaffSection } from './sections';
 
 const none: readonly StaffSection[] = [];
@@ -12,8 +13,11 @@ export function useStaffSections(
   const isStaff = load !== undefined && (role === 'owner' || role === 'admin');
   const [loaded, setLoaded] = useState<readonly StaffSection[] | null>(null);
   useEffect(() => {
-    // Without network, the other sections are there.
+    // Without network, the other sections are there, and these come with the connection.
     if (isStaff) load().then(setLoaded, () => setLoaded(none));
   }, [isStaff, load]);
+  useWhenConnected(isStaff && loaded === none, () => {
+    load?.().then(setLoaded, () => undefined);
+  });
   return isStaff ? loaded : none;
 }
