@@ -53,8 +53,11 @@ async function install(): Promise<void> {
 async function leaveOlderReleases(pages: readonly WindowClient[]): Promise<WindowClient[]> {
   if (!(await hasOlderRelease())) return [];
   const answers = await Promise.all(pages.map((page) => askToMove(page, null)));
-  await deleteOlderReleases(answers.some((answer) => answer !== 'moved'));
-  return pages.filter((_, i) => answers[i] === null);
+  // A page that was being loaded again could not answer, and is gone by now.
+  const open = new Set((await openPages()).map(({ id }) => id));
+  const silent = pages.filter(({ id }, i) => answers[i] === null && open.has(id));
+  await deleteOlderReleases(silent.length > 0 || answers.includes('busy'));
+  return silent;
 }
 
 async function replaceUnlessBusy(page: WindowClient): Promise<void> {

@@ -46,6 +46,7 @@ interface Clients {
 }
 
 export interface WindowClient {
+  id: string;
   url: string;
   visibilityState: DocumentVisibilityState;
   focus: () => Promise<WindowClient>;
