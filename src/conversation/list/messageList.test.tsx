@@ -83,7 +83,6 @@ test('a reader further up is left alone, and one press leads to the very end', a
   const dialogId = await createTalk(50);
   const screen = await open(dialogId);
   await expect.element(row(/Bag 50 /)).toBeInViewport();
-  await expect.element(page.getByText('Unread messages')).toBeInTheDocument();
 
   // At the end, what arrives comes into view.
   await addTestMessages(dialogId, bea.userId, ['And the map']);
@@ -118,6 +117,8 @@ test('a reader further up is left alone, and one press leads to the very end', a
     dialogId,
   );
   await frames(20);
+  // Far from the screen nothing is drawn.
+  await expect.element(page.getByText('Unread messages')).toBeInTheDocument();
   const place = topOf(/Bag 20 /);
   await screen.unmount();
   await addTestMessages(dialogId, bea.userId, ['While you were away']);
