@@ -1,25 +1,36 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import { meetPeople, part } from '@/testing/device';
 import { openOtherTab } from '@/testing/otherTab';
+import type { Person } from '@/testing/people';
 import { bindDraftAccount } from './composerDrafts';
 import { loadLeavingTexts } from './draftRecords';
-import { endUnsavedEdit, keepUnsavedWords } from './unsavedEdits';
+import { endUnsavedEdit, findUnsavedEdits, keepUnsavedWords, unsavedWords } from './unsavedEdits';
 
+const message = { id: 3, dialogId: 7, revision: 1 };
+
+let ada: Person;
+beforeEach(async () => {
+  [ada] = await meetPeople();
+  bindDraftAccount(ada.userId, () => undefined);
+});
 afterEach(part);
 
-test('of two tabs that edit the same message, one that ends leaves the words of the other', async () => {
-  const [ada] = await meetPeople();
-  bindDraftAccount(ada.userId, () => undefined);
-  const message = { id: 3, dialogId: 7, revision: 1 };
-  const stored = async () => (await loadLeavingTexts(ada.userId)).map(({ text }) => text);
+const stored = async () => (await loadLeavingTexts(ada.userId)).map(({ text }) => text);
+
+async function openEdits() {
   const tab = openOtherTab();
   const device = await tab.load<typeof import('@/testing/device')>('/src/testing/device.ts');
-  const other = await tab.load<typeof import('./unsavedEdits')>(
+  const edits = await tab.load<typeof import('./unsavedEdits')>(
     '/src/messaging/drafts/unsavedEdits.ts',
   );
   await tab.load('/src/app/features.ts');
   device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  return { ...tab, ...edits };
+}
+
+test('of two tabs that edit the same message, one that ends leaves the words of the other', async () => {
+  const other = await openEdits();
   other.keepUnsavedWords(message, 'theirs');
   await expect.poll(stored).toEqual(['theirs']);
   keepUnsavedWords(message, 'mine');
@@ -30,5 +41,20 @@ test('of two tabs that edit the same message, one that ends leaves the words of 
   await expect.poll(stored).toEqual(['mine']);
   endUnsavedEdit(message);
   await expect.poll(stored).toEqual([]);
-  tab.close();
+  other.close();
+});
+
+test('an edit whose page is loaded again goes on there, and not in a tab that nobody sees', async () => {
+  const before = await openEdits();
+  before.keepUnsavedWords(message, 'words');
+  await expect.poll(stored).toEqual(['words']);
+  const behind = await openEdits();
+  await behind.findUnsavedEdits();
+  Object.defineProperty(behind.window.document, 'hidden', { value: true });
+  before.close();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await findUnsavedEdits();
+  await expect.poll(() => unsavedWords(message)).toBe('words');
+  expect(behind.unsavedWords(message)).toBeUndefined();
+  behind.close();
 });

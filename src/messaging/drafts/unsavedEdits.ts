@@ -1,6 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
 import { currentSession, type Session } from '@/session/session';
 import { draftsAreStored } from './composerDrafts';
+import type { LeavingText } from './draftRecords';
 import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from './unsavedTexts';
 import { EDIT, takeCareOf } from './unsentText';
 
@@ -28,6 +29,47 @@ export const keepUnsavedWords = (message: Edited, text: string) =>
 
 export const endUnsavedEdit = (message: Edited) => endUnsavedText(operationOf(message));
 
+async function loadEdits(userId: number) {
+  await draftsAreStored();
+  const { loadLeavingTexts } = await import('./draftRecords');
+  const texts = await loadLeavingTexts(userId);
+  return texts.filter(({ operationId }) => operationId.startsWith(EDIT));
+}
+
+/** Resolves once somebody looks at this page. */
+function isLookedAt(): Promise<void> {
+  return new Promise((resolve) => {
+    const seen = new AbortController();
+    const look = () => {
+      if (document.hidden) return;
+      seen.abort();
+      resolve();
+    };
+    document.addEventListener('visibilitychange', look, { signal: seen.signal });
+    look();
+  });
+}
+
+async function takeOver(session: Session, found: LeavingText): Promise<void> {
+  const { dialogId, operationId } = found;
+  await isLookedAt();
+  if (session.ended.aborted) return;
+  const { letGo } = takeCareOf(operationId, async () => {
+    if (document.hidden) {
+      // The page that had it is being loaded again, in front of somebody who goes on there.
+      letGo();
+      void takeOver(session, found);
+      return;
+    }
+    // Another page may have gone on with it, or ended it.
+    const edits = await loadEdits(session.userId);
+    const { text } = edits.find((each) => each.operationId === operationId) ?? {};
+    const isFree = useUnsavedTexts.getState()[operationId] === undefined;
+    if (text === undefined || session.ended.aborted || !isFree) letGo();
+    else useUnsavedTexts.setState({ [operationId]: { dialogId, text, letGo } });
+  });
+}
+
 let searched: Session | null = null;
 
 /** Finds the edits of pages that were closed; those of a page that is open once it closes. */
@@ -35,20 +77,5 @@ export async function findUnsavedEdits(): Promise<void> {
   const session = currentSession();
   if (session === null || session === searched) return;
   searched = session;
-  const { userId, ended } = session;
-  const load = async () => {
-    await draftsAreStored();
-    const { loadLeavingTexts } = await import('./draftRecords');
-    const texts = await loadLeavingTexts(userId);
-    return texts.filter(({ operationId }) => operationId.startsWith(EDIT));
-  };
-  for (const { dialogId, operationId } of await load()) {
-    const { letGo } = takeCareOf(operationId, async () => {
-      // Another page may have gone on with it, or ended it.
-      const edit = (await load()).find((each) => each.operationId === operationId);
-      const isFree = useUnsavedTexts.getState()[operationId] === undefined;
-      if (edit === undefined || ended.aborted || !isFree) letGo();
-      else useUnsavedTexts.setState({ [operationId]: { dialogId, text: edit.text, letGo } });
-    });
-  }
+  for (const edit of await loadEdits(session.userId)) void takeOver(session, edit);
 }
