@@ -105,6 +105,8 @@ test('a recording is played, moved through by keys, and heard faster', async () 
   await show(voiceMessage(id));
   const position = page.getByRole('slider', { name: 'Voice message position' });
   await expect.element(position).toBeEnabled();
+  // On a busy machine its two seconds are over before all is pressed.
+  audio()?.toggleAttribute('loop', true);
   await button('Play').click();
   await expect.element(button('Pause')).toBeVisible();
   expect(document.querySelector('[data-voice-active]')).not.toBeNull();
