@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { findBarriers } from '@/testing/findBarriers';
+import { loadMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { useToastStore } from '@/ui/overlays/toast';
 import { ArticleReaderLayer } from './ArticleReaderLayer';
 import { articleExcerpt, readingMinutes } from './describeArticle';
@@ -21,6 +22,25 @@ test.each([
     .replace(/<(\w+) [^>]*>/g, '<$1>');
   expect(shown).toBe(expected);
 });
+
+test.each(['A', '**A**\n\n- b'])(
+  'hundreds of marks on a letter of %j cover no neighbour',
+  async (text) => {
+    await loadMarkdownReader();
+    const pictures: string[] = [];
+    for (const letter of ['A', `A${'\u0305\u0332'.repeat(150)}`]) {
+      const screen = await render(
+        <div style={{ position: 'relative', paddingBlock: 150 }}>
+          <MessageText content={text.replace('A', letter)} isOwn={false} senderName="Mina" />
+          <div style={{ position: 'absolute', inset: '140px 0', background: 'black' }} />
+        </div>,
+      );
+      pictures.push(await page.screenshot({ save: false }));
+      await screen.unmount();
+    }
+    expect(pictures[1] === pictures[0]).toBe(true);
+  },
+);
 
 test('a spoiler opens by keyboard, stays open and leaves the row alone', async () => {
   const onRow = vi.fn();
