@@ -165,6 +165,8 @@ test('who writes on while an edit is being saved has begun the next message', as
   await userEvent.click(field);
   const release = holdRequests('/api/chat/messages/');
   await userEvent.keyboard('{ArrowUp}!{Control>}{Enter}{/Control}ne');
+  const { editTarget, setEditTarget } = useChatUiStore.getState();
+  setEditTarget(editTarget && { ...editTarget });
   release();
   await expect.element(field).toHaveValue('ne');
   await userEvent.keyboard('xt');

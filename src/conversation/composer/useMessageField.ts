@@ -38,7 +38,8 @@ export function finishEdit(
     else addEarlierText(edited.dialogId, rest);
   }
   const { editTarget, setEditTarget, clearComposerTargets } = useChatUiStore.getState();
-  if (editTarget !== edited) return;
+  // It may have been chosen again meanwhile.
+  if (editTarget?.id !== edited.id) return;
   if (next) setEditTarget(next);
   else clearComposerTargets();
 }
