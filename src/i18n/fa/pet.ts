@@ -7,6 +7,10 @@ export default {
   Old: 'پیر',
   Mythic: 'افسانه‌ای',
 
+  'Your pet comes with the connection': 'دوست کوچکت با وصل شدن اینترنت می‌آید',
+  'It is safe, and has not reached this device yet.':
+    'جایش امن است و هنوز به این دستگاه نرسیده است.',
+
   'Send {0} messages': '{0} پیام بفرست',
   'Real conversations, little connections.': 'گفتگوهای واقعی، پیوندهای کوچک.',
   'Open a conversation': 'یک گفتگو باز کن',

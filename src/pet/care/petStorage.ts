@@ -24,6 +24,9 @@ interface StoredPet {
 
 const petKey = (userId: number) => accountScopedKey('osmire.zubi.pet.v1', userId);
 
+/** Stands once the server has told this device of the pet, or that there is none. */
+const toldKey = (userId: number) => accountScopedKey('osmire.zubi.told.v1', userId);
+
 function readStored(userId: number, time: number): StoredPet | null {
   try {
     const stored: unknown = JSON.parse(localStorage.getItem(petKey(userId)) ?? 'null');
@@ -59,6 +62,13 @@ export const applyZubiCare = (userId: AccountId, care: ZubiCare, at = Date.now()
 export const renameZubi = (userId: AccountId, name: string, at = Date.now()) =>
   act(userId, { at, name });
 
+/** Whether the pet that this device shows is that of the account. Until then, another one may live elsewhere. */
+export function isZubiKnown(userId: number): boolean {
+  if (safeStorage.get(toldKey(userId)) !== null) return true;
+  // Earlier releases left no other sign.
+  return readStored(userId, Date.now())?.deeds === null;
+}
+
 /** Takes over what the server knows of the pet. Null while neither has one. */
 export function mergeZubiPet(
   userId: number,
@@ -75,5 +85,6 @@ export function mergeZubiPet(
       ) ?? laterZubi(stored.pet, server);
   }
   if (pet !== null) write(userId, { pet, deeds: null });
+  safeStorage.set(toldKey(userId), '1');
   return pet;
 }

@@ -4,15 +4,18 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { newZubiPet } from '@/pet/care/petRecord';
 import { loadZubiPet } from '@/pet/care/petStorage';
 import { petGames } from '@/pet/games/gameCatalogue';
 import { applyZubiEvent, newZubiGame, type ZubiGameRecord } from '@/pet/rules/gameRecord';
 import { loadZubiGame, storeZubiGame, zubiGameKey } from '@/pet/rules/gameStorage';
 import { questFlags } from '@/pet/rules/quests';
 import { zubiDayNumber } from '@/pet/rules/stages';
+import { updatePreferences } from '@/preferences/preferencesApi';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
 import { signInNewAccount } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { ZubiPetView } from './ZubiPetView';
 
 let userId = 0;
@@ -28,7 +31,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const show = () =>
+const open = () =>
   render(
     <MemoryRouter>
       <main className="detail-pane">
@@ -36,6 +39,11 @@ const show = () =>
       </main>
     </MemoryRouter>,
   );
+
+async function show() {
+  await open();
+  await expect.element(page.getByRole('heading', { name: /^Home, with/ })).toBeVisible();
+}
 
 /** A day on which only the reward is missing. */
 const finishedDay = (changes: Partial<ZubiGameRecord> = {}): ZubiGameRecord => ({
@@ -148,6 +156,17 @@ test('the last quest of a day may be done in another tab, and day 100 is Mythic'
   expect(loadZubiGame(userId).completedDays).toBe(100);
   const claimed = loadZubiGame(userId);
   expect(applyZubiEvent(claimed, { type: 'claim' })).toBe(claimed);
+});
+
+test('on a new device without a network, the pet comes with the connection', async () => {
+  await updatePreferences({ zubi: { pet: { ...newZubiPet(Date.now()), name: 'Mah' } } });
+  const path = '/api/user/preferences';
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 503, times: 1 } });
+  await open();
+  await expect.element(page.getByText('Your pet comes with the connection')).toBeVisible();
+  expect(await findBarriers()).toEqual([]);
+  sendPageEvent('osmire:connected');
+  await expect.element(button('Rename Mah')).toBeVisible();
 });
 
 test('a stage that is reached without network is seen all the same', async () => {
