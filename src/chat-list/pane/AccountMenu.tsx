@@ -1,6 +1,8 @@
+import { Suspense, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate } from '@/i18n/translate';
+import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { leaveThen } from '@/page/backNavigation';
 import { useAuthStore } from '@/session/authStore';
 import { logout } from '@/session/logout';
@@ -17,6 +19,11 @@ import {
   SimpleModeIcon,
 } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
+import { lazyPart } from '@/ui/overlays/lazyPart';
+
+const SignOutQuestion = lazyPart(async () => ({
+  default: (await import('./SignOutQuestion')).SignOutQuestion,
+}));
 
 export interface AccountMenuProps {
   onOpenContacts: () => void;
@@ -28,43 +35,59 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
   const user = useAuthStore((state) => state.user);
   const { enabled: isSimple, setEnabled } = useEasyModeStore();
   const navigate = useNavigate();
+  const [isAsking, setAsking] = useState(false);
+  const signOut = () => {
+    if (user && hasUnsentMessages(user.id)) setAsking(true);
+    else void logout();
+  };
   const go = (path: string) => () => runNavigation(() => navigate(path));
   return (
-    <DropdownMenu
-      align="start"
-      trigger={({ ref, toggle, triggerProps }) => (
-        <button
-          {...triggerProps}
-          ref={ref}
-          type="button"
-          aria-label={translate('Open account menu')}
-          className="own-menu"
-          onClick={toggle}
-        >
-          <Avatar src={user?.avatarUrl} name={user?.displayName || user?.username} size={36} />
-          {isSimple && <span className="font-medium lg:hidden">{translate('Menu')}</span>}
-        </button>
+    <>
+      <DropdownMenu
+        align="start"
+        trigger={({ ref, toggle, triggerProps }) => (
+          <button
+            {...triggerProps}
+            ref={ref}
+            type="button"
+            aria-label={translate('Open account menu')}
+            className="own-menu"
+            onClick={toggle}
+          >
+            <Avatar src={user?.avatarUrl} name={user?.displayName || user?.username} size={36} />
+            {isSimple && <span className="font-medium lg:hidden">{translate('Menu')}</span>}
+          </button>
+        )}
+        items={[
+          { label: translate('Contacts'), icon: <ContactIcon />, onSelect: onOpenContacts },
+          {
+            label: translate('Direct Connect'),
+            icon: <SignalIcon />,
+            onSelect: onOpenDirectConnect,
+          },
+          { label: translate('Explore'), icon: <GlobeIcon />, onSelect: go('/chat/explore') },
+          { label: translate('Boards'), icon: <BoardsIcon />, onSelect: go('/chat/boards') },
+          { label: translate('Zubi'), icon: <PetIcon />, onSelect: go('/chat/zubi') },
+          { label: translate('Settings'), icon: <SettingsIcon />, onSelect: go('/settings') },
+          {
+            label: isSimple ? translate('Turn off Simple Mode') : translate('Turn on Simple Mode'),
+            icon: <SimpleModeIcon />,
+            onSelect: () => setEnabled(!isSimple),
+          },
+          'separator',
+          {
+            label: translate('Sign out'),
+            icon: <SignOutIcon />,
+            danger: true,
+            onSelect: () => leaveThen(signOut),
+          },
+        ]}
+      />
+      {isAsking && (
+        <Suspense fallback={null}>
+          <SignOutQuestion onClose={() => setAsking(false)} />
+        </Suspense>
       )}
-      items={[
-        { label: translate('Contacts'), icon: <ContactIcon />, onSelect: onOpenContacts },
-        { label: translate('Direct Connect'), icon: <SignalIcon />, onSelect: onOpenDirectConnect },
-        { label: translate('Explore'), icon: <GlobeIcon />, onSelect: go('/chat/explore') },
-        { label: translate('Boards'), icon: <BoardsIcon />, onSelect: go('/chat/boards') },
-        { label: translate('Zubi'), icon: <PetIcon />, onSelect: go('/chat/zubi') },
-        { label: translate('Settings'), icon: <SettingsIcon />, onSelect: go('/settings') },
-        {
-          label: isSimple ? translate('Turn off Simple Mode') : translate('Turn on Simple Mode'),
-          icon: <SimpleModeIcon />,
-          onSelect: () => setEnabled(!isSimple),
-        },
-        'separator',
-        {
-          label: translate('Sign out'),
-          icon: <SignOutIcon />,
-          danger: true,
-          onSelect: () => leaveThen(() => void logout()),
-        },
-      ]}
-    />
+    </>
   );
 }

@@ -10,6 +10,7 @@ import type { BotInboxEntry } from '@/contract/bots';
 import { toCurrentUser } from '@/contract/users';
 import { showInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { startSending } from '@/messaging/drafts/unsentText';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { keepNotificationSettings } from '@/preferences/sync/notificationSettings';
@@ -224,4 +225,16 @@ test('of what a bot said last, the list shows the words: no marks, and nothing t
   queryClient.setQueryData(queryKeys.botInbox(me), [entry]);
   await openAt();
   await expect.element(page.getByText('Take the second bridge', { exact: true })).toBeVisible();
+});
+
+test('whoever signs out is asked before messages are lost that wait for a connection', async () => {
+  await openAt();
+  const waiting = startSending(news, 'I am in a tunnel');
+  await page.getByRole('button', { name: 'Open account menu' }).click();
+  await page.getByRole('menuitem', { name: 'Sign out' }).click();
+  const question = page.getByRole('dialog', { name: 'Sign out?' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(useAuthStore.getState().user?.id).toBe(me);
+  waiting.sent();
 });

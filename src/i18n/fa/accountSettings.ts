@@ -1,5 +1,9 @@
 /** The settings of the account itself: profile, AI, security, account. */
 export default {
+  'Sign out?': 'از حساب خارج می‌شوید؟',
+  'Some of your messages haven’t been sent yet. They would be deleted from this device.':
+    'برخی از پیام‌های شما هنوز فرستاده نشده‌اند و از این دستگاه پاک می‌شوند.',
+
   // Profile
   'Change banner': 'تغییر تصویر سرصفحه',
   'Change avatar': 'تغییر تصویر نمایه',

@@ -27,6 +27,8 @@ interface Unsent {
 /** Only of conversations in which something waits. */
 const unsent = new Map<number, Unsent>();
 
+export const isTextWaiting = () => [...unsent.values()].some(({ waiting }) => waiting.length > 0);
+
 /** Begins the operations of edits, whose words stay beside the draft until they are saved. */
 export const EDIT = 'edit:';
 
