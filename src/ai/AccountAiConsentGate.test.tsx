@@ -3,8 +3,11 @@ import { render } from 'vitest-browser-react';
 import { apiGet, apiPut } from '@/api/client';
 import type { AiAccountPolicy } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { useAuthStore } from '@/session/authStore';
+import { endSession } from '@/session/session';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -86,15 +89,17 @@ test.each([
     await controlServer({
       fault: { path, kind: 'refuse', status: 503, times: 99, skip: +isKnown },
     });
-    const page = await render(<AccountAiConsentGate />);
+    await render(<AccountAiConsentGate />);
     if (isKnown) await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
     else await expect.poll(() => notices).toHaveLength(1);
     settings().setEnabled(false);
     if (isKnown) await expect.poll(() => notices).toHaveLength(1);
     await controlServer({ clear: true });
-    // Also when the page has been loaded anew.
-    await page.unmount();
-    await render(<AccountAiConsentGate />);
+    // Also when the session has expired there, and all settings went with it.
+    const { user, setUnauthenticated, setAuthenticated } = useAuthStore.getState();
+    endSession();
+    setUnauthenticated();
+    setAuthenticated(user as CurrentUser);
     await expect.poll(async () => (await stored()).enabled).toBe(false);
     await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
     expect(settings().enabled).toBe(false);

@@ -3,7 +3,7 @@ import { text } from '@/i18n/text';
 import { safeStorage } from '@/lib/storage';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { isFollowingOtherTab } from '@/preferences/sync/otherTabs';
-import { currentUserId } from '@/session/authStore';
+import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { getAiAccountPreferences, putAiAccountPreferences } from './aiClient';
 
@@ -20,6 +20,7 @@ export function followAccountPolicy(): AccountPolicy {
   const following = new AbortController();
   const { signal } = following;
   const isOver = () => signal.aborted;
+  const session = currentSession();
   let changes = 0;
   let latestLoad = 0;
   let saving = 0;
@@ -27,7 +28,7 @@ export function followAccountPolicy(): AccountPolicy {
   let lastUpdate = Promise.resolve();
 
   /** AI was turned off, and the server does not know: what it has would turn it on again. */
-  const offUnsent = `osmire.ai.off-unsent.${currentUserId()}`;
+  const offUnsent = `osmire.ai.off-unsent.${session?.userId}`;
   function markOff(isOff: boolean): void {
     if (isOff) safeStorage.set(offUnsent, '1');
     else safeStorage.remove(offUnsent);
@@ -95,7 +96,8 @@ export function followAccountPolicy(): AccountPolicy {
   }
 
   const stopWatching = useAiSettingsStore.subscribe((now, before) => {
-    if (now.enabled === before.enabled || isApplying) return;
+    // An account that leaves takes its settings along, which is nobody's wish.
+    if (now.enabled === before.enabled || isApplying || session?.ended.aborted) return;
     changes += 1;
     const { accountPolicyLoaded, accountConsentVersion: version } = now;
     const isSettled =
