@@ -2,13 +2,8 @@ import { beforeKeysComeIntoUse } from '@/crypto/identity/epoch';
 import { keepLocalState } from '@/preferences/localState';
 import { whenAccountEnters, whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { useChatUiStore } from './drafts/chatUiStore';
-import {
-  bindDraftAccount,
-  type FollowDraft,
-  releaseDraftAccount,
-  type ShowDrafts,
-} from './drafts/composerDrafts';
-import { addEarlierText, returnLeavingTexts } from './drafts/unsentText';
+import { bindDraftAccount, releaseDraftAccount, type ShowDrafts } from './drafts/composerDrafts';
+import { addEarlierText, followDraft, returnLeavingTexts } from './drafts/unsentText';
 import { clearPersistedCaches } from './store/persistedCaches';
 import { dropUnreadableMessages } from './store/unreadableMessages';
 
@@ -22,11 +17,6 @@ const showDrafts: ShowDrafts = (userId, stored, changedMeanwhile) => {
   }
   returnLeavingTexts(userId).catch(() => undefined);
 };
-
-const followDraft: FollowDraft = (dialogId, text) =>
-  useChatUiStore.setState(({ drafts: { [dialogId]: _before, ...others } }) => ({
-    drafts: text === '' ? others : { ...others, [dialogId]: text },
-  }));
 
 keepLocalState({
   reset: () => useChatUiStore.setState(useChatUiStore.getInitialState()),

@@ -11,8 +11,16 @@ export type ShowDrafts = (
   changedMeanwhile: ReadonlySet<number>,
 ) => void;
 
-/** Takes over what another tab has written, which is empty when it was sent or deleted there. */
-export type FollowDraft = (dialogId: number, text: string) => void;
+/** What another tab tells of the draft that all of them show. */
+export interface DraftNews {
+  dialogId: number;
+  /** The whole draft, which is empty when it was sent or deleted there. */
+  text: string;
+  /** Set when only `text` has come back to the field: behind this, which had come back before. */
+  returned?: string;
+}
+
+export type FollowDraft = (news: DraftNews, isTyping: boolean) => void;
 
 interface DraftChange {
   account: number;
@@ -40,15 +48,11 @@ const unwritten = new Map<string, DraftChange>();
 const unwrittenLeaving = new Map<string, LeavingText & { account: number }>();
 let lastWrite = 0;
 
-interface WrittenDraft {
-  account: number;
-  dialogId: number;
-  text: string;
-}
+type AccountNews = DraftNews & { account: number };
 
 /** All tabs show the same draft: whoever goes on in another one finds their words there, and writes over none. */
 const otherTabs = new BroadcastChannel('osmire-drafts');
-const tellOtherTabs = (draft: WrittenDraft) => otherTabs.postMessage(draft);
+const tellOtherTabs = (news: AccountNews) => otherTabs.postMessage(news);
 
 // The vault is not needed before somebody is signed in.
 const draftRecords = () => import('./draftRecords');
@@ -93,6 +97,11 @@ export function moveLeavingText(dialogId: number, operationId: string, text: str
   unwrittenLeaving.set(operationId, move);
 }
 
+/** A tab in which somebody types would write over what has come back to the field of this one. */
+export function tellReturnedText(news: DraftNews): void {
+  if (boundAccount !== null) tellOtherTabs({ ...news, account: boundAccount });
+}
+
 /** Whoever removes a text that has left its field waits for this: it would otherwise be stored afterwards. */
 export async function leavingTextIsStored(operationId: string): Promise<void> {
   if (unwrittenLeaving.has(operationId)) await queue;
@@ -100,6 +109,8 @@ export async function leavingTextIsStored(operationId: string): Promise<void> {
 
 /** Resolves when the vault has all that was recorded so far, and what closed pages have left. */
 export async function draftsAreStored(): Promise<void> {
+  const account = boundAccount;
+  if (account !== null) enqueue(() => takeClosingDrafts(account));
   await queue;
 }
 
@@ -214,11 +225,10 @@ async function takeClosingDrafts(account: number): Promise<void> {
 export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: FollowDraft): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;
-  otherTabs.onmessage = ({ data }: MessageEvent<WrittenDraft>) => {
-    const { account, dialogId, text } = data;
-    if (account === boundAccount && !unwritten.has(`${account}:${dialogId}`)) {
-      follow?.(dialogId, text);
-    }
+  otherTabs.onmessage = ({ data: { account, ...news } }: MessageEvent<AccountNews>) => {
+    if (account !== boundAccount) return;
+    const typed = unwritten.get(`${account}:${news.dialogId}`)?.text ?? null;
+    follow?.(news, typed !== null);
   };
   changed.clear();
   generation += 1;

@@ -54,6 +54,7 @@ async function openApp() {
     { expectDrafts },
     { leaveAccount },
     { useAuthStore },
+    { keepUnsavedText },
   ] = await Promise.all([
     tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('./chatUiStore')>('/src/messaging/drafts/chatUiStore.ts'),
@@ -62,6 +63,7 @@ async function openApp() {
     tab.load<typeof import('./composerDrafts')>('/src/messaging/drafts/composerDrafts.ts'),
     tab.load<typeof import('@/session/leaveAccount')>('/src/session/leaveAccount.ts'),
     tab.load<typeof import('@/session/authStore')>('/src/session/authStore.ts'),
+    tab.load<typeof import('./unsavedTexts')>('/src/messaging/drafts/unsavedTexts.ts'),
     tab.load('/src/app/features.ts'),
   ]);
   const signIn = () => device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
@@ -72,6 +74,7 @@ async function openApp() {
     field: () => drafts.getDraft(dialogId),
     type: (text: string) => drafts.setDraft(dialogId, text),
     leaveField: (text: string) => startSending(dialogId, text),
+    writeArticle: (text: string) => keepUnsavedText('article', dialogId, text),
     async send(text: string) {
       const { operationId, sent } = startSending(dialogId, text);
       await sendTextMessage({ dialogId, dialogType: 'channel', operationId, text });
@@ -163,6 +166,40 @@ test('a text that another tab still sends holds up no other, and comes back befo
   waiting.failed();
   const both = 'on its way\nfrom a closed tab';
   await expect.poll(fields).toEqual([both, both]);
+  first.close();
+  second.close();
+});
+
+test('an article whose tab is closed comes back to the others as it was in the end', async () => {
+  disconnect();
+  const first = await openApp();
+  first.writeArticle('Once');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  const second = await openApp();
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  first.writeArticle('Once upon');
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  first.writeArticle('Once upon a time');
+  first.close();
+  await expect.poll(() => second.field()).toBe('Once upon a time');
+  const third = await openApp();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([second.field(), third.field()]).toEqual(['Once upon a time', 'Once upon a time']);
+  second.close();
+  third.close();
+});
+
+test('a text that fails in one tab is not lost to somebody who types in another', async () => {
+  disconnect();
+  const [first, second] = [await openApp(), await openApp()];
+  const waiting = first.leaveField('on its way');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  second.type('ne');
+  await expect.poll(() => first.field()).toBe('ne');
+  second.type('new');
+  waiting.failed();
+  const both = 'on its way\nnew';
+  await expect.poll(() => [first.field(), second.field()]).toEqual([both, both]);
   first.close();
   second.close();
 });

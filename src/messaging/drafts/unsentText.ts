@@ -2,9 +2,12 @@ import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { isSignedIn } from '@/session/session';
 import { useChatUiStore } from './chatUiStore';
 import {
+  draftsAreStored,
+  type FollowDraft,
   leavingTextIsStored,
   moveLeavingText,
   recordLeavingTexts,
+  tellReturnedText,
   writeDraftsNow,
 } from './composerDrafts';
 
@@ -57,6 +60,28 @@ function withReturned(typed: string, returned: string, text: string): string {
   return joined(returned, text, typed.slice(returned.length + 1));
 }
 
+/** Puts a text that was not sent into its field again, behind `returned`, and answers what stands there then. */
+function giveBack(dialogId: number, operationId: string, text: string, returned = ''): string {
+  const { getDraft, setDraft } = useChatUiStore.getState();
+  const typed = withReturned(getDraft(dialogId), returned, text);
+  moveLeavingText(dialogId, operationId, null);
+  setDraft(dialogId, typed);
+  tellReturnedText({ dialogId, text, returned });
+  writeDraftsNow();
+  return typed;
+}
+
+/** Shows what another tab has made of a draft. Who types here goes on, and gets only what has come back there. */
+export const followDraft: FollowDraft = ({ dialogId, text, returned }, isTyping) => {
+  const { getDraft, setDraft } = useChatUiStore.getState();
+  const next = returned === undefined ? text : withReturned(getDraft(dialogId), returned, text);
+  if (!isTyping) {
+    useChatUiStore.setState(({ drafts: { [dialogId]: _before, ...others } }) => ({
+      drafts: next === '' ? others : { ...others, [dialogId]: next },
+    }));
+  } else if (returned !== undefined) setDraft(dialogId, next);
+};
+
 /** For a text that was stored earlier, and is found only when somebody may be writing already. */
 export function addEarlierText(dialogId: number, text: string): void {
   const { getDraft, setDraft } = useChatUiStore.getState();
@@ -104,14 +129,10 @@ export function startSending(dialogId: number, text: string): WaitingText {
     failed: () => {
       const state = leave();
       if (!state) return false;
-      const { getDraft, setDraft } = useChatUiStore.getState();
-      const typed = withReturned(getDraft(dialogId), state.returned, text);
+      const typed = giveBack(dialogId, operationId, text, state.returned);
       const returned = joined(state.returned, text);
       const others = unsent.get(dialogId);
       if (others) others.returned = typed.startsWith(returned) ? returned : text;
-      moveLeavingText(dialogId, operationId, null);
-      setDraft(dialogId, typed);
-      writeDraftsNow();
       // Another tab would still find it beside the draft.
       void leavingTextIsStored(operationId).then(own.letGo);
       return typed === text;
@@ -150,12 +171,13 @@ export async function returnLeavingTexts(userId: number): Promise<void> {
   const { loadLeavingTexts } = await import('./draftRecords');
   const stored = await loadLeavingTexts(userId);
   const texts = stored.filter(({ operationId }) => !operationId.startsWith(EDIT));
-  const giveBack = async ({ dialogId, operationId, text }: (typeof texts)[number]) => {
+  const takeBack = async ({ dialogId, operationId }: (typeof texts)[number]) => {
+    // Its tab may have gone on writing it until it was closed, or sent it.
+    await draftsAreStored();
     const left = await loadLeavingTexts(userId);
-    if (!isSignedIn(userId) || !left.some((each) => each.operationId === operationId)) return;
-    moveLeavingText(dialogId, operationId, null);
-    addEarlierText(dialogId, text);
-    writeDraftsNow();
+    const found = left.find((each) => each.operationId === operationId);
+    if (!isSignedIn(userId) || found === undefined) return;
+    giveBack(dialogId, operationId, found.text);
     await leavingTextIsStored(operationId);
   };
   const sentElsewhere: typeof texts = [];
@@ -164,13 +186,13 @@ export async function returnLeavingTexts(userId: number): Promise<void> {
     const ifAvailable = true;
     await navigator.locks.request(lockOf(each.operationId), { ifAvailable }, async (lock) => {
       if (lock === null) sentElsewhere.push(each);
-      else await giveBack(each);
+      else await takeBack(each);
     });
   }
   // Another tab is at these, for hours if it has no connection.
   await Promise.all(
     sentElsewhere.map((each) =>
-      navigator.locks.request(lockOf(each.operationId), () => giveBack(each)),
+      navigator.locks.request(lockOf(each.operationId), () => takeBack(each)),
     ),
   );
 }
