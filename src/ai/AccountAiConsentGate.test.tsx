@@ -6,6 +6,8 @@ import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { updatePreferences } from '@/preferences/preferencesApi';
+import { keepAccountSettings } from '@/preferences/sync/accountSettings';
 import { useAuthStore } from '@/session/authStore';
 import { endSession } from '@/session/session';
 import { requestLog } from '@/testing/network';
@@ -105,3 +107,17 @@ test.each([
     expect(settings().enabled).toBe(false);
   },
 );
+
+test('what an older device kept in the settings turns no AI off that the account has allowed', async () => {
+  await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });
+  await updatePreferences({ ai: { enabled: false, updatedAt: 900 } });
+  await controlServer({ fault: { path, method: 'GET', kind: 'delay', ms: 500, times: 1 } });
+  await render(<AccountAiConsentGate />);
+  const stop = keepAccountSettings(useAuthStore.getState().user?.id ?? 0);
+  await expect.poll(() => settings().enabled).toBe(false);
+  await expect.poll(() => settings().enabled).toBe(true);
+  window.dispatchEvent(new Event('focus'));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  stop();
+  expect((await stored()).enabled).toBe(true);
+});

@@ -2,6 +2,7 @@ import type { AiAccountPolicy } from '@/contract/ai';
 import { text } from '@/i18n/text';
 import { safeStorage } from '@/lib/storage';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { isReceivingSettings } from '@/preferences/sync/keepInStep';
 import { isFollowingOtherTab } from '@/preferences/sync/otherTabs';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -96,8 +97,9 @@ export function followAccountPolicy(): AccountPolicy {
   }
 
   const stopWatching = useAiSettingsStore.subscribe((now, before) => {
-    // An account that leaves takes its settings along, which is nobody's wish.
-    if (now.enabled === before.enabled || isApplying || session?.ended.aborted) return;
+    if (now.enabled === before.enabled || isApplying) return;
+    // Nobody wishes what older devices have left in the settings, or what an account takes along as it leaves.
+    if (isReceivingSettings() || session?.ended.aborted) return;
     changes += 1;
     const { accountPolicyLoaded, accountConsentVersion: version } = now;
     const isSettled =

@@ -39,6 +39,13 @@ type Receive = (preferences: Preferences) => void;
 
 const receiving = new Set<Receive>();
 
+let isReceiving = false;
+
+/** Whether settings change because the account has others at the server, and not by anybody's wish. */
+export function isReceivingSettings(): boolean {
+  return isReceiving;
+}
+
 /** What the server has by now. A change of this device that is on its way there counts more. */
 export function receiveSettings(preferences: Preferences): void {
   queryClient.setQueryData(queryKeys.preferences, preferences);
@@ -59,7 +66,6 @@ function readPreferences(): Promise<Preferences> {
 export function keepInStep(settings: SyncedSettings): () => void {
   const { pushDelay, watch, receive, noteChange, push } = settings;
   let state: 'reading' | 'ready' | 'stopped' = 'reading';
-  let isReceiving = false;
   let hasOwnChanges = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
