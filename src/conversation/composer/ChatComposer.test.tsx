@@ -185,24 +185,43 @@ test('a message whose text has left the memory is edited in its own words', asyn
   await expect.element(editField).toHaveValue('first words');
 });
 
+async function writeArticle(words: string) {
+  await page.getByRole('button', { name: 'Attach' }).click();
+  await page.getByRole('button', { name: 'Article' }).click();
+  await page.getByRole('button', { name: 'Markdown' }).click();
+  await userEvent.fill(page.getByRole('dialog').getByRole('textbox'), words);
+}
+
 test('an article that was not published comes back to the field when its conversation is left', async () => {
   const target = await createChannel(ada, bea);
   const { unmount } = await show(target);
-  const write = async (words: string) => {
-    await page.getByRole('button', { name: 'Attach' }).click();
-    await page.getByRole('button', { name: 'Article' }).click();
-    await page.getByRole('button', { name: 'Markdown' }).click();
-    await userEvent.fill(page.getByRole('dialog').getByRole('textbox'), words);
-  };
-  await write('# Published');
+  await writeArticle('# Published');
   await page.getByRole('button', { name: 'Publish' }).click();
   await expect.poll(() => notices.at(-1)).toContain('Article published to chat');
   await unmount();
   expect(draftOf(target)).toBe('');
   const { unmount: leave } = await show(target);
-  await write('# Half');
+  await writeArticle('# Half');
   await leave();
   expect(draftOf(target)).toBe('# Half');
+});
+
+test.each([
+  ['is sent, and does not come back', ''],
+  ['comes back when it cannot be sent', '# Slow'],
+])('an article whose conversation is left while it is published %s', async (_, draft) => {
+  const target = await createDirect(ada, bea);
+  if (draft) await refuseKeys();
+  const { unmount } = await show(target);
+  const release = holdRequests('/api/e2ee/prekeys/bundle');
+  await writeArticle('# Slow');
+  await page.getByRole('button', { name: 'Publish' }).click();
+  await expect.poll(() => itemsOf(target)).toHaveLength(1);
+  await unmount();
+  expect(draftOf(target)).toBe('');
+  release();
+  await expect.poll(() => itemsOf(target)?.map((item) => item.id > 0)).toEqual(draft ? [] : [true]);
+  await expect.poll(() => draftOf(target)).toBe(draft);
 });
 
 test('an edit waits for whoever answers or edits another message in between, and takes no new words', async () => {

@@ -130,7 +130,7 @@ function Composer(props: ChatComposerProps) {
   const { sendExpressionMedia, sendLocation } = useTools(props, sendText);
   const waitingFiles = useWaitingFiles(props);
   const pollsAndBoards = usePollsAndBoards(props, sendText);
-  const keepArticle = useUnsentArticle(dialogId);
+  const unsentArticle = useUnsentArticle(dialogId, sendText);
   const mentions = useMentions(dialogId, field, dialogType === 'group' && isFocused && !thinking);
   useBackHandler(isPicking, closePicker, PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
@@ -408,8 +408,8 @@ function Composer(props: ChatComposerProps) {
           <ArticleComposerModal
             open={article === 'open'}
             onClose={() => setArticle('closed')}
-            onSendArticle={(markdown) => sendText(markdown)}
-            onUnsent={keepArticle}
+            onSendArticle={unsentArticle.publish}
+            onUnsent={unsentArticle.keep}
           />
         </Suspense>
       )}
