@@ -4,6 +4,8 @@ import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
 import { withKnownLastMessages } from '@/messaging/dialogs/knownLastMessages';
 import { forgetCleared } from '@/messaging/store/loadMessages';
+import { readSyncCursor } from '@/messaging/sync/syncCursor';
+import { currentSession } from '@/session/session';
 import { getDialog, getDialogInfo, getDialogs } from './dialogs';
 import { getFolders } from './folders';
 import { getGroupRoster, getJoinRequests, getMemberLog } from './groups';
@@ -27,6 +29,9 @@ export const dialogsQuery = () =>
   queryOptions({
     queryKey: queryKeys.dialogs,
     queryFn: async ({ signal }) => {
+      const session = currentSession();
+      // What changes after this list was made is found behind this place, however far another tab goes meanwhile.
+      if (session !== null) readSyncCursor(session.userId);
       const dialogs = await readFirst(getDialogs(signal));
       if (signal.aborted) return dialogs;
       forgetCleared(dialogs);

@@ -218,6 +218,31 @@ test('a tab that is still starting is not taken for as far as another one has co
   await expect.poll(other.texts).toEqual(['changed']);
 });
 
+test('the list of a tab that is still starting learns what another one has heard meanwhile', async () => {
+  const channel = await createTestChannel([user.id]);
+  await addTestMessages(channel, user.id, ['first']);
+  await expect.poll(storedCursor).not.toBeNull();
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const [device, sync, { queryClient: queries }, { dialogsQuery }] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./useRealtimeSync')>('/src/messaging/sync/useRealtimeSync.ts'),
+    tab.load<typeof import('@/api/queryClient')>('/src/api/queryClient.ts'),
+    tab.load<typeof import('@/messaging/api/queries')>('/src/messaging/api/queries.ts'),
+  ]);
+  device.signIn(user);
+  await queries.fetchQuery(dialogsQuery());
+  const before = storedCursor();
+  await addTestMessages(channel, user.id, ['second']);
+  await catchUpSync();
+  await expect.poll(storedCursor).not.toBe(before);
+  sync.followServer(new AbortController().signal);
+  const listed = () => queries.getQueryData(dialogsQuery().queryKey);
+  await expect
+    .poll(() => listed()?.find(({ dialogId }) => dialogId === channel)?.lastMessage?.content)
+    .toBe('second');
+});
+
 test('the messages of a night leave the line to what somebody waits for', async () => {
   const channel = await createTestChannel([user.id]);
   await visit(channel);
