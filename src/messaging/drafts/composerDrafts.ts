@@ -225,10 +225,13 @@ async function takeClosingDrafts(account: number): Promise<void> {
 export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: FollowDraft): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;
+  /** What other tabs have told while the stored drafts were being read. */
+  const newer = new Set<number>();
   otherTabs.onmessage = ({ data: { account, ...news } }: MessageEvent<AccountNews>) => {
     if (account !== boundAccount) return;
-    const typed = unwritten.get(`${account}:${news.dialogId}`)?.text ?? null;
-    follow?.(news, typed !== null);
+    const isTyping = typeof unwritten.get(`${account}:${news.dialogId}`)?.text === 'string';
+    if (!isTyping && news.returned === undefined) newer.add(news.dialogId);
+    follow?.(news, isTyping);
   };
   changed.clear();
   generation += 1;
@@ -237,6 +240,7 @@ export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: F
   enqueue(async () => {
     await takeClosingDrafts(accountId);
     const stored = await (await draftRecords()).loadComposerDrafts(accountId);
+    for (const dialogId of newer) stored.delete(dialogId);
     if (loading === generation) show(accountId, stored, changed);
   });
 }

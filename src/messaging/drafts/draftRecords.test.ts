@@ -97,3 +97,20 @@ test('what a page leaves that closes while another one starts is there at the ne
   expect(show.mock.lastCall?.[1].get(99)).toBe('closed later');
   releaseDraftAccount(8);
 });
+
+test('what another tab writes while a slow device still reads is not replaced by what it finds', async () => {
+  await persistComposerDraft(10, 1, 'begun');
+  const seal = await prepareClosingDrafts(10);
+  const lines = Array.from({ length: 50 }, () => seal([[2, 'closed before']]));
+  localStorage.setItem('osmire.closing-drafts.10', lines.join('\n'));
+  const [show, follow] = [vi.fn(), vi.fn()];
+  bindDraftAccount(10, show, follow);
+  const otherTab = new BroadcastChannel('osmire-drafts');
+  otherTab.postMessage({ account: 10, dialogId: 1, text: 'begun, and more' });
+  await expect.poll(() => follow.mock.calls.length).toBe(1);
+  await expect.poll(() => show.mock.calls.length).toBe(1);
+  expect(follow.mock.invocationCallOrder[0]).toBeLessThan(show.mock.invocationCallOrder[0] ?? 0);
+  expect(show.mock.lastCall?.[1]).toEqual(new Map([[2, 'closed before']]));
+  otherTab.close();
+  releaseDraftAccount(10);
+});
