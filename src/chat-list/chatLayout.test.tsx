@@ -12,12 +12,17 @@ import { controlServer } from '@/testing/world';
 import { ChatLayout } from './ChatLayout';
 
 const address = location.href;
-afterEach(() => history.replaceState(null, '', address));
+afterEach(() => {
+  history.replaceState(null, '', address);
+  document.documentElement.style.removeProperty('--safe-top');
+});
 
 const NeverThere = lazy(() => new Promise<never>(() => undefined));
 
 test('on a phone, a press is answered before the conversation can be drawn, and there is a way back', async () => {
   await page.viewport(390, 780);
+  const notch = 40;
+  document.documentElement.style.setProperty('--safe-top', `${notch}px`);
   const petra = await registerTestAccount({ displayName: 'Petra Holm' });
   const { id } = await signInNewAccount();
   const dialogId = await createTestDialog(petra.id, id);
@@ -41,6 +46,7 @@ test('on a phone, a press is answered before the conversation can be drawn, and 
     await page.getByRole('link', { name: /Petra Holm/ }).click();
     expect(location.pathname).toBe(`/chat/${dialogId}`);
     await expect.element(head).toBeInViewport();
+    expect(back.element().getBoundingClientRect().top).toBeGreaterThanOrEqual(notch);
     await leave();
     await expect.element(head).not.toBeInTheDocument();
   }
