@@ -43,10 +43,24 @@ test('a part of the app that the line did not let through comes with another try
     await page.getByRole('button', { name: 'Together in this chat' }).click();
     await page.getByRole('menuitem', { name: 'Shared memory' }).click();
   };
-  await page.route(/ConversationPanels/, (route) => route.abort());
+  const parts = /ConversationPanels|MessageMenu|NoticedActions/;
+  await page.route(parts, (route) => route.abort());
+  await page.reload();
+  const failure = page.getByText('This page could not be loaded');
+  const tryAgain = page.getByRole('button', { name: 'Try again' });
+
+  // Without what is noticed in it, a message can be read.
+  const lost = page.waitForEvent('requestfailed');
+  await device.write('Bring a lamp');
+  await lost;
+  await device.message('Bring a lamp').press('Enter');
+  await expect(failure).toBeVisible();
+  await tryAgain.click();
+  await expect(device.message('Bring a lamp')).toBeVisible();
+
   await openTogether();
-  await expect(page.getByText('This page could not be loaded')).toBeVisible();
-  await page.unroute(/ConversationPanels/);
-  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(failure).toBeVisible();
+  await page.unroute(parts);
+  await tryAgain.click();
   await expect(page.getByRole('dialog', { name: 'Shared memory' })).toBeVisible();
 });

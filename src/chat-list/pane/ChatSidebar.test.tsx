@@ -102,6 +102,12 @@ test('a conversation that no row can show leaves the others in the list', async 
   );
   await expect.element(page.getByText('This conversation cannot be shown')).toBeVisible();
   expect(names()).toEqual(['Sport', 'Mina']);
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
+    dialogs?.map((dialog) =>
+      dialog.dialogId === news ? { ...dialog, lastMessage: null } : dialog,
+    ),
+  );
+  await expect.poll(names).toContain('News');
   vi.restoreAllMocks();
 });
 

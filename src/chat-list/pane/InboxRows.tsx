@@ -87,7 +87,7 @@ export function InboxRows({ label, entries, scroller, activeKey }: InboxRowsProp
             style={{ insetBlockStart: `calc(var(--chat-row) * ${place})` }}
             onFocus={() => setFocusedKey(key)}
           >
-            <ErrorBoundary fallback={unshownRow}>
+            <ErrorBoundary fallback={unshownRow} subject={entry}>
               {entry.kind === 'bot' ? (
                 <BotInboxRow
                   bot={entry.bot}

@@ -15,7 +15,7 @@ import type { PrivateReactions } from '@/conversation/row/reactions/usePrivateRe
 import { formatDayLabel } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { cachedPlaintextFor, hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
-import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
+import { ErrorBoundary, lacksCode } from '@/ui/controls/ErrorBoundary';
 import { expectedBoxHeight, rememberBoxHeight } from './boxHeights';
 import { BubblesToCome } from './ListSkeleton';
 import { type MessageBoxContent, rowKey } from './messageBoxes';
@@ -152,7 +152,11 @@ export const MessageBox = memo(function MessageBox({
 });
 
 /** Whatever somebody sends, it takes none of the other messages from the screen. */
-const unshownRow = () => <p className="day-mark">{translate('This message cannot be shown')}</p>;
+function unshownRow(error: Error) {
+  // It is not the message that has failed: the screen around it says so, and can be loaded again.
+  if (lacksCode(error)) throw error;
+  return <p className="day-mark">{translate('This message cannot be shown')}</p>;
+}
 
 function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eager' | 'awaited'>) {
   useLanguage();
@@ -173,7 +177,7 @@ function MessageRows({ box, arrivingKey, settings }: Omit<MessageBoxProps, 'eage
           </div>
         )}
         <div data-mid={message.id > 0 ? message.id : undefined} data-day={day}>
-          <ErrorBoundary fallback={unshownRow}>
+          <ErrorBoundary fallback={unshownRow} subject={message}>
             <MessageListRow
               {...shared}
               message={message}

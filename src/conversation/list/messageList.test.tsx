@@ -334,6 +334,8 @@ test('a message that no row can show leaves the others on the screen', async () 
   patchMessage(dialogId, second, { reactions: { '👍': null } as never });
   await expect.element(page.getByText('This message cannot be shown')).toBeVisible();
   expect(page.getByRole('article').elements()).toHaveLength(2);
+  patchMessage(dialogId, second, { isDeleted: true, reactions: {} });
+  await expect.poll(() => page.getByRole('article').elements()).toHaveLength(3);
   vi.restoreAllMocks();
 });
 

@@ -19,6 +19,7 @@ import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { retryOutboxItem } from '@/messaging/outbox/outbox';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
+import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { CheckIcon, ForwardIcon, ReplyIcon } from '@/ui/icons';
@@ -42,6 +43,8 @@ const NoticedActions = lazyPart(async () => {
   await new Promise<void>(whenIdle);
   return { default: (await import('./noticed/NoticedActions')).NoticedActions };
 });
+/** Messages can be read without it. */
+const nothingNoticed = () => '';
 const MessageMenu = lazyPart(async () => ({
   default: (await import('./menu/MessageMenu')).MessageMenu,
 }));
@@ -300,16 +303,18 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
         </div>
       )}
       {words !== '' && !artifact && !location && (
-        <Suspense>
-          <NoticedActions
-            dialogId={dialogId}
-            messageId={id}
-            text={words}
-            sender={name}
-            createdAt={message.createdAt}
-            onSharedMemory={props.onSharedMemory}
-          />
-        </Suspense>
+        <ErrorBoundary fallback={nothingNoticed}>
+          <Suspense>
+            <NoticedActions
+              dialogId={dialogId}
+              messageId={id}
+              text={words}
+              sender={name}
+              createdAt={message.createdAt}
+              onSharedMemory={props.onSharedMemory}
+            />
+          </Suspense>
+        </ErrorBoundary>
       )}
       {menuAt && (
         <Suspense fallback={null}>

@@ -7,10 +7,12 @@ export interface ErrorBoundaryProps {
   children: ReactNode;
   /** Renders instead of the built-in view. */
   fallback?: (error: Error, reset: () => void) => ReactNode;
+  /** What is shown here. Once it is another one, it may go well. */
+  subject?: unknown;
 }
 
 /** A part of the app did not get through a broken line. Each browser has its own words for that. */
-const lacksCode = ({ message }: Error) =>
+export const lacksCode = ({ message }: Error) =>
   /dynamically imported module|module script failed|preload CSS/i.test(message);
 
 function FailedView({ error, reset }: { error: Error; reset: () => void }) {
@@ -51,6 +53,10 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { error: Error 
 
   override componentDidCatch(error: unknown, info: ErrorInfo) {
     console.error('[ErrorBoundary]', error, info.componentStack);
+  }
+
+  override componentDidUpdate(before: ErrorBoundaryProps, { error }: { error: Error | null }) {
+    if (error !== null && before.subject !== this.props.subject) this.setState({ error: null });
   }
 
   reset = () => {
