@@ -1,5 +1,6 @@
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { isRecord } from '@/lib/ids';
+import { whenAccountLeaves } from '@/session/accounts';
 import { addRows } from '@/storage/addRows';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { SharedWrites } from '@/storage/sharedWrites';
@@ -120,14 +121,31 @@ const openedBySessions = new SharedWrites<Opened>(async (opened) => {
   await addRows({ store: STORE, rows: [...rows.values()] });
 });
 
+/**
+ * The operations in each row of many, which never changes. Whoever reads old history asks with each message, and a year
+ * of nights holds thousands of notes.
+ */
+const operationsIn = new Map<string, ReadonlySet<string>>();
+whenAccountLeaves(() => operationsIn.clear());
+
+async function findInRow(key: string, operation: string): Promise<Opened[]> {
+  if (operationsIn.get(key)?.has(operation) === false) return [];
+  const row: OpenedTogether | undefined = await vaultRequest(STORE, 'readonly', (store) =>
+    store.get(key),
+  );
+  const opened = row?.opened ?? [];
+  operationsIn.set(key, new Set(opened.map(({ id }) => id)));
+  return opened.filter(({ id }) => id === operation);
+}
+
 /** What sessions have opened of an operation, as far as many messages were opened then. */
 async function findTogether({ userId, senderId, id }: Opened): Promise<Opened[]> {
   await openedBySessions.settled();
   const start = togetherId(userId, senderId);
-  const rows: OpenedTogether[] = await vaultRequest(STORE, 'readonly', (store) =>
-    store.getAll(IDBKeyRange.bound(start, `${start}\uffff`)),
+  const keys = await vaultRequest(STORE, 'readonly', (store) =>
+    store.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)),
   );
-  return rows.flatMap(({ opened }) => opened.filter((each) => each.id === id));
+  return (await Promise.all(keys.map((key) => findInRow(String(key), id)))).flat();
 }
 
 /** Whether a ciphertext may be shown as this message. */
