@@ -12,7 +12,7 @@ import { SharedWrites } from '@/storage/sharedWrites';
 
 const STORE = vaultStores.messagePlaintext;
 const TAG_BYTES = 16;
-/** So many notes at once share a row: one each takes as long to write as their text. */
+/** So many notes at once share a row: one each takes as long to write as the text. */
 const MANY = 16;
 
 interface Opened {
@@ -23,17 +23,15 @@ interface Opened {
   messageId: number;
   senderId: number;
   revision: number;
-  /** The copy that an operation first came with, in this revision. Earlier versions gave it a row of its own. */
-  copy?: string;
 }
 
 /** The message, in one of its revisions, that something was opened for. */
-export interface OpenedFor extends Omit<Opened, 'id' | 'revision' | 'copy'> {
+export interface OpenedFor extends Omit<Opened, 'id' | 'revision'> {
   dialogId: number;
   revision?: number;
 }
 
-/** What sessions have opened of one sender in one conversation, where many messages had waited. */
+/** Of one sender in one conversation, where many messages had waited. Such a row never changes. */
 interface OpenedTogether {
   id: string;
   userId: number;
@@ -41,21 +39,15 @@ interface OpenedTogether {
   opened: Opened[];
 }
 
-/** Nobody can write the authentication tag of a ciphertext differently. */
-const tagOf = (ciphertextB64: string) =>
-  base64Encode(base64Decode(ciphertextB64).slice(-TAG_BYTES));
-
-const sealedId = (userId: number, tag: string) => `${userId}:sealed:${tag}`;
-
 interface Note {
   opened: Opened;
   isFirst: boolean;
 }
 
 function belongsTogether(before: Opened, opened: Opened): boolean {
-  const { dialogId, messageId, senderId, revision, copy } = opened;
+  const { dialogId, messageId, senderId, revision } = opened;
   // What an edit has replaced must not come back as a later one.
-  const isReplaced = before.copy === copy && before.revision < revision;
+  const isReplaced = before.revision < revision;
   return (
     (before.dialogId ?? dialogId) === dialogId &&
     before.messageId === messageId &&
@@ -78,17 +70,10 @@ async function addNotes(added: readonly Note[]): Promise<void> {
   const rows = added.map(({ opened }) => opened);
   // Where nothing more can be stored, what was noted before still counts.
   const taken = await addRows({ store: STORE, rows }).catch(() => findNoted(rows));
-  const withOtherCopy: Note[] = [];
   for (const [i, note] of added.entries()) {
     const before = taken.get(i);
-    if (before === undefined) continue;
-    const { copy, ...opened } = note.opened;
-    note.isFirst &&= belongsTogether(before, note.opened);
-    if (copy === undefined || copy === before.copy) continue;
-    note.opened = { ...opened, id: sealedId(opened.userId, copy) };
-    withOtherCopy.push(note);
+    note.isFirst = before === undefined || belongsTogether(before, note.opened);
   }
-  if (withOtherCopy.length > 0) await addNotes(withOtherCopy);
 }
 
 const notes = new SharedWrites<Note>(addNotes);
@@ -121,31 +106,37 @@ const openedBySessions = new SharedWrites<Opened>(async (opened) => {
   await addRows({ store: STORE, rows: [...rows.values()] });
 });
 
-/**
- * The operations in each row of many, which never changes. Whoever reads old history asks with each message, and a year
- * of nights holds thousands of notes.
- */
-const operationsIn = new Map<string, ReadonlySet<string>>();
-whenAccountLeaves(() => operationsIn.clear());
+/** By row. Whoever reads old history asks with each message, and a year of nights holds thousands of notes. */
+const idsTogether = new Map<string, ReadonlySet<string>>();
+whenAccountLeaves(() => idsTogether.clear());
 
-async function findInRow(key: string, operation: string): Promise<Opened[]> {
-  if (operationsIn.get(key)?.has(operation) === false) return [];
+async function findInRow(key: string, ids: readonly string[]): Promise<Opened[]> {
+  const known = idsTogether.get(key);
+  if (known && !ids.some((id) => known.has(id))) return [];
   const row: OpenedTogether | undefined = await vaultRequest(STORE, 'readonly', (store) =>
     store.get(key),
   );
   const opened = row?.opened ?? [];
-  operationsIn.set(key, new Set(opened.map(({ id }) => id)));
-  return opened.filter(({ id }) => id === operation);
+  idsTogether.set(key, new Set(opened.map(({ id }) => id)));
+  return opened.filter(({ id }) => ids.includes(id));
 }
 
-/** What sessions have opened of an operation, as far as many messages were opened then. */
-async function findTogether({ userId, senderId, id }: Opened): Promise<Opened[]> {
+/** What was noted before in the rows of many. */
+async function findTogether(
+  { userId, senderId }: OpenedFor,
+  ids: readonly string[],
+): Promise<Opened[]> {
   await openedBySessions.settled();
   const start = togetherId(userId, senderId);
   const keys = await vaultRequest(STORE, 'readonly', (store) =>
     store.getAllKeys(IDBKeyRange.bound(start, `${start}\uffff`)),
   );
-  return (await Promise.all(keys.map((key) => findInRow(String(key), id)))).flat();
+  return (await Promise.all(keys.map((key) => findInRow(String(key), ids)))).flat();
+}
+
+/** Nobody can write the authentication tag of a ciphertext differently. */
+function sealedId(userId: number, ciphertextB64: string): string {
+  return `${userId}:sealed:${base64Encode(base64Decode(ciphertextB64).slice(-TAG_BYTES))}`;
 }
 
 /** Whether a ciphertext may be shown as this message. */
@@ -153,7 +144,7 @@ export function noteOpenedText(
   { revision = 1, ...message }: OpenedFor,
   ciphertextB64: string,
 ): Promise<boolean> {
-  return note([{ ...message, revision, id: sealedId(message.userId, tagOf(ciphertextB64)) }]);
+  return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
 }
 
 /** With a conversation goes what is known of its messages. */
@@ -170,55 +161,25 @@ export async function forgetOpened(userId: number, dialogId: number): Promise<vo
   });
 }
 
-function tagOfCopy(copy: string): string | undefined {
+function contentOfCopy(copy: string): string | null {
   try {
     const value: unknown = JSON.parse(copy);
-    return isRecord(value) && typeof value.content === 'string' ? tagOf(value.content) : undefined;
+    return isRecord(value) && typeof value.content === 'string' ? value.content : null;
   } catch {
-    return undefined;
+    return null;
   }
 }
 
-type Optional = string | null | undefined;
+/** What comes along with a direct message, as the server says. */
+interface SentAlong {
+  copy: string | null | undefined;
+  operationId: string | null | undefined;
+}
 
-/** Such a copy opens with its own operation alone, so that one note tells of both. */
-function receivedCopy(
+function notesOf(
   { revision = 1, ...message }: OpenedFor,
-  copy: Optional,
-  operationId: Optional,
-): Opened | null {
-  const tag = copy ? tagOfCopy(copy) : undefined;
-  if (!operationId || tag === undefined) return null;
-  const id = `${message.userId}:operation:${message.senderId}:${operationId}`;
-  return { ...message, revision, id, copy: tag };
-}
-
-/** For a message that a session has opened: the copy that it came with must open no other one. */
-export function noteReceived(message: OpenedFor, copy: Optional, operationId: Optional): void {
-  const opened = receivedCopy(message, copy, operationId);
-  // A full disk must not hide what has been read.
-  if (opened !== null) openedBySessions.add(opened).catch(() => undefined);
-}
-
-/** Whether the copy of a message that somebody else has sent may be shown as this one. */
-export async function noteReceivedCopy(
-  message: OpenedFor,
-  copy: Optional,
-  operationId: Optional,
-): Promise<boolean> {
-  const opened = receivedCopy(message, copy, operationId);
-  if (opened === null) return false;
-  const before = await findTogether(opened);
-  if (!before.every((each) => belongsTogether(each, opened))) return false;
-  return before.some((each) => each.copy === opened.copy) || note([opened]);
-}
-
-/** Whether the copy of an own message, and the operation that it was sent with, may be shown as this one. */
-export function noteOwnCopy(
-  { revision = 1, ...message }: OpenedFor,
-  copy: Optional,
-  operationId: Optional,
-): Promise<boolean> {
+  { copy, operationId }: SentAlong,
+): Opened[] {
   const { userId, senderId } = message;
   const opened: Opened[] = [];
   if (operationId) {
@@ -226,9 +187,27 @@ export function noteOwnCopy(
     const id = `${userId}:operation:${senderId}:${operationId}`;
     opened.push({ ...message, revision: 0, id });
   }
-  const tag = copy ? tagOfCopy(copy) : undefined;
-  if (tag !== undefined) opened.push({ ...message, revision, id: sealedId(userId, tag) });
-  return note(opened);
+  const content = copy ? contentOfCopy(copy) : null;
+  if (content !== null) opened.push({ ...message, revision, id: sealedId(userId, content) });
+  return opened;
+}
+
+/** For a message that a session has opened, which it does once: its copy must open no other one. */
+export function noteOpenedMessage(message: OpenedFor, along: SentAlong): void {
+  // A full disk must not hide what has been read.
+  for (const each of notesOf(message, along)) openedBySessions.add(each).catch(() => undefined);
+}
+
+/** Whether the copy of a direct message, and the operation that it is bound to, may be shown as this message. */
+export async function noteOpenedCopy(message: OpenedFor, along: SentAlong): Promise<boolean> {
+  const opened = notesOf(message, along);
+  const before = await findTogether(
+    message,
+    opened.map(({ id }) => id),
+  );
+  const isHere = (each: Opened) =>
+    before.every((other) => other.id !== each.id || belongsTogether(other, each));
+  return opened.every(isHere) && note(opened);
 }
 
 /**

@@ -8,7 +8,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { consumePrivateControl } from '@/crypto/payload/privateControls';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
-import { noteOwnCopy, noteReceived, noteReceivedCopy } from '@/crypto/replay';
+import { noteOpenedCopy, noteOpenedMessage } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
 import { timeOf } from '@/lib/timeOf';
@@ -139,12 +139,9 @@ async function openText(message: ChatMessage, me: number, identity: OwnIdentity)
 async function mayBeShown(message: ChatMessage, me: number, isCopy: boolean): Promise<boolean> {
   const { id: messageId, dialogId, senderId, revision, operationId } = message;
   const place = { userId: me, dialogId, messageId, senderId, revision };
-  if (senderId === me) {
-    const isFirst = noteOwnCopy(place, message.e2eeSelfCopy, operationId);
-    return !isCopy || isFirst;
-  }
-  if (isCopy) return noteReceivedCopy(place, message.e2eeRecipientCopy, operationId);
-  noteReceived(place, message.e2eeRecipientCopy, operationId);
+  const copy = senderId === me ? message.e2eeSelfCopy : message.e2eeRecipientCopy;
+  if (isCopy) return noteOpenedCopy(place, { copy, operationId });
+  noteOpenedMessage(place, { copy, operationId });
   return true;
 }
 

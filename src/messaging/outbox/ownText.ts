@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { noteOwnCopy } from '@/crypto/replay';
+import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { openSelfCopy } from '@/messaging/send/selfCopy';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -27,7 +27,7 @@ export async function keepOwnText(item: OutboxItem, message: ChatMessage): Promi
   const text = await ownTextOf(item, id);
   if (text === null) return false;
   const origin = { userId, dialogId, messageId: id, senderId: userId, revision };
-  await noteOwnCopy(origin, payload.e2eeSelfCopy, item.tempId);
+  await noteOpenedCopy(origin, { copy: payload.e2eeSelfCopy, operationId: item.tempId });
   await writePlaintext(userId, dialogId, id, text, content, revision, userId);
   return true;
 }

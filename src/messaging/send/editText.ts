@@ -1,7 +1,7 @@
 import { isApiError } from '@/api/errors';
 import type { ChatMessage, MessageEdit } from '@/contract/messages';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
-import { noteOwnCopy } from '@/crypto/replay';
+import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { editMessageRest, getMessage } from '@/messaging/api/messages';
@@ -63,7 +63,7 @@ async function saveEdit(session: Session, request: EditTextRequest): Promise<voi
     // It is saved on the server, whatever happens here.
     const me = session.userId;
     const origin = { userId: me, dialogId, messageId: id, senderId: me, revision };
-    await noteOwnCopy(origin, payload.e2eeSelfCopy, edited.operationId);
+    await noteOpenedCopy(origin, { copy: payload.e2eeSelfCopy, operationId: edited.operationId });
     await writePlaintext(me, dialogId, id, inner, content, revision, me).catch(() => null);
   }
   if (session.ended.aborted) return;
