@@ -9,8 +9,9 @@ interface UnsavedText extends Waiting {
 }
 
 /**
- * What somebody types for a conversation, but not as its draft: a change of an own message, or an article. It is stored
- * beside the draft, so that it outlives the page. By operation.
+ * What somebody types for a conversation, but not as its draft: a change of an own message, an article, or the words with
+ * a file that is not sent yet, which is gone with its page. It is stored beside the draft, so that it outlives the page.
+ * By operation.
  */
 export const useUnsavedTexts = create<Readonly<Record<string, UnsavedText>>>()(() => ({}));
 
@@ -30,7 +31,7 @@ export function keepUnsavedText(operationId: string, dialogId: number, text: str
   store(operationId);
 }
 
-/** Saved or given up. */
+/** Saved, sent or given up. */
 export function endUnsavedText(operationId: string): void {
   const { [operationId]: unsaved, ...others } = useUnsavedTexts.getState();
   if (unsaved === undefined) return;

@@ -1,4 +1,4 @@
-import { whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
+import { whenAccountLeaves } from '@/session/accounts';
 import { isSignedIn } from '@/session/session';
 import { useChatUiStore } from './chatUiStore';
 import {
@@ -6,7 +6,6 @@ import {
   type FollowDraft,
   leavingTextIsStored,
   moveLeavingText,
-  recordLeavingTexts,
   tellReturnedText,
   writeDraftsNow,
 } from './composerDrafts';
@@ -139,32 +138,6 @@ export function startSending(dialogId: number, text: string): WaitingText {
     },
   };
 }
-
-/** Of files that are on their way or have failed, by operation. */
-const captions = new Map<string, Waiting>();
-
-/** A file that is not sent yet is gone with its page. Its words come back to the field. */
-export function keepCaption(dialogId: number, operationId: string, caption: string): void {
-  captions.set(operationId, takeCareOf(operationId));
-  moveLeavingText(dialogId, operationId, caption);
-  recordLeavingTexts(dialogId, true);
-}
-
-/** For a file that is sent or taken back. */
-export function dropCaption(dialogId: number, operationId: string): void {
-  const own = captions.get(operationId);
-  if (own === undefined) return;
-  captions.delete(operationId);
-  moveLeavingText(dialogId, operationId, null);
-  recordLeavingTexts(dialogId, true);
-  void leavingTextIsStored(operationId).then(own.letGo);
-}
-
-// The files end with the session. Whoever signs in again gets the words.
-whenSessionEnds(() => {
-  for (const { letGo } of captions.values()) letGo();
-  captions.clear();
-});
 
 /** Gives back to the fields what was on its way when its page was closed. */
 export async function returnLeavingTexts(userId: number): Promise<void> {

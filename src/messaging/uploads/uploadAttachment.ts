@@ -8,7 +8,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
-import { dropCaption, keepCaption } from '@/messaging/drafts/unsentText';
+import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage, retryOutboxItem } from '@/messaging/outbox/outbox';
 import { sealOutgoing, warnOfSkippedMembers } from '@/messaging/send/sealOutgoing';
@@ -238,10 +238,10 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   setBusy(`upload ${operationId}`, true);
   uploadRetryRequests.set(operationId, request);
   if (localPreviewUrl) uploadPreviewUrls.set(operationId, localPreviewUrl);
-  if (caption) keepCaption(dialogId, operationId, caption);
+  if (caption) keepUnsavedText(operationId, dialogId, caption);
   try {
     await sendFile(session, request, protocol, row, signal);
-    dropCaption(dialogId, operationId);
+    endUnsavedText(operationId);
     // From here on the outbox sends it again: a second upload would be a second message.
     uploadRetryRequests.delete(operationId);
     // Only the list can still take it back, and has done so by now.
@@ -249,7 +249,7 @@ async function startUpload(request: AttachmentUploadRequest, onShown = () => {})
   } catch (error) {
     if (signal.aborted) {
       uploadRetryRequests.delete(operationId);
-      dropCaption(dialogId, operationId);
+      endUnsavedText(operationId);
       releasePreview(operationId);
       store().removeOptimistic(dialogId, operationId);
       // The list still shows it as the last message.
@@ -289,7 +289,7 @@ export async function retryUpload(dialogId: number, operationId: string): Promis
     isReplaced = true;
     uploadControllers.delete(operationId);
     uploadPreviewUrls.delete(operationId);
-    dropCaption(dialogId, operationId);
+    endUnsavedText(operationId);
     store().removeOptimistic(dialogId, operationId);
   });
   if (isReplaced || retry.signal.aborted) return;

@@ -1,5 +1,5 @@
 import type { ChatMessage, MessageType } from '@/contract/messages';
-import { dropCaption } from '@/messaging/drafts/unsentText';
+import { endUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -49,7 +49,7 @@ export function cancelUpload(dialogId: number, tempId: string): void {
   uploadControllers.delete(tempId);
   uploadRetryRequests.delete(tempId);
   cancelOutboxItem(tempId).catch(() => undefined);
-  dropCaption(dialogId, tempId);
+  endUnsavedText(tempId);
   releasePreview(tempId);
   useMessageStore.getState().removeOptimistic(dialogId, tempId);
 }
