@@ -62,9 +62,10 @@ function isInUse(element: HTMLElement): boolean {
 }
 
 /** Whether the box is to be drawn: near the visible part, or in use. */
-function useIsNear(box: MessageBoxContent) {
+function useIsNear(box: MessageBoxContent, eager: boolean) {
   const element = useRef<HTMLDivElement>(null);
-  const [isNear, setNear] = useState(!('IntersectionObserver' in globalThis));
+  // At the end, others soon take its place, maybe before it is known that somebody reads here.
+  const [isNear, setNear] = useState(eager || !('IntersectionObserver' in globalThis));
   const latest = useRef(box);
   useLayoutEffect(() => {
     latest.current = box;
@@ -109,7 +110,7 @@ export const MessageBox = memo(function MessageBox({
   arrivingKey,
   settings,
 }: MessageBoxProps) {
-  const { element, isNear } = useIsNear(box);
+  const { element, isNear } = useIsNear(box, eager);
   const { myId, onBoxShown } = settings;
   const isWanted = eager || isNear;
   // Rows that come before their texts would change their height when these arrive.
