@@ -122,10 +122,13 @@ export class Sailor {
 
   /** An edit that was not saved goes on where its conversation is opened again. */
   private async leaveEdit(): Promise<void> {
+    const field = this.device.field('Message');
     const edited = this.device.field('Edit message');
     await expect(async () => {
       if (await edited.isVisible()) await edited.press('Escape', { timeout: 1000 });
-      await expect(this.device.field('Message')).toBeVisible({ timeout: 500 });
+      // Where the edit was saved at that moment, the key has left the conversation.
+      else if (!(await field.isVisible())) await this.device.open(this.port.title);
+      await expect(field).toBeVisible({ timeout: 500 });
     }).toPass();
   }
 
