@@ -136,8 +136,11 @@ export class Sailor {
     const message = this.log.add(this, this.port.dialogId);
     this.own.push(message);
     const { device } = this;
-    await this.leaveEdit();
-    await device.field('Message').fill(message.text);
+    // An edit may go on a moment after its conversation was opened.
+    await expect(async () => {
+      await this.leaveEdit();
+      await device.field('Message').fill(message.text, { timeout: 2000 });
+    }).toPass();
     await device.field('Message').press('Control+Enter');
     return async () => {
       const unsent = await device.app.unsentText(message.dialogId);
@@ -201,7 +204,8 @@ export class Sailor {
     await this.device.app.unsentText(this.port.dialogId);
     if ((await this.device.messages.count()) > 0) {
       const menu = await this.device.openMenu();
-      await menu.press('Escape');
+      // It closes by itself when its message leaves.
+      await menu.press('Escape', { timeout: 2000 }).catch(() => undefined);
       await expect(menu).toBeHidden();
     }
     await context.setOffline(true);

@@ -3,6 +3,7 @@ import type { DialogType } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import type { CallPeer, CallType } from './callStore';
+import { whenCallsAreHeard } from './callsHeard';
 
 /* The ways into calls and rooms, whose code comes when somebody takes one. */
 
@@ -28,8 +29,11 @@ export const startCall: StartCall = async (...call) => {
     const [placing] = await Promise.all([import('./engine/placeCall'), import('./screen/CallUI')]);
     return placing;
   });
-  if (engine !== null) await engine.startCall(...call);
-  else {
+  if (engine !== null) {
+    // The server answers at once, and nobody would know that the other side has accepted.
+    await whenCallsAreHeard();
+    await engine.startCall(...call);
+  } else {
     toast.error(text('Could not start call'), text('Osmire could not start the call. Try again.'));
   }
 };

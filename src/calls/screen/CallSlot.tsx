@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { bindServerEvents } from '@/api/socket';
+import { useCallsHeard } from '@/calls/callsHeard';
 import type { CallReference } from '@/contract/calls';
 
 const LIST_FIRST_MS = 1000;
@@ -39,7 +40,11 @@ export function CallSlot() {
       },
     };
     bindServerEvents(handlers, waiting.signal);
+    const stop = useCallsHeard.subscribe(({ isWanted }) => {
+      if (isWanted && !isDue) tryToLoad();
+    });
     return () => {
+      stop();
       clearTimeout(timer);
       waiting.abort();
     };

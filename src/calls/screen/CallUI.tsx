@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useCallStore } from '@/calls/callStore';
+import { useCallsHeard } from '@/calls/callsHeard';
 import { initCallEngine } from '@/calls/engine/callEngine';
 import { startRingtone, stopRingtone } from '@/calls/ringtone';
 import type { CallReference } from '@/contract/calls';
@@ -17,7 +18,14 @@ const HIDE_AFTER = 4500;
 /** `missed`: a call that began to ring before this was there. */
 export function CallUI({ missed }: { missed: CallReference | null }) {
   const status = useCallStore((call) => call.status);
-  useEffect(() => initCallEngine(missed), [missed]);
+  useEffect(() => {
+    const leave = initCallEngine(missed);
+    useCallsHeard.setState({ isHeard: true });
+    return () => {
+      useCallsHeard.setState({ isWanted: false, isHeard: false });
+      leave();
+    };
+  }, [missed]);
   useEffect(() => {
     if (status !== 'incoming') return;
     startRingtone();
