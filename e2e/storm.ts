@@ -136,12 +136,12 @@ export class Sailor {
     const message = this.log.add(this, this.port.dialogId);
     this.own.push(message);
     const { device } = this;
-    // An edit may go on a moment after its conversation was opened.
+    // An edit may go on a moment after its conversation was opened, and come back when it could not be saved.
     await expect(async () => {
       await this.leaveEdit();
       await device.field('Message').fill(message.text, { timeout: 2000 });
+      await device.field('Message').press('Control+Enter', { timeout: 2000 });
     }).toPass();
-    await device.field('Message').press('Control+Enter');
     return async () => {
       const unsent = await device.app.unsentText(message.dialogId);
       message.sent = unsent.includes(message.mark) ? 'refused' : 'done';
