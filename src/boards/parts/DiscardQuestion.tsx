@@ -1,6 +1,5 @@
 import { translate, useLanguage } from '@/i18n/translate';
-import { Button } from '@/ui/controls/Button';
-import { Modal } from '@/ui/overlays/Modal';
+import { DangerQuestion } from '@/ui/overlays/DangerQuestion';
 
 interface DiscardQuestionProps {
   open: boolean;
@@ -13,22 +12,13 @@ interface DiscardQuestionProps {
 export function DiscardQuestion({ open, question, onKeep, onDiscard }: DiscardQuestionProps) {
   useLanguage();
   return (
-    <Modal
+    <DangerQuestion
       open={open}
-      onClose={onKeep}
-      size="sm"
-      initialFocus="panel"
       title={question}
-      footer={
-        <>
-          <Button variant="secondary" onClick={onKeep}>
-            {translate('Keep editing')}
-          </Button>
-          <Button variant="danger" onClick={onDiscard}>
-            {translate('Discard changes')}
-          </Button>
-        </>
-      }
+      keepLabel={translate('Keep editing')}
+      confirmLabel={translate('Discard changes')}
+      onKeep={onKeep}
+      onConfirm={onDiscard}
     />
   );
 }

@@ -1,30 +1,19 @@
 import { translate } from '@/i18n/translate';
 import { logout } from '@/session/logout';
-import { Button } from '@/ui/controls/Button';
-import { Modal } from '@/ui/overlays/Modal';
+import { DangerQuestion } from '@/ui/overlays/DangerQuestion';
 
 /** Asks where signing out would delete messages that are waiting for a connection. */
 export function SignOutQuestion({ onClose }: { onClose: () => void }) {
   return (
-    <Modal
+    <DangerQuestion
       open
-      onClose={onClose}
-      size="sm"
-      initialFocus="panel"
       title={translate('Sign out?')}
       description={translate(
         'Some of your messages haven’t been sent yet. They would be deleted from this device.',
       )}
-      footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            {translate('Cancel')}
-          </Button>
-          <Button variant="danger" onClick={() => void logout()}>
-            {translate('Sign out')}
-          </Button>
-        </>
-      }
+      confirmLabel={translate('Sign out')}
+      onKeep={onClose}
+      onConfirm={() => void logout()}
     />
   );
 }

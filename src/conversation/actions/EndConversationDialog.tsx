@@ -1,6 +1,5 @@
 import { translate } from '@/i18n/translate';
-import { Button } from '@/ui/controls/Button';
-import { Modal } from '@/ui/overlays/Modal';
+import { DangerQuestion } from '@/ui/overlays/DangerQuestion';
 
 export interface EndConversationDialogProps {
   open: boolean;
@@ -21,29 +20,16 @@ export function EndConversationDialog(props: EndConversationDialogProps) {
       ? translate('All messages disappear, for everyone here.')
       : translate('All messages disappear on your devices. Others keep theirs.');
   return (
-    <Modal
+    <DangerQuestion
       open={open}
-      onClose={onClose}
-      size="sm"
-      initialFocus="panel"
       title={isForEveryone ? translate('Delete conversation?') : translate('Clear history?')}
       description={`${scope} ${translate('This can’t be undone.')}`.trim()}
-      footer={
-        <>
-          <Button variant="secondary" onClick={onClose}>
-            {translate('Cancel')}
-          </Button>
-          <Button
-            variant="danger"
-            onClick={() => {
-              onClose();
-              onConfirm();
-            }}
-          >
-            {isForEveryone ? translate('Delete') : translate('Clear history')}
-          </Button>
-        </>
-      }
+      confirmLabel={isForEveryone ? translate('Delete') : translate('Clear history')}
+      onKeep={onClose}
+      onConfirm={() => {
+        onClose();
+        onConfirm();
+      }}
     />
   );
 }

@@ -1,7 +1,6 @@
 import { translate, useLanguage } from '@/i18n/translate';
 import { useLeaveGuard } from '@/page/useLeaveGuard';
-import { Button } from '@/ui/controls/Button';
-import { Modal } from './Modal';
+import { DangerQuestion } from './DangerQuestion';
 
 interface LeaveQuestionProps {
   hasUnsaved: () => boolean;
@@ -14,23 +13,14 @@ export function LeaveQuestion({ hasUnsaved, description }: LeaveQuestionProps) {
   useLanguage();
   const { isAsking, stay, leave } = useLeaveGuard(hasUnsaved);
   return (
-    <Modal
+    <DangerQuestion
       open={isAsking}
-      onClose={stay}
-      size="sm"
-      initialFocus="panel"
       title={translate('Leave without saving?')}
       description={description}
-      footer={
-        <>
-          <Button variant="secondary" onClick={stay}>
-            {translate('Keep editing')}
-          </Button>
-          <Button variant="danger" onClick={leave}>
-            {translate('Discard changes')}
-          </Button>
-        </>
-      }
+      keepLabel={translate('Keep editing')}
+      confirmLabel={translate('Discard changes')}
+      onKeep={stay}
+      onConfirm={leave}
     />
   );
 }
