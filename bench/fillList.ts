@@ -9,7 +9,7 @@ import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { writeMessage } from '@/testing/encryptedMessages';
 import { type Person, registerPerson, registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import type { TestMessages } from '../server/areas/messaging/testRoutes';
+import type { TestMessages } from '../server/areas/messages/testRoutes';
 import { toCurrentUser } from '../src/contract/users';
 import { getMessage } from '../src/messaging/api/messages';
 import { dialogsQuery } from '../src/messaging/api/queries';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { test as base } from '@playwright/test';
-import type { TestConversation, TestMessages } from '../server/areas/messaging/testRoutes.ts';
+import type { TestConversation, TestMessages } from '../server/areas/messages/testRoutes.ts';
 import type { TestAccount } from '../server/control.ts';
 import type { StreamScript } from '../server/eventStream.ts';
 import type { Fault } from '../server/faults.ts';

@@ -7,7 +7,7 @@ import { allowPython } from './areas/bots/workflow/python.ts';
 import { takeBundle } from './areas/encryption/prekeys.ts';
 import { addExploreTestRoutes } from './areas/explore/explore.ts';
 import { addLocalModelTestRoutes } from './areas/localModel/localModel.ts';
-import { addMessagingTestRoutes } from './areas/messaging/testRoutes.ts';
+import { addMessagingTestRoutes } from './areas/messages/testRoutes.ts';
 import { cutRoomLines } from './areas/rooms/liveRooms.ts';
 import { addTrainingTestRoutes } from './areas/training/services.ts';
 import { createUser, deleteUser, toServerUser, updateUser } from './areas/users.ts';

@@ -8,10 +8,23 @@ import { addBaseArea } from './base.ts';
 import { addBoardsArea } from './boards/boards.ts';
 import { addBotsArea } from './bots/bots.ts';
 import { addCallsArea, callSockets } from './calls/calls.ts';
+import { addDialogInfoRoutes } from './dialogs/dialogInfo.ts';
+import { addDialogRoutes } from './dialogs/dialogRoutes.ts';
+import { addFolderRoutes } from './dialogs/folders.ts';
 import { addEncryptionArea } from './encryption/encryption.ts';
 import { addExploreArea } from './explore/explore.ts';
+import { addGroupRoutes } from './groups/groups.ts';
+import { addJoiningRoutes } from './groups/joining.ts';
 import { addLocalModelArea } from './localModel/localModel.ts';
-import { addMessagingArea, messagingSockets } from './messaging/messaging.ts';
+import { addAttachmentRoutes } from './messages/attachments.ts';
+import { addMediaRoutes } from './messages/media.ts';
+import { addMessageRoutes } from './messages/messageRoutes.ts';
+import { receiptSockets } from './messages/receipts.ts';
+import { addSearchRoutes } from './messages/search.ts';
+import { sendingSockets } from './messages/sending.ts';
+import { addSyncRoutes } from './messages/sync.ts';
+import { typingSockets } from './messages/typing.ts';
+import { addPeopleRoutes } from './people/peopleRoutes.ts';
 import { addPollsArea } from './polls/polls.ts';
 import { addRemindersArea } from './reminders/reminders.ts';
 import { roomSockets } from './rooms/roomSockets.ts';
@@ -28,7 +41,17 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
   addBaseArea,
   addAccountsArea,
   addEncryptionArea,
-  addMessagingArea,
+  addDialogRoutes,
+  addDialogInfoRoutes,
+  addMediaRoutes,
+  addMessageRoutes,
+  addAttachmentRoutes,
+  addGroupRoutes,
+  addJoiningRoutes,
+  addPeopleRoutes,
+  addFolderRoutes,
+  addSearchRoutes,
+  addSyncRoutes,
   addRemindersArea,
   addBoardsArea,
   addAiArea,
@@ -47,7 +70,9 @@ export const httpAreas: readonly ((api: Api) => void)[] = [
 ];
 export const socketAreas: readonly SocketArea[] = [
   presenceSockets,
-  ...messagingSockets,
+  sendingSockets,
+  receiptSockets,
+  typingSockets,
   togetherSockets,
   callSockets,
   roomSockets,

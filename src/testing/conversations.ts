@@ -3,7 +3,7 @@ import { apiPost } from '@/api/client';
 import type { AppSocket } from '@/api/sharedSocket';
 import type { ServerEvents } from '@/contract/events';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
-import type { TestConversation, TestMessages } from '../../server/areas/messaging/testRoutes';
+import type { TestConversation, TestMessages } from '../../server/areas/messages/testRoutes';
 import type { Person } from './people';
 import { controlServer } from './world';
 

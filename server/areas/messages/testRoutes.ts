@@ -8,7 +8,7 @@ import {
   protocolOf,
   readEncryptionFields,
   storeMessage,
-} from '../messages/sending.ts';
+} from './sending.ts';
 
 export interface TestConversation {
   type: 'direct' | 'group' | 'channel';
