@@ -1,5 +1,5 @@
 import { apiDelete, apiPost } from '@/api/client';
-import { decryptGroupMessage } from '@/crypto/group/groupDecryption';
+import { decryptGroupMessage, type GroupMessagePlace } from '@/crypto/group/groupDecryption';
 import { encryptGroupMessage } from '@/crypto/group/groupMessages';
 import {
   publishGroupStateAfterChange,
@@ -18,20 +18,12 @@ export async function read(
   dialogId: number,
   from: EncryptedAccount,
   wire: string,
-  message?: { id: number; revision?: number },
+  place?: GroupMessagePlace,
 ): Promise<string> {
   await actAs(by);
   clearSenderKeyFetchCooldowns(by.userId, dialogId);
   const { identity, userId } = by;
-  const opened = await decryptGroupMessage(
-    identity,
-    userId,
-    dialogId,
-    from.userId,
-    wire,
-    message?.id,
-    message?.revision,
-  );
+  const opened = await decryptGroupMessage(identity, userId, dialogId, from.userId, wire, place);
   return opened.plaintext;
 }
 

@@ -1,4 +1,6 @@
+import { StaleEpochError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
 import { noteOpenedText } from '@/crypto/replay';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
@@ -12,7 +14,13 @@ import {
   withKeyExchange,
 } from './groupStateStore';
 import type { OpenReceiverKey } from './receiverKeyStore';
-import { type GroupEnvelope, isGroupEnvelope, senderKeyDecrypt, usedGroupKey } from './senderKey';
+import {
+  type GroupEnvelope,
+  isGroupEnvelope,
+  type ReceiverSenderKey,
+  senderKeyDecrypt,
+  usedGroupKey,
+} from './senderKey';
 import { fetchCooldowns, processSenderKeyDistributions } from './senderKeyReceipt';
 import { requestSenderKeyResendOnce } from './senderKeyRequests';
 
@@ -29,13 +37,35 @@ function parseEnvelope(wire: string): GroupEnvelope {
 /** Messages that are opened together: sealing and writing a key costs more than a message. */
 const BATCH = 50;
 
+/** Where the text is stored, and when the server says that it was written. */
+export interface GroupMessagePlace {
+  id: number;
+  revision?: number;
+  writtenAt?: number;
+}
+
 interface WaitingMessage {
   senderId: number;
+  writtenAt: number;
   envelope: GroupEnvelope;
   /** Where the text is stored, if it is. */
   message: MessageWire | null;
   settle(text: string | undefined): void;
   fail(error: unknown): void;
+}
+
+/** Whoever has stolen a device could go on speaking with its keys for as long as the group has them. */
+async function requireSealerOf(
+  userId: number,
+  { senderId, sealedBy, sealerReplacedAt }: ReceiverSenderKey,
+  writtenAt: number,
+): Promise<void> {
+  if (sealedBy === undefined) return;
+  const isLate = sealerReplacedAt !== undefined && writtenAt > sealerReplacedAt;
+  const pin = await getPeerIdentityPin(userId, senderId);
+  if (isLate || classifySenderIdentity(pin, sealedBy, writtenAt) === 'retired') {
+    throw new StaleEpochError(senderId);
+  }
 }
 
 const waitingMessages = new Map<string, WaitingMessage[]>();
@@ -53,11 +83,12 @@ async function openBatch(
     }),
   );
   const keys = new Map<string, OpenReceiverKey>();
-  const decrypt = async ({ senderId, envelope }: WaitingMessage) => {
+  const decrypt = async ({ senderId, envelope, writtenAt }: WaitingMessage) => {
     const name = `${senderId}:${envelope.d}`;
     const place = { userId, dialogId, senderId, distributionId: envelope.d };
     const open = await openReceiverKey(place, envelope.i, keys.get(name));
     if (open === null) return undefined;
+    await requireSealerOf(userId, open.key, writtenAt);
     const { key, plaintext } = await senderKeyDecrypt(open.key, envelope);
     keys.set(name, { ...open, key });
     return utf8Decode(plaintext);
@@ -144,20 +175,20 @@ async function fetchSenderKey(
   }
 }
 
-/** With a message id, the text is stored for this revision of the message and read from there again. */
+/** With its place, the text is stored for this revision of the message and read from there again. */
 export async function decryptGroupMessage(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,
   senderId: number,
   wire: string,
-  messageId?: number | null,
-  revision = 1,
+  place?: GroupMessagePlace,
 ): Promise<{ plaintext: string }> {
   const envelope = parseEnvelope(wire);
 
-  const message = messageId ? { id: messageId, content: wire, revision, dialogId, senderId } : null;
-  const attempt = () => openMessage(userId, dialogId, { senderId, envelope, message });
+  const { id, revision = 1, writtenAt = 0 } = place ?? {};
+  const message = id ? { id, content: wire, revision, dialogId, senderId } : null;
+  const attempt = () => openMessage(userId, dialogId, { senderId, envelope, writtenAt, message });
 
   let plaintext = await attempt();
   if (plaintext === undefined) {

@@ -77,6 +77,13 @@ function isCopyFor(
   );
 }
 
+/** The identity key that a copy says it was sealed with; null when it says none. */
+export function sealerOfKeyCopy(copyText: string): string | null {
+  const copy: unknown = JSON.parse(copyText);
+  if (!isRecord(copy) || typeof copy.senderPublicKey !== 'string') return null;
+  return normalizeP256Key(copy.senderPublicKey);
+}
+
 export async function openGroupKeyHistoryCopy(
   keys: OwnIdentity,
   copyText: string,

@@ -64,6 +64,10 @@ export interface ReceiverSenderKey extends SenderKeyFields {
   /** Keys of messages that have not arrived yet, by iteration. */
   skipped: Record<string, string>;
   createdAt: number;
+  /** Its owner's identity key that it came with. Keys of older versions don't say. */
+  sealedBy?: string;
+  /** When its owner had replaced that identity key, if they had by then. */
+  sealerReplacedAt?: number;
 }
 
 /** What travels: its JSON text is the content of the message. */

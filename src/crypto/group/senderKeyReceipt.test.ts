@@ -1,14 +1,21 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { GroupSecurity, SenderKeyDistributionRow } from '@/contract/encryption';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
+import { resetPeerSession } from '@/crypto/direct/sessions';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { acknowledgeSenderKeyDistributions, listSenderKeyDistributions } from '@/crypto/keyServer';
+import {
+  acknowledgeSenderKeyDistributions,
+  getPrekeyStatus,
+  listSenderKeyDistributions,
+} from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { utf8Encode } from '@/lib/bytes';
+import { deleteAccountRows } from '@/storage/deleteAccountRows';
+import { vaultStores } from '@/storage/localVault';
 import { createTestGroup } from '@/testing/conversations';
-import { addMember, read, write } from '@/testing/groupMembers';
+import { addMember, leave, read, write } from '@/testing/groupMembers';
 import { requestLog, serve } from '@/testing/network';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { actAs, equip, type Person, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
 import {
   deleteAllGroupStates,
@@ -70,6 +77,46 @@ test('a restored device reads everything again, its own messages too', async () 
     await forget(bea.userId);
   }
   for (const { by, text, wire } of sent) expect(await read(bea, dialogId, by, wire)).toBe(text);
+});
+
+async function renewKeys(person: Person): Promise<Person> {
+  await actAs(person);
+  const { nextKeyId } = await getPrekeyStatus();
+  return { ...person, ...(await equip(person.userId, nextKeyId)) };
+}
+
+test.each([
+  ['left the group', (person: Person) => leave(person, dialogId)],
+  ['got new keys', renewKeys],
+])('a new device reads what somebody wrote before they %s', async (_, change) => {
+  // Its owner cannot leave a group.
+  dialogId = await createTestGroup([bea.userId, ali.userId]);
+  const wire = await write(ali, dialogId, 'hello');
+  await change(ali);
+  await actAs(bea);
+  await deletePrivatePrekeys(bea.userId);
+  expect(await read(bea, dialogId, ali, wire)).toBe('hello');
+});
+
+test('keys that a member has replaced say nothing new, also on a device that comes later', async () => {
+  const wire = await write(ali, dialogId, 'hello');
+  const { own } = (await loadGroupState(ali.userId, dialogId)) ?? {};
+  if (!own) throw new Error('Ali has no key');
+  const { envelope } = await senderKeyEncrypt(own, utf8Encode('send money'));
+  const writtenAt = Date.now();
+  expect(await read(bea, dialogId, ali, wire, { id: 5, writtenAt })).toBe('hello');
+  const renewed = await renewKeys(ali);
+  const stolen = (id: number, after: number) =>
+    read(bea, dialogId, ali, JSON.stringify(envelope), { id, writtenAt: writtenAt + after });
+
+  await actAs(bea);
+  await resetPeerSession(bea.identity, bea.userId, ali.userId, renewed.publicIdentity);
+  await expect(stolen(6, 3_600_000)).rejects.toMatchObject({ code: 'SESSION_STALE_EPOCH' });
+
+  await deleteAllGroupStates(bea.userId);
+  await deleteAccountRows(vaultStores.peerIdentities, bea.userId);
+  await expect(stolen(7, 3_600_000)).rejects.toMatchObject({ code: 'SESSION_STALE_EPOCH' });
+  expect(await stolen(8, 0)).toBe('send money');
 });
 
 test('an edited message is read anew, and what has been read needs no key', async () => {

@@ -2,14 +2,21 @@ import type { GroupSecurity, SenderKeyDistributionRow } from '@/contract/encrypt
 import { decryptDirectMessage, isSessionOrRatchetError } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
+import {
+  getPeerIdentityPin,
+  isPreviousP256Key,
+  observePeerIdentity,
+} from '@/crypto/direct/peerPins';
 import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import {
   acknowledgeSenderKeyDistributions,
   getGroupSecurity,
+  getUserPublicKey,
   listSenderKeyDistributions,
 } from '@/crypto/keyServer';
+import { normalizeP256Key } from '@/crypto/p256';
+import { findReplacement } from '@/crypto/transparency/directoryHistory';
 import { safeStorage } from '@/lib/storage';
 import { requireSession } from '@/session/session';
 import { Cooldowns } from './cooldowns';
@@ -21,7 +28,7 @@ import {
   withGroupLock,
   withKeyExchange,
 } from './groupStateStore';
-import { groupKeyHistoryBinding, openGroupKeyHistoryCopy } from './keyHistory';
+import { groupKeyHistoryBinding, openGroupKeyHistoryCopy, sealerOfKeyCopy } from './keyHistory';
 import { importSenderKeyDistribution, type ReceiverSenderKey } from './senderKey';
 import { isDistributionOf } from './senderKeyDistribution';
 import { requestSenderKeyResendOnce } from './senderKeyRequests';
@@ -84,30 +91,56 @@ async function repairPrekeys(
 
 type ReadSecurity = () => Promise<GroupSecurity>;
 
-/** The text of a distribution; null for an own row that no device of the account can open alone. */
+/** The text of a distribution, and what it says of its sender's identity. */
+interface OpenedDistribution extends Pick<ReceiverSenderKey, 'sealedBy' | 'sealerReplacedAt'> {
+  text: string;
+}
+
+/** The identity key of a member or, once they have left the group, of the person. */
+async function listedKey(senderId: number, readSecurity: ReadSecurity): Promise<string | null> {
+  const member = (await readSecurity()).members.find(({ id }) => id === senderId);
+  return normalizeP256Key(member?.identityKey ?? (await getUserPublicKey(senderId)).publicKey);
+}
+
+/** Copies outlast the keys of those who sealed them: devices that come later read old messages with them. */
+async function openCopy(
+  keys: OwnIdentity,
+  userId: number,
+  { dialogId, senderId, distributionId }: SenderKeyDistributionRow,
+  copy: string,
+  readSecurity: ReadSecurity,
+): Promise<OpenedDistribution> {
+  const sealedBy = sealerOfKeyCopy(copy) ?? '';
+  const pin = await getPeerIdentityPin(userId, senderId);
+  const present = pin?.p256PublicKey ?? (await listedKey(senderId, readSecurity)) ?? '';
+  let sealerReplacedAt: number | undefined;
+  if (sealedBy !== present && !isPreviousP256Key(pin, sealedBy)) {
+    const replacedAt = await findReplacement(userId, senderId, sealedBy, present);
+    if (replacedAt === null) throw new Error('Nobody vouches for the key of this copy');
+    sealerReplacedAt = replacedAt;
+  }
+  const binding = groupKeyHistoryBinding(dialogId, senderId, userId, distributionId);
+  const text = await openGroupKeyHistoryCopy(keys, copy, sealedBy, binding);
+  // Whoever only reads would else believe any key that the server lists next.
+  if (pin === undefined) await observePeerIdentity(userId, senderId, { p256PublicKey: present });
+  return { text, sealedBy, sealerReplacedAt };
+}
+
+/** Null for an own row that no device of the account can open alone. */
 async function openDistribution(
   keys: OwnIdentity,
   userId: number,
-  { dialogId, senderId, distributionId, ciphertext, historyCiphertext }: SenderKeyDistributionRow,
+  row: SenderKeyDistributionRow,
   readSecurity: ReadSecurity,
-): Promise<string | null> {
+): Promise<OpenedDistribution | null> {
+  const { senderId, ciphertext, historyCiphertext } = row;
   if (senderId === userId) {
     if (!isSelfSealed(ciphertext)) return null;
-    return openSelfSealed(keys.privateKey, keys.publicKeyB64, ciphertext);
+    return { text: await openSelfSealed(keys.privateKey, keys.publicKeyB64, ciphertext) };
   }
   if (historyCiphertext) {
     try {
-      const pin = await getPeerIdentityPin(userId, senderId);
-      const listed = async () =>
-        (await readSecurity()).members.find(({ id }) => id === senderId)?.identityKey;
-      const senderKey = pin?.p256PublicKey ?? (await listed()) ?? '';
-      const binding = groupKeyHistoryBinding(dialogId, senderId, userId, distributionId);
-      const opened = await openGroupKeyHistoryCopy(keys, historyCiphertext, senderKey, binding);
-      // Whoever only reads would else believe any key that the server lists next.
-      if (pin === undefined) {
-        await observePeerIdentity(userId, senderId, { p256PublicKey: senderKey });
-      }
-      return opened;
+      return await openCopy(keys, userId, row, historyCiphertext, readSecurity);
     } catch {
       // The same key came over the pairwise channel too.
     }
@@ -115,7 +148,8 @@ async function openDistribution(
   const { plaintext } = await decryptDirectMessage(keys, userId, senderId, ciphertext, undefined, {
     oneShot: true,
   });
-  return plaintext;
+  const pin = await getPeerIdentityPin(userId, senderId);
+  return { text: plaintext, sealedBy: pin?.p256PublicKey };
 }
 
 /** Answers how many keys were imported. Part of a key exchange. */
@@ -142,9 +176,11 @@ export async function processSenderKeyDistributions(
       const place = { userId, dialogId, senderId, distributionId };
       if (!(await loadReceiverKey(place))) {
         const opened = await openDistribution(keys, userId, row, readSecurity);
-        const distribution: unknown = opened && JSON.parse(opened);
+        if (opened === null) continue;
+        const { text, ...sealer } = opened;
+        const distribution: unknown = JSON.parse(text);
         if (!isDistributionOf(distribution, { ...row, dialogId })) continue;
-        imported.push(importSenderKeyDistribution(distribution));
+        imported.push({ ...importSenderKeyDistribution(distribution), ...sealer });
       }
       collected.push(id);
     } catch (error) {

@@ -7,6 +7,7 @@ import { ownKeys } from '@/crypto/identity/ownKeys';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
+import { timeOf } from '@/lib/timeOf';
 import { currentSession } from '@/session/session';
 import { hasVaultKey } from './messageKeys';
 
@@ -95,7 +96,7 @@ function classifyFailure(error: unknown, senderId: number): GroupFailure {
 }
 
 async function readGroupMessage(message: ChatMessage, me: number): Promise<GroupText> {
-  const { id, dialogId, senderId, content, revision } = message;
+  const { id, dialogId, senderId, content, revision, createdAt } = message;
   const startedIn = epoch;
   // Until the server has the message, opening it would use up the key that its stored copy needs.
   if (id <= 0) return { text: '', state: 'failed' };
@@ -110,15 +111,11 @@ async function readGroupMessage(message: ChatMessage, me: number): Promise<Group
   const identity = ownKeys(currentSession(me));
   if (!isOpen || identity === null) return { text: '', state: 'locked' };
   try {
-    const { plaintext } = await decryptGroupMessage(
-      identity,
-      me,
-      dialogId,
-      senderId,
-      content,
+    const { plaintext } = await decryptGroupMessage(identity, me, dialogId, senderId, content, {
       id,
       revision,
-    );
+      writtenAt: timeOf(createdAt),
+    });
     return { text: plaintext, state: 'ok' };
   } catch (error) {
     const state = classifyFailure(error, senderId);

@@ -1,25 +1,12 @@
 import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { privateKeyFor } from '@/crypto/identity/e2eeStore';
 import { normalizeP256Key } from '@/crypto/p256';
-import { auditPeerDirectory, type DirectoryAudit } from '@/crypto/transparency/directoryAudit';
+import {
+  forgetDirectoryHistory,
+  readDirectoryHistory,
+} from '@/crypto/transparency/directoryHistory';
 import { loadTrustedHead } from '@/crypto/transparency/trustedHead';
 import { timeOf } from '@/lib/timeOf';
-
-/** By own and other account: the many old messages of one person ask for the same entries. */
-const audits = new Map<string, Promise<DirectoryAudit | null>>();
-
-async function auditHistory(me: number, personId: number): Promise<DirectoryAudit | null> {
-  const name = `${me}:${personId}`;
-  const running = audits.get(name);
-  if (running !== undefined) return running;
-  const options = { includeSigningHistory: true };
-  // A directory that contradicts itself vouches for nobody.
-  const audit = auditPeerDirectory(me, { userId: personId }, options).catch(() => null);
-  audits.set(name, audit);
-  const answer = await audit;
-  if (answer?.status !== 'confirmed') audits.delete(name);
-  return answer;
-}
 
 /** Whether the key directory vouches for a key that this device has never seen in use. */
 async function isListedKey(
@@ -29,13 +16,13 @@ async function isListedKey(
   writtenAt: number,
   isPinned: boolean,
 ): Promise<boolean> {
-  const audit = await auditHistory(me, personId);
+  const audit = await readDirectoryHistory(me, personId);
   if (audit?.status === 'confirmed') {
     const { entries = [] } = audit;
     const since = entries.at(-1)?.issuedAt ?? 0;
     const isListed = entries.some(({ identityKey }) => identityKey === normalizeP256Key(key));
     // They may have new keys since the directory was asked.
-    if (!isListed) audits.delete(`${me}:${personId}`);
+    if (!isListed) forgetDirectoryHistory(me, personId);
     return isListed || writtenAt < since;
   }
   if (audit === null) return false;
