@@ -29,7 +29,7 @@ export interface RegistrationInput {
   turnstileToken?: string | null;
 }
 
-export interface RegistrationResult {
+interface RegistrationResult {
   user: CurrentUser;
   sessionIssued: boolean;
 }
@@ -41,7 +41,7 @@ interface LoginChallenge {
   loginSessionId: string;
 }
 
-export function fetchSrpParams(): Promise<{ N: string; g: number | string }> {
+function fetchSrpParams(): Promise<{ N: string; g: number | string }> {
   return apiGet('/api/auth/srp-params');
 }
 

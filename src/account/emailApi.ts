@@ -2,9 +2,9 @@ import { computeVerifier, generateSalt, getSrpGroup } from '@/account/password/s
 import { apiPost } from '@/api/client';
 import { text } from '@/i18n/text';
 
-export type EmailCodePurpose = 'signup' | 'recover' | 'add_email';
+type EmailCodePurpose = 'signup' | 'recover' | 'add_email';
 
-export interface SentEmailCode {
+interface SentEmailCode {
   email: string;
   resendAfterSeconds: number;
   /** False when the server could not send mail. */
@@ -18,7 +18,7 @@ export interface EmailProof {
   username?: string;
 }
 
-export class RecoveryProofError extends Error {
+class RecoveryProofError extends Error {
   override readonly name = 'RecoveryProofError';
   readonly code = 'RECOVERY_NO_ACCOUNT';
 }
@@ -65,7 +65,7 @@ export async function verifyRecoveryCode(
   return { ...proof, username };
 }
 
-export interface PasswordRecovery {
+interface PasswordRecovery {
   email: string;
   emailTicket: string;
   username: string;

@@ -13,7 +13,7 @@ export interface Passkey {
   lastUsedAt: string | null;
 }
 
-export interface PasskeySignInResult extends SignInResult {
+interface PasskeySignInResult extends SignInResult {
   passkeyLabel: string | null;
 }
 
@@ -53,7 +53,7 @@ export class PasskeyCancelled extends CodedError {
   }
 }
 
-export class PasskeyError extends CodedError {
+class PasskeyError extends CodedError {
   override readonly name = 'PasskeyError';
 }
 
@@ -75,7 +75,7 @@ export async function isConditionalPasskeyAvailable(): Promise<boolean> {
 }
 
 /** The name that a new passkey carries until its owner gives it a better one. */
-export function passkeyDeviceLabel(): string {
+function passkeyDeviceLabel(): string {
   const agent = navigator.userAgent;
   if (/iphone|ipad/i.test(agent)) return 'iPhone or iPad';
   if (/android/i.test(agent)) return 'Android phone';
@@ -84,7 +84,7 @@ export function passkeyDeviceLabel(): string {
   return 'This device';
 }
 
-export function mapPasskeyError(error: unknown): never {
+function mapPasskeyError(error: unknown): never {
   if (error instanceof DOMException) {
     switch (error.name) {
       case 'NotAllowedError':

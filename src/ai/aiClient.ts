@@ -45,7 +45,7 @@ export function requestAiSuggestions(
   return answerField(answer, 'suggestions');
 }
 
-export interface AiModulesRequest {
+interface AiModulesRequest {
   modules: readonly ('summary' | 'ambient')[];
   locale: string;
   /** Names the one conversation that the request is about. */
@@ -64,7 +64,7 @@ export function requestAiModules(
   return postWithConsent('/api/ai/modules', dialogIds, request, signal);
 }
 
-export interface AiCategorizeRequest {
+interface AiCategorizeRequest {
   dialogId: number;
   messages: readonly CategorizeMessage[];
   existingCategories: readonly { name: string; summary: string }[];

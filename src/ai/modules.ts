@@ -21,8 +21,8 @@ const smartActionTabs = {
   CARD_NUM: 'vault',
 } as const;
 
-export type SmartActionIntent = keyof typeof smartActionTabs;
-export type SmartActionTab = (typeof smartActionTabs)[SmartActionIntent];
+type SmartActionIntent = keyof typeof smartActionTabs;
+type SmartActionTab = (typeof smartActionTabs)[SmartActionIntent];
 
 export interface SmartActionModule {
   readonly has_action: boolean;
@@ -52,7 +52,7 @@ export const emptySmartActionModule: SmartActionModule = Object.freeze({
 });
 
 /** What is stored with an action that somebody saved to the assistant. */
-export interface SmartActionRecord {
+interface SmartActionRecord {
   v: 1 | 2;
   kind: 'smart_action';
   intent: SmartActionIntent;

@@ -7,7 +7,7 @@ import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettin
 import { currentSession } from '@/session/session';
 import { getAiStatus } from './aiStatus';
 
-export class AiConsentError extends CodedError {
+class AiConsentError extends CodedError {
   override readonly name = 'AiConsentError';
 
   constructor() {
@@ -15,7 +15,7 @@ export class AiConsentError extends CodedError {
   }
 }
 
-export class AiProRequiredError extends CodedError {
+class AiProRequiredError extends CodedError {
   override readonly name = 'AiProRequiredError';
 
   constructor() {

@@ -97,7 +97,7 @@ export async function accentFromImage(url: string): Promise<Accent> {
   return { h, s: clamp(s, 62, 95), l: clamp(l, 55, 72) };
 }
 
-export function accentFromImageOrDefault(url: string): Promise<Accent> {
+function accentFromImageOrDefault(url: string): Promise<Accent> {
   return accentFromImage(url).catch(() => defaultAccent);
 }
 

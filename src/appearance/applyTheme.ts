@@ -42,7 +42,7 @@ export function resolveThemeMode(mode: ThemeMode): EffectiveTheme {
   return mode === 'light' ? 'light' : 'dark';
 }
 
-export function isNightHour(): boolean {
+function isNightHour(): boolean {
   const hour = new Date().getHours();
   return hour >= 19 || hour < 7;
 }
@@ -52,11 +52,7 @@ function setVariable(root: HTMLElement, name: string, value: string | null): voi
   else root.style.setProperty(name, value);
 }
 
-export function applyAccentSurfaces(
-  root: HTMLElement,
-  hue: number | null,
-  theme: EffectiveTheme,
-): void {
+function applyAccentSurfaces(root: HTMLElement, hue: number | null, theme: EffectiveTheme): void {
   for (const [name, tones] of Object.entries(accentSurfaces)) {
     setVariable(root, name, hue === null ? null : `${hue} ${tones[theme]}`);
   }

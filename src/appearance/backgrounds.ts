@@ -1,7 +1,7 @@
 import { text } from '@/i18n/text';
 
 /** Colours are texts of hue, saturation and lightness, as the stylesheet's variables hold them. */
-export interface BackgroundPreset {
+interface BackgroundPreset {
   id: string;
   /** English; translated where it is shown. */
   name: string;

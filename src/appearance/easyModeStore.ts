@@ -3,7 +3,7 @@ import { safeStorage } from '@/lib/storage';
 
 export const EASY_MODE_KEY = 'osmire.easyMode';
 
-export interface EasyModeState {
+interface EasyModeState {
   /** Simple Mode: a plainer app with fewer explanations. */
   enabled: boolean;
   setEnabled: (enabled: boolean) => void;

@@ -3,7 +3,7 @@ import { persist } from 'zustand/middleware';
 import { storedFields, storedState } from '@/lib/storedState';
 
 /** What people switch off when their device is slow or their data is dear. */
-export interface PerfState {
+interface PerfState {
   /** Animations, transitions and view transitions are allowed. */
   motion: boolean;
   /** Media of messages load without a tap. */

@@ -60,7 +60,7 @@ export function setSoundsEnabled(enabled: boolean): void {
   useSoundStore.setState({ enabled });
 }
 
-export function getSoundStyle(): SoundStyle {
+function getSoundStyle(): SoundStyle {
   return useSoundStore.getState().style;
 }
 

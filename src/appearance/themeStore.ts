@@ -56,7 +56,7 @@ interface DeviceHints extends Navigator {
 }
 
 /** Frosted glass costs graphics power: how much of it this device is trusted with. */
-export function detectGlassDefaults(): Pick<ThemeSettings, 'glass' | 'glassLevel'> {
+function detectGlassDefaults(): Pick<ThemeSettings, 'glass' | 'glassLevel'> {
   if (typeof window === 'undefined') return { glass: true, glassLevel: 'medium' };
   if (window.matchMedia('(prefers-reduced-transparency: reduce)').matches) {
     return { glass: false, glassLevel: 'low' };

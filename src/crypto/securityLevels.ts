@@ -6,7 +6,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { dialogSecurityQuery } from './securityQueries';
 
-export interface SecurityLevelInfo {
+interface SecurityLevelInfo {
   short: string;
   title: string;
   description: string;
@@ -89,7 +89,7 @@ export function levelChangeNotice(
   return translate('{0} turned on the strongest protection for this chat.', [actor]);
 }
 
-export interface EncryptionReadiness {
+interface EncryptionReadiness {
   myReady: boolean;
   peerReady: boolean;
   peerName: string;

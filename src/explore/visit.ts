@@ -5,7 +5,7 @@ import { createStoryReader, type StoryReader } from './reader/storyReader';
 import { createStoryActions, type StoryActions } from './story/storyActions';
 
 /** What belongs to one visit of one person. Each part of the screen follows only what it shows. */
-export interface ExploreVisit {
+interface ExploreVisit {
   userId: number;
   feed: ExploreFeed;
   stories: StoryActions;

@@ -1,7 +1,7 @@
 import { dateFormatter } from '@/lib/dateFormatter';
 import { getLocale, translate } from './translate';
 
-export type TimeInput = Date | string | number | null | undefined;
+type TimeInput = Date | string | number | null | undefined;
 
 const MINUTE = 60;
 const HOUR = 3600;

@@ -47,7 +47,7 @@ export const humanCheckLocalOrigin = import.meta.env.PROD
   : (import.meta.env.VITE_HUMAN_CHECK_LOCAL_ORIGIN ?? '');
 
 /** Only the word "true" switches a feature on. */
-export function readBuildFlag(value: unknown, fallback: boolean): boolean {
+function readBuildFlag(value: unknown, fallback: boolean): boolean {
   if (value === undefined || value === '') return fallback;
   return value === true || String(value).trim().toLowerCase() === 'true';
 }

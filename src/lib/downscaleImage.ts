@@ -1,7 +1,7 @@
 import { askWorker } from './askWorker';
 import { nameWithoutEnding } from './nameWithoutEnding';
 
-export interface DownscaleOptions {
+interface DownscaleOptions {
   maxW: number;
   maxH?: number;
   /** JPEG quality from 0 to 1. */

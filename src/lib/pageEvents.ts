@@ -2,7 +2,7 @@
  * What distant parts of the page tell each other, with what comes along. They are events of `window`, since the
  * Android shell takes part.
  */
-export interface PageEvents {
+interface PageEvents {
   /** After every sign-in, for whatever registers this device for push messages of the account. */
   'osmire:register-push': null;
   /**

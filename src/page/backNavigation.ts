@@ -55,7 +55,7 @@ export function leaveThen(onward: () => void): void {
 const isRootPath = () => rootPaths.has(location.pathname);
 
 /** Tells the Android shell and the Telegram back button whether the page will take a back action. */
-export function publishBackState(): void {
+function publishBackState(): void {
   const canGoBack = handlers.length > 0 || !isRootPath();
   window.__osmireCanGoBack = canGoBack;
   sendPageEvent('osmire:back-state', { canGoBack });
@@ -117,7 +117,7 @@ function nextChange(): Promise<void> {
   });
 }
 
-export function withViewTransition(action: () => void): void {
+function withViewTransition(action: () => void): void {
   let hasRun = false;
   const runOnce = () => {
     if (hasRun) return;

@@ -1,6 +1,6 @@
 import { translate } from '@/i18n/translate';
 
-export interface DevicePosition {
+interface DevicePosition {
   lat: number;
   lng: number;
   /** Metres. */

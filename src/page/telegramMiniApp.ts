@@ -22,7 +22,7 @@ function attempt(...calls: (() => void)[]): void {
   }
 }
 
-export async function loadTelegramWebApp(): Promise<TelegramWebApp | null> {
+async function loadTelegramWebApp(): Promise<TelegramWebApp | null> {
   if (window.Telegram?.WebApp === undefined) {
     await settledWithin(SCRIPT_PATIENCE, loadScript(telegramScript));
   }

@@ -39,7 +39,7 @@ export function isIOSDevice(): boolean {
   );
 }
 
-export function resetDocumentScroll(): void {
+function resetDocumentScroll(): void {
   if (window.scrollX !== 0 || window.scrollY !== 0) {
     window.scrollTo({ left: 0, top: 0, behavior: 'instant' });
   }

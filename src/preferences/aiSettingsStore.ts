@@ -4,11 +4,11 @@ import { type IdMap, toIdMap, withId, withoutId } from '@/lib/idMap';
 import { isRecord } from '@/lib/ids';
 import { patchState, storedFields, storedState } from '@/lib/storedState';
 
-export type AiBackend = 'device' | 'online';
+type AiBackend = 'device' | 'online';
 export type AiTone = 'normal' | 'myTone' | 'formal' | 'lovely' | 'business' | 'funny';
 export type AiLevel = 1 | 2 | 3 | 4 | 5;
 
-export interface AccountAiPolicy {
+interface AccountAiPolicy {
   enabled: boolean;
   consentVersion: string | null;
   /** False until the person has answered the question for this account. */

@@ -15,13 +15,13 @@ interface ChatPrefs {
   privacyScreen: boolean;
 }
 
-export interface SyncedNotifications {
+interface SyncedNotifications {
   mutedDialogIds?: readonly number[];
   dndUntil?: number | null;
   previews?: boolean;
 }
 
-export interface ChatPrefsState extends ChatPrefs {
+interface ChatPrefsState extends ChatPrefs {
   toggleMute: (dialogId: number) => void;
   toggleArchive: (dialogId: number) => void;
   setNotifPreviews: (on: boolean) => void;
@@ -96,11 +96,11 @@ export const useChatPrefsStore = create<ChatPrefsState>()(
   ),
 );
 
-export function isDialogMuted(dialogId: number): boolean {
+function isDialogMuted(dialogId: number): boolean {
   return useChatPrefsStore.getState().muted[dialogId] === true;
 }
 
-export function isDndActive(): boolean {
+function isDndActive(): boolean {
   const { dndUntil } = useChatPrefsStore.getState();
   return dndUntil !== null && Date.now() < dndUntil;
 }

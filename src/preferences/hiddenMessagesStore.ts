@@ -4,7 +4,7 @@ import { safeStorage } from '@/lib/storage';
 
 const STORAGE_KEY = 'osmire.hidden.v1';
 
-export interface HiddenMessagesState {
+interface HiddenMessagesState {
   hidden: ReadonlySet<number>;
   hide: (messageId: number) => void;
   merge: (messageIds: readonly number[]) => void;

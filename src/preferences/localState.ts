@@ -47,7 +47,7 @@ function adoptUnscopedKeys(accountId: number): void {
 }
 
 /** What a feature keeps for one account at a time. */
-export interface LocalState {
+interface LocalState {
   /** Back to the defaults. */
   reset: () => void;
   /** Reads what the device has kept for this account. Also called for the one that is bound already. */
@@ -72,7 +72,7 @@ export function resetAccountLocalState(): void {
 }
 
 /** Makes what the device keeps that of this account; what another one left behind is put away first. */
-export function bindAccountLocalState(accountId: number): void {
+function bindAccountLocalState(accountId: number): void {
   requireAccountId(accountId);
   const previous = readBoundAccount();
   if (previous !== accountId) {
@@ -85,7 +85,7 @@ export function bindAccountLocalState(accountId: number): void {
   for (const { bind } of localStates) bind?.(accountId);
 }
 
-export function releaseAccountLocalState(accountId: number | null): void {
+function releaseAccountLocalState(accountId: number | null): void {
   for (const { release } of localStates) release?.(accountId);
   resetAccountLocalState();
   if (accountId !== null) {

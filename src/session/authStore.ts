@@ -3,7 +3,7 @@ import type { CurrentUser } from '@/contract/users';
 import { bindAccount, releaseAccount } from './accounts';
 import { readCachedUser, writeCachedUser } from './cachedUser';
 
-export type SessionStatus = 'loading' | 'authenticated' | 'unauthenticated';
+type SessionStatus = 'loading' | 'authenticated' | 'unauthenticated';
 
 export interface AuthState {
   status: SessionStatus;

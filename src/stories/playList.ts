@@ -1,7 +1,7 @@
 import type { Story, StoryGroup } from '@/contract/stories';
 import type { CurrentUser } from '@/contract/users';
 
-export interface StoryPlace {
+interface StoryPlace {
   group: number;
   story: number;
 }

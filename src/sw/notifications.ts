@@ -9,7 +9,7 @@ interface PushData {
   url?: unknown;
 }
 
-export interface PushMessage {
+interface PushMessage {
   title?: unknown;
   body?: unknown;
   icon?: unknown;

@@ -21,7 +21,7 @@ interface WorkerEvents {
   notificationclick: NotificationEvent;
 }
 
-export interface ExtendableEvent extends Event {
+interface ExtendableEvent extends Event {
   waitUntil: (work: Promise<unknown>) => void;
 }
 

@@ -3,7 +3,7 @@ import { type CodeEdit, deleteDigit, pasteDigits, typeDigits } from '@/account/p
 import { translate, useLanguage } from '@/i18n/translate';
 import { TextInput } from '@/ui/forms/TextInput';
 
-export interface CodeInputProps {
+interface CodeInputProps {
   value: string;
   onChange: (digits: string) => void;
   onComplete?: (code: string) => void;

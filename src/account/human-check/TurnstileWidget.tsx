@@ -3,7 +3,7 @@ import { AlertAction, FormAlert } from '@/account/entrance/FormAlert';
 import { translate, useLanguage } from '@/i18n/translate';
 import { type HumanCheckAction, loadTurnstile } from './turnstile';
 
-export interface TurnstileWidgetProps {
+interface TurnstileWidgetProps {
   /** Without one the server asks for no check. */
   siteKey: string | null;
   action: HumanCheckAction;

@@ -3,7 +3,7 @@ import { loadScript } from '@/lib/loadScript';
 
 export type HumanCheckAction = 'login' | 'signup';
 
-export interface TurnstileOptions {
+interface TurnstileOptions {
   sitekey: string;
   action: HumanCheckAction;
   callback: (token: string) => void;
@@ -28,7 +28,7 @@ declare global {
 export const turnstileScript =
   'https://challenges.cloudflare.com/turnstile/v0/api.js?render=explicit';
 
-export class TurnstileError extends Error {
+class TurnstileError extends Error {
   override readonly name = 'TurnstileError';
   readonly code = 'TURNSTILE_NOT_LOADED';
 }

@@ -11,7 +11,7 @@ import { PasswordInput } from '@/ui/forms/PasswordInput';
 import { SecurityIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 
-export interface ReauthenticateModalProps {
+interface ReauthenticateModalProps {
   open: boolean;
   title?: string;
   description?: string;

@@ -3,7 +3,7 @@ import { text } from '@/i18n/text';
 import { provePassword } from './passwordProof';
 import { computeVerifier, generateSalt, getSrpGroup } from './srp';
 
-export interface PasswordChange {
+interface PasswordChange {
   username: string;
   currentPassword: string;
   newPassword: string;

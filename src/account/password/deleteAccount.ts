@@ -1,7 +1,7 @@
 import { apiDelete, apiPost } from '@/api/client';
 import { computeClientProof, generateClientEphemeral, getSrpGroup } from './srp';
 
-export function requestDeleteChallenge(
+function requestDeleteChallenge(
   Ahex: string,
 ): Promise<{ salt: string; B: string; deleteSessionId: string }> {
   return apiPost('/api/user/account/delete-challenge', { A: Ahex });

@@ -16,7 +16,7 @@ export function isValidPassword(password: string): boolean {
   return length >= SHORTEST && length <= LONGEST;
 }
 
-export interface PasswordStrength {
+interface PasswordStrength {
   score: 0 | 1 | 2 | 3 | 4;
   label: string;
 }

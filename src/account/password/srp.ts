@@ -38,18 +38,18 @@ export interface SrpGroup {
   k: bigint;
 }
 
-export interface SrpEphemeral {
+interface SrpEphemeral {
   /** The secret exponent; it never leaves this device. */
   a: bigint;
   Ahex: string;
 }
 
-export interface SrpProof {
+interface SrpProof {
   M1hex: string;
   Khex: string;
 }
 
-export interface SrpProofInput {
+interface SrpProofInput {
   identity: string;
   password: string;
   saltHex: string;

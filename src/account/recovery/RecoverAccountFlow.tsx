@@ -20,7 +20,7 @@ type Step = 'email' | 'code' | 'password' | 'done';
 
 const CODE_LENGTH = 6;
 
-export interface RecoverAccountFlowProps {
+interface RecoverAccountFlowProps {
   onBack: () => void;
   /** Stands opposite the way back. */
   corner?: ReactNode;

@@ -3,7 +3,7 @@ import { classNames } from '@/ui/classNames';
 import { Badge } from '@/ui/controls/Badge';
 import { CheckIcon, type IconComponent } from '@/ui/icons';
 
-export interface SecurityModeOptionProps {
+interface SecurityModeOptionProps {
   Icon: IconComponent;
   title: string;
   points: readonly string[];

@@ -2,7 +2,7 @@ import { type ReactNode, useId, useRef } from 'react';
 import { FormAlert } from '@/account/entrance/FormAlert';
 import { useFocusOnError } from '@/account/entrance/useFocusOnError';
 
-export interface StepFormProps {
+interface StepFormProps {
   title: string;
   lead: ReactNode;
   message: string | null;

@@ -15,7 +15,7 @@ import { useCountdown } from './useCountdown';
 export const registrationSteps = ['email', 'code', 'identity', 'security', 'password'] as const;
 export type RegistrationStep = (typeof registrationSteps)[number];
 
-export interface RegistrationDraft {
+interface RegistrationDraft {
   email: string;
   code: string;
   /** The server's proof that the address was confirmed. */

@@ -16,7 +16,7 @@ import {
 import { GoogleCancelled, type GoogleCodeClient } from './googleIdentity';
 import { useGoogleCodeClient } from './useGoogleCodeClient';
 
-export interface GoogleSignInButtonProps {
+interface GoogleSignInButtonProps {
   onError: (message: string | null) => void;
   /** The server knows no account for this Google identity; it keeps the identity for a sign-up. */
   onNoAccount: () => void;

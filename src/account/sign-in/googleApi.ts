@@ -19,13 +19,13 @@ export interface GoogleLinkStatus {
   linkedAt: string | null;
 }
 
-export interface GoogleSignup {
+interface GoogleSignup {
   email: string;
   emailTicket: string;
   displayName?: string;
 }
 
-export class GoogleHandoffError extends Error {
+class GoogleHandoffError extends Error {
   override readonly name = 'GoogleHandoffError';
   readonly code = 'GOOGLE_INVALID_HANDOFF';
 }

@@ -31,13 +31,13 @@ export class GoogleCancelled extends CodedError {
   }
 }
 
-export class GoogleSignInError extends CodedError<
+class GoogleSignInError extends CodedError<
   'GOOGLE_NOT_LOADED' | 'GOOGLE_REFUSED' | 'GOOGLE_NOT_OPENED'
 > {
   override readonly name = 'GoogleSignInError';
 }
 
-export async function loadGoogleIdentity(): Promise<GoogleOauth2> {
+async function loadGoogleIdentity(): Promise<GoogleOauth2> {
   if (window.google?.accounts?.oauth2 === undefined) {
     await loadScript(SCRIPT).catch(() => {
       throw new GoogleSignInError(text('Google sign-in could not be loaded'), 'GOOGLE_NOT_LOADED');

@@ -11,7 +11,7 @@ import { isApiError } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { describeSignInError } from './signInErrors';
 
-export interface Auth {
+interface Auth {
   busy: boolean;
   error: string | null;
   /** What was thrown, for a screen that does more about it than show the message. */

@@ -14,7 +14,7 @@ export interface DraftProposal {
   draft: string;
 }
 
-export interface AdvisorActions {
+interface AdvisorActions {
   /** The answer without the proposals. */
   cleanContent: string;
   reminderAction: ReminderProposal | null;

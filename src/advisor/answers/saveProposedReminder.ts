@@ -24,7 +24,7 @@ function placeOf({ savedDialogId, sourceId }: ReminderOrigin) {
   return { dialogId, messageId: messageId > 0 ? messageId : null };
 }
 
-export interface ProposedReminder {
+interface ProposedReminder {
   title: string;
   dueAt: string;
   priority: ReminderPriority;

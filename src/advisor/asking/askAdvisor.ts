@@ -20,7 +20,7 @@ import { saveAdvisorMemory } from './saveAdvisorMemory';
 
 const KEPT_TURNS = 24;
 
-export interface AdvisorRequest {
+interface AdvisorRequest {
   question: string;
   /** The memory on the map that it is about. */
   focusNodeId?: string | undefined;

@@ -16,7 +16,7 @@ const LONGEST_TEXT = 16_000;
 const MOST_TURNS = 24;
 const MOST_COMMITMENTS = 100;
 
-export interface AskedQuestion {
+interface AskedQuestion {
   question: string;
   focusNodeId: string | undefined;
   settings: MemoryMapSettings;

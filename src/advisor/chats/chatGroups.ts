@@ -2,7 +2,7 @@ import { text } from '@/i18n/text';
 import { searchFor } from '@/lib/searchText';
 import type { AdvisorSession } from './advisorChat';
 
-export interface ChatGroup {
+interface ChatGroup {
   /** In English. */
   label: string;
   sessions: AdvisorSession[];

@@ -25,7 +25,7 @@ import { useWholeWindow } from './useWholeWindow';
 const MOST_REVISITED = 4;
 const everything: MemoryFilter = { kind: 'all', search: '' };
 
-export interface MemoryGraphViewProps {
+interface MemoryGraphViewProps {
   /** Null while there is none that may be shown. */
   graph: MemoryGraph | null;
   status: MemoryMapStatus;

@@ -14,7 +14,7 @@ export interface Box {
   bottom: number;
 }
 
-export interface NamedPlace {
+interface NamedPlace {
   id: string;
   name: string;
   /** In pixels. */

@@ -1,7 +1,7 @@
 import type { MemoryNodeKind } from '@/advisor/memory/graph/nodeKinds';
 import { text } from '@/i18n/text';
 
-export interface MemoryQuestion {
+interface MemoryQuestion {
   /** In English, as the question. */
   caption: string;
   /** `{0}` is the name of the memory. */

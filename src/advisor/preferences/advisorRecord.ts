@@ -26,7 +26,7 @@ export interface AdvisorRecord {
 }
 
 /** As it was stored: an older one may lack the source. */
-export type StoredAdvisorRecord = Omit<AdvisorRecord, 'sourceId'> & { sourceId?: ContextSource };
+type StoredAdvisorRecord = Omit<AdvisorRecord, 'sourceId'> & { sourceId?: ContextSource };
 
 const textIn = (value: unknown) => (typeof value === 'string' ? value : '');
 const listIn = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);

@@ -5,7 +5,7 @@ import { cutText } from '@/lib/texts';
 import { isDueToday } from '@/tools/reminders/reminderDates';
 import type { Reminder } from '@/tools/reminders/reminderService';
 
-export interface Suggestion {
+interface Suggestion {
   id: string;
   label: string;
   /** What is asked. */

@@ -58,7 +58,7 @@ export function readAiConfig(userId: number): DirectAiConfig {
  * Earlier versions stored the key in the clear. It is sealed first and removed from the record only then: a vault
  * that fails would lose it.
  */
-export async function migrateLegacyApiKey(userId: number): Promise<string | null> {
+async function migrateLegacyApiKey(userId: number): Promise<string | null> {
   const record = readRecord(userId);
   const apiKey = record?.apiKey;
   if (typeof apiKey !== 'string' || apiKey.trim() === '') return null;

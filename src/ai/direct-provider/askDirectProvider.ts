@@ -17,7 +17,7 @@ export interface ProviderContextItem {
   text: string;
 }
 
-export const DIRECT_AI_SYSTEM_PROMPT =
+const DIRECT_AI_SYSTEM_PROMPT =
   'You are Osmire AI, a concise assistant embedded in an end-to-end encrypted messenger. You can only see the messages the user explicitly selected — never assume you have the full conversation, and say so if the selection is not enough to answer. Reply in plain text suitable for sending as a chat message: no markdown headings, no preamble.';
 
 const MOST_CONTEXT_ITEMS = 40;

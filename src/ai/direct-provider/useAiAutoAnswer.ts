@@ -4,7 +4,7 @@ import { currentSession } from '@/session/session';
 import type { AutoAnswerTarget } from './autoAnswer';
 import { isPlatformStaff } from './isPlatformStaff';
 
-export interface AiAutoAnswerOptions extends AutoAnswerTarget {
+interface AiAutoAnswerOptions extends AutoAnswerTarget {
   enabled: boolean;
 }
 

@@ -5,7 +5,7 @@ import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { isPlatformStaff } from './isPlatformStaff';
 
-export interface ProviderAnswer {
+interface ProviderAnswer {
   /** The text was a prompt to the provider, and nothing is sent. */
   handled: boolean;
   /** Takes the place of the prompt. */
@@ -13,13 +13,13 @@ export interface ProviderAnswer {
 }
 
 /** The messages that somebody has chosen in the conversation: the provider sees these alone. */
-export interface ChosenMessages {
+interface ChosenMessages {
   /** In the order of choosing. */
   ids: () => readonly number[];
   clear: () => void;
 }
 
-export interface DirectProviderAi {
+interface DirectProviderAi {
   run: (text: string) => Promise<ProviderAnswer>;
   thinking: boolean;
 }

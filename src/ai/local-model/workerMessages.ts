@@ -24,7 +24,7 @@ export interface SuggestRequest extends Asked {
   draft?: string;
 }
 
-export interface ActionContextItem extends SuggestContextItem {
+interface ActionContextItem extends SuggestContextItem {
   id: number;
   senderName?: string | null;
   createdAt?: string | null;
@@ -40,7 +40,7 @@ export interface ActionRequest extends Asked {
   timezone: string;
 }
 
-export interface UnreadMessage {
+interface UnreadMessage {
   conversationName: string;
   senderName: string;
   text: string;

@@ -4,7 +4,7 @@ import { Notice } from '@/ui/controls/Notice';
 import { hapticLight } from '@/ui/haptics';
 import { AiIcon } from '@/ui/icons';
 
-export interface AiChatConsentCardProps {
+interface AiChatConsentCardProps {
   encrypted: boolean;
   onAllow: () => void;
   onDecline: () => void;

@@ -13,7 +13,7 @@ import { AiChatConsentCard } from './AiChatConsentCard';
 import { useAiWritingSuggestions } from './useAiWritingSuggestions';
 import { WritingForm } from './WritingForm';
 
-export interface AiWritingPanelProps {
+interface AiWritingPanelProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

@@ -8,7 +8,7 @@ import { readableText } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
 
-export const DEFAULT_AI_CONTEXT_SIZE = 24;
+const DEFAULT_AI_CONTEXT_SIZE = 24;
 
 /** The server's AI reads English here, whatever the language of the app. */
 const mediaPlaceholders: Readonly<Partial<Record<MessageType, string>>> = {
@@ -22,7 +22,7 @@ const mediaPlaceholders: Readonly<Partial<Record<MessageType, string>>> = {
 };
 
 /** What a message says to AI, as far as it has been read on this device already. */
-export function aiContextText(message: ChatMessage): string | undefined {
+function aiContextText(message: ChatMessage): string | undefined {
   if (message.isDeleted) return undefined;
   if (message.type !== 'text') return mediaPlaceholders[message.type];
   return readableText(message).trim() || undefined;

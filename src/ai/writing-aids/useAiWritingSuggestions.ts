@@ -14,7 +14,7 @@ import { useAiAccess } from './useAiAccess';
 const CONTEXT_SIZE = 12;
 const MOST_SUGGESTIONS = 4;
 
-export const suggestionErrorText = (error: unknown) =>
+const suggestionErrorText = (error: unknown) =>
   translate(
     isApiError(error)
       ? error.message

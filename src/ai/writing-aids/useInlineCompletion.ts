@@ -6,7 +6,7 @@ import type { AiAccess } from './useAiAccess';
 const SHORTEST_DRAFT = 6;
 const PATIENCE_MS = 20_000;
 
-export interface InlineCompletionOptions {
+interface InlineCompletionOptions {
   dialogId: number;
   /** What stands in the message field; null as long as it is not what somebody has asked about. */
   value: string | null;

@@ -3,7 +3,7 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import type { AiLevel, AiTone } from '@/preferences/aiSettingsStore';
 
-export interface ToneInfo {
+interface ToneInfo {
   id: AiTone;
   label: string;
   hint: string;
@@ -87,7 +87,7 @@ export const toneLevelLabel = (tone: string, level: AiLevel) =>
 /** In the language of the app. */
 export const strengthLabel = (level: AiLevel) => wordOf(strengths[level - 1]);
 
-export interface WritingModeInfo {
+interface WritingModeInfo {
   id: WritingMode;
   label: string;
   shortLabel: string;

@@ -74,7 +74,7 @@ interface BotBuilderRequest {
   botAiPrompt: string;
 }
 
-export interface BotEditorProps {
+interface BotEditorProps {
   /** As the server had it when the editor was opened, or has it by now. */
   initialBot: BotDetail;
 }

@@ -49,7 +49,7 @@ function NameEditor({ contact, isBusy, onSave, onCancel }: NameEditorProps) {
   );
 }
 
-export interface ContactRowProps {
+interface ContactRowProps {
   contact: Contact;
   isBusy: boolean;
   /** Whether its name is being edited. */

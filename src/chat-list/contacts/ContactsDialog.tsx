@@ -21,7 +21,7 @@ import { SearchInput } from '@/ui/search/SearchInput';
 import { useTypedSearch } from '@/ui/search/useTypedSearch';
 import { ContactRow } from './ContactRow';
 
-export interface ContactsDialogProps {
+interface ContactsDialogProps {
   open: boolean;
   onClose: () => void;
   initialQuery?: string;

@@ -13,7 +13,7 @@ import { useChatFolders } from './folders';
 import { NewFolderLine } from './NewFolderLine';
 import { refreshFolders, toggleInFolder } from './toggleInFolder';
 
-export interface AddToFolderDialogProps {
+interface AddToFolderDialogProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

@@ -6,7 +6,7 @@ import { ChatIcon, SlidersIcon } from '@/ui/icons';
 import { filterDialogsByFolder, folderUnreadTotal } from './folders';
 import './folders.css';
 
-export interface FolderBarProps {
+interface FolderBarProps {
   folders: readonly ChatFolder[];
   /** All conversations of the account. */
   dialogs: readonly DialogSummary[];

@@ -21,7 +21,7 @@ import { smartFolderDefinitions, useChatFolders } from './folders';
 import { MIN_FOLDER_NAME, NewFolderLine } from './NewFolderLine';
 import { refreshFolders } from './toggleInFolder';
 
-export interface FolderManagerDialogProps {
+interface FolderManagerDialogProps {
   open: boolean;
   onClose: () => void;
 }

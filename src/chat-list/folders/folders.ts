@@ -27,7 +27,7 @@ export function useChatFolders() {
   return useQuery({ ...foldersQuery(), staleTime: 60_000 });
 }
 
-export function isDialogInFolder(dialog: DialogSummary, folder: ChatFolder): boolean {
+function isDialogInFolder(dialog: DialogSummary, folder: ChatFolder): boolean {
   if (folder.type === 'all') return true;
   if (folder.type === 'smart') {
     const type = folder.smartKey && typeOfSmartFolder[folder.smartKey];

@@ -6,7 +6,7 @@ import { Badge } from '@/ui/controls/Badge';
 import { ChevronEndIcon } from '@/ui/icons';
 import { Handle, ResultRow } from '@/ui/search/ResultRow';
 
-export interface BotResultRowProps {
+interface BotResultRowProps {
   bot: BotDirectoryEntry;
   onSelect: () => void;
   disabled?: boolean;

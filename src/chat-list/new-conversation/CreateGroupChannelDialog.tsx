@@ -18,7 +18,7 @@ import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
 import { useOpening } from './useOpening';
 import './newConversation.css';
 
-export interface CreateGroupChannelDialogProps {
+interface CreateGroupChannelDialogProps {
   open: boolean;
   onClose: () => void;
   kind: 'group' | 'channel';

@@ -14,7 +14,7 @@ import { useTypedSearch } from '@/ui/search/useTypedSearch';
 
 const nobody: UserSearchHit[] = [];
 
-export interface MemberPickerProps {
+interface MemberPickerProps {
   /** In the order in which they were chosen. */
   members: readonly UserSearchHit[];
   onChange: (members: UserSearchHit[]) => void;

@@ -35,7 +35,7 @@ import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
 import { useOpening } from './useOpening';
 import './newConversation.css';
 
-export interface NewChatDialogProps {
+interface NewChatDialogProps {
   open: boolean;
   onClose: () => void;
   onNewGroup?: () => void;

@@ -14,7 +14,7 @@ const dialogs = {
   help: async () => (await import('./KeyboardHelp')).KeyboardHelp,
 };
 
-export type ListDialog =
+type ListDialog =
   'newChat' | 'group' | 'channel' | 'search' | 'folders' | 'contacts' | 'direct' | 'help';
 
 type OpenDialogs = Readonly<Partial<Record<ListDialog, boolean>>>;

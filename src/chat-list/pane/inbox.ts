@@ -6,7 +6,7 @@ import { searchFor, typedUsername } from '@/lib/searchText';
 import { type InboxEntry, mergeInboxEntries } from '@/messaging/bots/botInbox';
 import { getDialogDisplayInfo, savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 
-export interface InboxFilter {
+interface InboxFilter {
   folder: ChatFolder | undefined;
   /** As typed. */
   search: string;

@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { botPath, type InboxEntry } from '@/messaging/bots/botInbox';
 import { shortcutKey } from '@/page/shortcutKey';
 
-export const pathOfEntry = (entry: InboxEntry) =>
+const pathOfEntry = (entry: InboxEntry) =>
   entry.kind === 'bot' ? botPath(entry.bot.handle) : `/chat/${entry.dialog.dialogId}`;
 
 function isWriting(): boolean {

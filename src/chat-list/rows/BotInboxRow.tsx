@@ -19,7 +19,7 @@ import { toast } from '@/ui/overlays/toast';
 import { RowMenuButton } from './RowMenuButton';
 import './rows.css';
 
-export interface BotInboxRowProps {
+interface BotInboxRowProps {
   bot: BotInboxEntry;
   active: boolean;
   isTabStop?: boolean;

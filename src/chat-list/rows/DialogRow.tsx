@@ -24,7 +24,7 @@ import { useLongPress } from './useLongPress';
 import '@/ui/controls/typingDots.css';
 import './rows.css';
 
-export interface DialogRowProps {
+interface DialogRowProps {
   dialog: DialogSummary;
   /** Its conversation is open. */
   active: boolean;

@@ -31,7 +31,7 @@ import { failureOf, listOf, useTypedSearch } from '@/ui/search/useTypedSearch';
 import { moveThroughRows } from './moveThroughRows';
 import './results.css';
 
-export interface GlobalSearchDialogProps {
+interface GlobalSearchDialogProps {
   open: boolean;
   onClose: () => void;
   /** What has been typed before it opened. */

@@ -13,7 +13,7 @@ const LONGEST_TEXT = 2000;
 const SIGNED_TEXTS = 40;
 
 /** What AI reads in the place of a message that is no text. */
-export const aiMediaPlaceholders: Partial<Readonly<Record<MessageType, string>>> = {
+const aiMediaPlaceholders: Partial<Readonly<Record<MessageType, string>>> = {
   image: '[photo]',
   video: '[video]',
   audio: '[audio]',
@@ -73,7 +73,7 @@ function unreadTextsOf(
   return texts;
 }
 
-export interface UnreadTexts {
+interface UnreadTexts {
   consentedDialogIds: number[];
   e2eePlaintexts: MessageExcerpt[];
   /** Whether the server has texts of its own to read. */

@@ -2,7 +2,7 @@ import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Modal } from '@/ui/overlays/Modal';
 
-export interface DeleteMessageDialogProps {
+interface DeleteMessageDialogProps {
   open: boolean;
   onClose: () => void;
   canDeleteForEveryone: boolean;

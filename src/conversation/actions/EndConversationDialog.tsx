@@ -1,7 +1,7 @@
 import { translate } from '@/i18n/translate';
 import { DangerQuestion } from '@/ui/overlays/DangerQuestion';
 
-export interface EndConversationDialogProps {
+interface EndConversationDialogProps {
   open: boolean;
   onClose: () => void;
   /** Clearing concerns one's own devices alone, deleting everybody. */

@@ -17,7 +17,7 @@ import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { type ForwardItem, forwardMessages } from './forwardMessages';
 
-export interface ForwardDialogProps {
+interface ForwardDialogProps {
   open: boolean;
   onClose: () => void;
   items: readonly ForwardItem[];

@@ -39,7 +39,7 @@ export interface MessageAction {
   danger?: boolean;
 }
 
-export interface MessageActionPanelProps {
+interface MessageActionPanelProps {
   /** Where the message was pressed, in pixels of the window. */
   x: number;
   y: number;

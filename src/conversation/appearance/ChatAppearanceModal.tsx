@@ -48,7 +48,7 @@ function Preview({ wallpaper, color }: PreviewProps) {
   );
 }
 
-export interface ChatAppearanceModalProps {
+interface ChatAppearanceModalProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { text } from '@/i18n/text';
 
-export type WallpaperCategory = 'dynamic' | 'colors' | 'patterns';
+type WallpaperCategory = 'dynamic' | 'colors' | 'patterns';
 
 export const wallpaperCategories = [
   { id: 'dynamic', label: text('Dynamic') },
@@ -9,7 +9,7 @@ export const wallpaperCategories = [
   { id: 'patterns', label: text('Patterns') },
 ] as const satisfies readonly { id: WallpaperCategory; label: string }[];
 
-export interface WallpaperPreset {
+interface WallpaperPreset {
   id: string;
   name: string;
   cat: WallpaperCategory;

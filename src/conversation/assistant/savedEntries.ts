@@ -15,12 +15,12 @@ import type { SavedEntry } from '@/tools/saved/savedEntry';
 const nothing: readonly ChatMessage[] = [];
 
 /** Null for a text that names no minute of the local clock. */
-export function parseSavedTime(text: string | undefined): Date | null {
+function parseSavedTime(text: string | undefined): Date | null {
   const time = checkLocalDateTime(text);
   return time === null ? null : new Date(time.replace(' ', 'T'));
 }
 
-export interface SavedMessage {
+interface SavedMessage {
   messageId: number;
   /** The record, as JSON. */
   payload: string | null | undefined;

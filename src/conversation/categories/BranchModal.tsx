@@ -16,7 +16,7 @@ import { LONGEST_NAME } from './categoriesDocument';
 import { createFolder, putIntoFolder } from './categoryChanges';
 import { CategoriesError, categoriesQuery } from './storedCategories';
 
-export interface BranchModalProps {
+interface BranchModalProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

@@ -96,7 +96,7 @@ function SortWithAi({ onPress }: { onPress: () => void }) {
   );
 }
 
-export interface ChatFoldersModalProps {
+interface ChatFoldersModalProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

@@ -8,7 +8,7 @@ export interface ActiveBranch {
   since: number;
 }
 
-export interface ActiveBranchState {
+interface ActiveBranchState {
   /** By conversation. Without a branch, all messages show. */
   active: Readonly<Record<number, ActiveBranch | null>>;
   setActive: (dialogId: number, categoryId?: string | null, since?: number) => void;

@@ -30,7 +30,7 @@ export const emptyCategoriesDocument = (): CategoriesDocument => ({ version: 2, 
 export const serializeCategoriesDocument = ({ categories }: CategoriesDocument): string =>
   JSON.stringify({ version: 2, categories });
 
-export const newCategoryId = () => `c_${Math.random().toString(36).slice(2, 10).padEnd(8, '0')}`;
+const newCategoryId = () => `c_${Math.random().toString(36).slice(2, 10).padEnd(8, '0')}`;
 
 /** Equal for names that people take for the same one, whichever keyboard wrote them. Only for comparing. */
 export function normalizeCategoryName(name: string): string {

@@ -76,7 +76,7 @@ async function openSealed(
   return decryptMessage({ content: payload, iv, hmac }, privateKey, otherKey, pq).catch(() => null);
 }
 
-export async function openCategoriesRecord(
+async function openCategoriesRecord(
   record: CategoriesRecord,
   me: number,
   peerId: number | undefined,
@@ -156,7 +156,7 @@ async function sealCategories(
   };
 }
 
-export type SortedMessages = Pick<CategoriesUpdate, 'coveredFrom' | 'coveredTo' | 'messageCount'>;
+type SortedMessages = Pick<CategoriesUpdate, 'coveredFrom' | 'coveredTo' | 'messageCount'>;
 
 type Change = (document: CategoriesDocument) => CategoriesDocument;
 

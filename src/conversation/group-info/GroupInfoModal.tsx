@@ -19,7 +19,7 @@ import { changesOf, fieldsOf, type GroupInfoFields } from './groupInfoFields';
 import { groupWording } from './groupWording';
 import { useStaffPart } from './staffPart';
 
-export interface GroupInfoModalProps extends GroupInfoActions {
+interface GroupInfoModalProps extends GroupInfoActions {
   open: boolean;
   onClose: () => void;
   dialogId: number;

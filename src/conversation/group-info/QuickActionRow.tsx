@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { ChevronEndIcon } from '@/ui/icons';
 
-export interface QuickActionRowProps {
+interface QuickActionRowProps {
   icon: ReactNode;
   label: string;
   detail: string;

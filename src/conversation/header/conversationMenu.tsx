@@ -31,7 +31,7 @@ export type ConversationPanel =
   | 'appearance'
   | 'media';
 
-export interface ConversationMenuContext {
+interface ConversationMenuContext {
   facts: ConversationFacts;
   detail: Pick<DialogDetail, 'type' | 'canViewMembers'>;
   isSimple: boolean;

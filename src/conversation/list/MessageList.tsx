@@ -47,7 +47,7 @@ const SAVE_PLACE_MS = 140;
 /** Over the field, between it and the last message. */
 const COMPOSER_GAP = 16;
 
-export interface MessageListProps {
+interface MessageListProps {
   dialogId: number;
   isDirect: boolean;
   /** The user is owner or admin here. */

@@ -17,7 +17,7 @@ export function setRowFinder(finder: RowFinder): () => void {
   };
 }
 
-export function findRow(messageId: number): HTMLElement | null {
+function findRow(messageId: number): HTMLElement | null {
   return document.querySelector<HTMLElement>(`[data-mid="${messageId}"]`);
 }
 
@@ -31,7 +31,7 @@ export function flashRow(row: HTMLElement): void {
 }
 
 /** Answers whether the open conversation has the message loaded. */
-export function scrollToMessage(messageId: number): boolean {
+function scrollToMessage(messageId: number): boolean {
   if (findFarRow?.(messageId)) return true;
   const row = findRow(messageId);
   if (row === null) return false;

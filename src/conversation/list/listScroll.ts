@@ -28,7 +28,7 @@ export interface ScrollState {
   seesNewest: boolean;
 }
 
-export interface ScrollCallbacks {
+interface ScrollCallbacks {
   onChange: (state: ScrollState) => void;
   onNearStart: () => void;
   /** With the label of the day that is being read, while somebody scrolls. */

@@ -19,7 +19,7 @@ function isOneRun(a: ChatMessage, b: ChatMessage): boolean {
   );
 }
 
-export interface RowInRun {
+interface RowInRun {
   message: ChatMessage;
   startsDay: boolean;
   startsRun: boolean;

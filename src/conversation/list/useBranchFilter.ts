@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { useActiveBranchStore } from '@/conversation/categories/activeBranchStore';
 import { categoriesQuery } from '@/conversation/categories/storedCategories';
 
-export interface BranchFilter {
+interface BranchFilter {
   ids: ReadonlySet<number>;
   /** Whatever came after this message shows as well. */
   since: number;

@@ -86,7 +86,7 @@ async function openAll(unknown: readonly ChatMessage[], me: number): Promise<voi
 
 const nothing: readonly ChatMessage[] = [];
 
-export interface ShownMessages {
+interface ShownMessages {
   messages: readonly ChatMessage[];
   /** Some of the conversation may still turn out to be messages to show. */
   isOpening: boolean;

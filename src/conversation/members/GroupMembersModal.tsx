@@ -45,7 +45,7 @@ const memberTabs = {
   channel: { id: 'members', label: wordings.channel.members },
 };
 
-export interface GroupMembersModalProps {
+interface GroupMembersModalProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

@@ -72,7 +72,7 @@ function ChoiceField<Value extends string | number>(props: ChoiceFieldProps<Valu
   );
 }
 
-export interface GroupPermissionsPanelProps {
+interface GroupPermissionsPanelProps {
   dialogId: number;
   /** As the server has them: a control shows a new value when that is saved. */
   settings: GroupSettings;

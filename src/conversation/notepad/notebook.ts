@@ -27,7 +27,7 @@ export interface NotepadNote {
 }
 
 /** By id; null for a note that is to go. */
-export type NoteChanges = ReadonlyMap<string, NotepadNote | null>;
+type NoteChanges = ReadonlyMap<string, NotepadNote | null>;
 
 /** New notes come first, the others keep their places. */
 export function withChanges(notes: readonly NotepadNote[], changes: NoteChanges): NotepadNote[] {

@@ -11,7 +11,7 @@ const statuses = {
   failed: text('Save failed — export a copy'),
   copied: text('Note copied'),
 };
-export type NotebookStatus = keyof typeof statuses;
+type NotebookStatus = keyof typeof statuses;
 export const statusText = (status: NotebookStatus) => statuses[status];
 
 export interface Notebook {

@@ -23,7 +23,7 @@ const shortcuts = [
   [text('Plan this week'), text('Suggest a realistic plan for this week')],
 ] as const;
 
-export interface BoardIntelligencePanelProps {
+interface BoardIntelligencePanelProps {
   board: Board;
   /** A change of the board is on its way. */
   busy: boolean;

@@ -1,6 +1,6 @@
 import type { Board, BoardCard } from '@/contract/boards';
 
-export interface BoardHealth {
+interface BoardHealth {
   total: number;
   completed: number;
   overdue: BoardCard[];

@@ -10,7 +10,7 @@ import { CheckIcon, PollIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
 import { pollQuery, pollsApi } from './pollsApi';
 
-export interface ChatPollCardProps {
+interface ChatPollCardProps {
   pollId: string;
   dialogId: number;
   messageId: number;

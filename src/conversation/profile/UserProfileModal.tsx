@@ -44,7 +44,7 @@ interface ProfileActions {
   onSharedMedia?: (() => void) | undefined;
 }
 
-export interface UserProfileModalProps extends ProfileActions {
+interface UserProfileModalProps extends ProfileActions {
   userId: number | null;
   open: boolean;
   onClose: () => void;

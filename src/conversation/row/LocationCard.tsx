@@ -17,7 +17,7 @@ function drawStreets({ lat, lng }: LocationMessage) {
   });
 }
 
-export interface LocationCardProps {
+interface LocationCardProps {
   loc: LocationMessage;
   isOwn: boolean;
 }

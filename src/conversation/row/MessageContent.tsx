@@ -26,7 +26,7 @@ function StateLine({ icon: Icon, children }: { icon: IconComponent; children: Re
   );
 }
 
-export interface MessageContentProps {
+interface MessageContentProps {
   message: ChatMessage;
   /** What people read of a text; empty while it cannot be read. */
   text: string;

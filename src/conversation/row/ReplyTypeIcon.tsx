@@ -2,7 +2,7 @@ import type { MessageType } from '@/contract/messages';
 import { useLoadedMessage } from './loadedMessage';
 import { messageTypeIcons } from './messageTypeIcons';
 
-export interface ReplyTypeIconProps {
+interface ReplyTypeIconProps {
   dialogId: number;
   messageId: number;
   type: MessageType;

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { toggled } from '@/lib/toggled';
 import { whenAccountLeaves } from '@/session/accounts';
 
-export interface MessageSelectionState {
+interface MessageSelectionState {
   active: boolean;
   /** In the order of selecting. */
   ids: readonly number[];

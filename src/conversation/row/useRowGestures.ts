@@ -36,7 +36,7 @@ function swallowNextClick(element: HTMLElement): void {
   setTimeout(() => element.removeEventListener('click', swallow, true), LATE_CLICK_MS);
 }
 
-export interface RowGestures {
+interface RowGestures {
   /** False while messages are being selected. */
   enabled: boolean;
   /** Absent where there is nothing to answer. */

@@ -76,7 +76,7 @@ function MediaList({ items, isDirect, onJump }: MediaListProps) {
   );
 }
 
-export interface SharedMediaModalProps {
+interface SharedMediaModalProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

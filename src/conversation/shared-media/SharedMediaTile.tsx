@@ -29,7 +29,7 @@ const FilePreviewModal = lazyPart(async () => ({
 
 const isVideo = (type: MessageType) => type === 'video' || type === 'video_message';
 
-export function mediaTypeIcon(type: MessageType): IconComponent {
+function mediaTypeIcon(type: MessageType): IconComponent {
   if (isVideo(type)) return VideoIcon;
   if (isAudioMessageType(type)) return MusicIcon;
   return type === 'image' ? ImageIcon : FileIcon;
@@ -48,7 +48,7 @@ function useWasInView() {
   return { element, wasInView };
 }
 
-export interface SharedMediaTileProps {
+interface SharedMediaTileProps {
   item: DialogMediaItem;
   isDirect: boolean;
   onJump: (messageId: number) => void;

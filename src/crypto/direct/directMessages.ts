@@ -49,7 +49,7 @@ export interface EncryptOptions {
   isQueued?: boolean;
 }
 
-export interface DecryptOptions {
+interface DecryptOptions {
   /** As the server dates the message. */
   writtenAt?: number;
   /** The sender made a session for this one message only and has dropped it. */

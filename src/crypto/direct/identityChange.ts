@@ -12,7 +12,7 @@ import type { OwnIdentity } from './handshake';
 import { getPeerIdentityPin, hasIdentityChanged, type ObservedIdentity } from './peerPins';
 import { resetPeerSession } from './sessions';
 
-export interface HealOptions {
+interface HealOptions {
   announce?: boolean;
   approval?: 'automatic' | 'user-confirmed';
   /** The keys whose code the two people have just compared: no others are accepted. */
@@ -20,7 +20,7 @@ export interface HealOptions {
 }
 
 /** `changed`: the server now gives other keys than the compared ones, and nothing was accepted. */
-export type HealOutcome = 'blocked' | 'unavailable' | 'changed' | 'healed';
+type HealOutcome = 'blocked' | 'unavailable' | 'changed' | 'healed';
 
 /** Accepts a peer's new identity when the user has confirmed it; otherwise notes that it waits for that. */
 export async function healPeerIdentityChange(

@@ -26,7 +26,7 @@ export interface OutgoingRequest {
   isQueued?: boolean;
 }
 
-export interface OutgoingEnvelope {
+interface OutgoingEnvelope {
   content: string;
   encrypted: boolean;
   protocol?: 'OMR1';
@@ -97,7 +97,7 @@ const failures = {
   },
 } as const;
 
-export type OutgoingFailureCode = keyof typeof failures;
+type OutgoingFailureCode = keyof typeof failures;
 
 interface OutgoingFailure {
   ok: false;
@@ -108,7 +108,7 @@ interface OutgoingFailure {
   isUnanswered?: boolean;
 }
 
-export type OutgoingResult = { ok: true; envelope: OutgoingEnvelope } | OutgoingFailure;
+type OutgoingResult = { ok: true; envelope: OutgoingEnvelope } | OutgoingFailure;
 
 const failure = (code: OutgoingFailureCode): OutgoingFailure => ({
   ok: false,

@@ -50,7 +50,7 @@ export interface ObservedIdentity {
   kemPreKeyId?: number | null;
 }
 
-export type NormalizedIdentity = Required<ObservedIdentity>;
+type NormalizedIdentity = Required<ObservedIdentity>;
 
 export function observationOf(
   { p256, mlKem, signing }: PublicIdentity,
@@ -65,7 +65,7 @@ export function observationOf(
 }
 
 /** `retired`: superseded before the message was written. */
-export type SenderIdentity = 'current' | 'superseded' | 'retired' | 'changed';
+type SenderIdentity = 'current' | 'superseded' | 'retired' | 'changed';
 
 /** The peer shows other keys than the pinned ones. */
 export class PeerIdentityContinuityError extends CodedError {

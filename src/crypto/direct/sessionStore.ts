@@ -8,7 +8,7 @@ import type { RatchetState } from './ratchet';
 const KEPT_ARCHIVED_SESSIONS = 4;
 
 /** A session that has been replaced, kept for messages that are still on their way. */
-export interface ArchivedSession {
+interface ArchivedSession {
   peerIdentityKey: string;
   establishedFromEk: string | null;
   state: RatchetState;

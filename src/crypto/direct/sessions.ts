@@ -40,12 +40,12 @@ import {
 } from './sessionStore';
 
 /** The account's own published keys, which its Saved Messages session must lead to. */
-export interface SelfIdentity {
+interface SelfIdentity {
   signingKey: string;
   kemIdentityKey: string;
 }
 
-export interface EstablishOptions {
+interface EstablishOptions {
   /** What the security code on the screen was made of: any other is refused before anything is pinned or saved. */
   compared?: PublicIdentity;
   replacePin?: boolean;

@@ -23,7 +23,7 @@ interface AttachmentKey {
 }
 
 /** The body of the encrypted message that an attachment belongs to. */
-export type AttachmentKeyPayload =
+type AttachmentKeyPayload =
   ({ v: 1 } & AttachmentKey) | ({ v: 2 } & AttachmentKey & { meta: MediaDescriptor });
 
 export const maxAttachmentBytes = 209_715_200;

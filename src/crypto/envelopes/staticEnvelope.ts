@@ -24,7 +24,7 @@ export interface ClassicEnvelope {
 }
 
 /** The ML-KEM public keys that a hybrid envelope is made for. */
-export interface PqRecipients {
+interface PqRecipients {
   senderPublicKeyB64: string;
   peerPublicKeyB64: string;
 }

@@ -7,7 +7,7 @@ import {
 import { whenAccountLeaves } from '@/session/accounts';
 import { useAuthStore } from '@/session/authStore';
 
-export type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
+type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
 
 interface KeyState {
   status: KeyStatus;

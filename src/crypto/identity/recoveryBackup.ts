@@ -24,7 +24,7 @@ import { type BackupFormat, backupFormats, CURRENT_BACKUP_FORMAT } from './backu
 
 export type ServerBackup = Awaited<ReturnType<typeof getKeyBackup>>;
 
-export interface BackupVersion {
+interface BackupVersion {
   identityKeyVersion: number;
   generation: number;
 }
@@ -34,7 +34,7 @@ interface BackupVersionRow extends BackupVersion {
   observedAt: string;
 }
 
-export interface BackupSecrets {
+interface BackupSecrets {
   privateJwk: JsonWebKey;
   /** Missing in format 3. */
   pqSeedB64?: string;

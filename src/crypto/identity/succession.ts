@@ -25,7 +25,7 @@ type Successor = Omit<AccountIdentity, 'privateKey'> & {
   startsAfresh: boolean;
 };
 
-export interface PublishOptions {
+interface PublishOptions {
   pqPublicKeyB64: string;
   allowRotation?: boolean;
   acknowledgeRotationCap?: boolean;

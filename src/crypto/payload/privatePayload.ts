@@ -33,10 +33,9 @@ interface DeliveryTokenControl {
 /** An event that changes something instead of showing a message. */
 export type PrivateControl = PrivateReactionControl | DeliveryTokenControl;
 
-export type PrivatePayload =
-  ({ type: 'text' } & PrivateTextPayload) | ({ type: 'ctrl' } & PrivateControl);
+type PrivatePayload = ({ type: 'text' } & PrivateTextPayload) | ({ type: 'ctrl' } & PrivateControl);
 
-export interface PrivateTextInput {
+interface PrivateTextInput {
   body: string;
   replyToMessageId?: number | null;
   forwardedFrom?: { id: number; senderUsername?: string | null } | null;

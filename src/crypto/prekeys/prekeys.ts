@@ -32,9 +32,9 @@ export class PrekeyError extends CodedError {
   override readonly name = 'PrekeyError';
 }
 
-export type EcdhPrekeyKind = 'spk' | 'opk';
-export type KemPrekeyKind = 'kpk' | 'kopk';
-export type PrekeyKind = EcdhPrekeyKind | KemPrekeyKind;
+type EcdhPrekeyKind = 'spk' | 'opk';
+type KemPrekeyKind = 'kpk' | 'kopk';
+type PrekeyKind = EcdhPrekeyKind | KemPrekeyKind;
 
 export interface EcdhPrekey extends SignedPrekey {
   privateJwk: JsonWebKey;

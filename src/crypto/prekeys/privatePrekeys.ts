@@ -26,7 +26,7 @@ interface OneTimePools {
 }
 
 /** A set whose upload has not been answered yet: peers may hold its keys already, or never get them. */
-export interface StagedPrekeys extends OneTimePools {
+interface StagedPrekeys extends OneTimePools {
   /** The set's signed pair; without one in the upload, a pair that an earlier set left in doubt. */
   signedPreKey: PrivateEcdhPrekey | null;
   kemPreKey: PrivateKemPrekey | null;

@@ -58,7 +58,7 @@ export function publicHalf({ keyId, publicKey, createdAt, signature }: SignedPre
   return { keyId, publicKey, createdAt, signature };
 }
 
-export interface PrekeySetPlan {
+interface PrekeySetPlan {
   /** Of each kind. */
   oneTimeKeys: number;
   rotatesSigned: boolean;

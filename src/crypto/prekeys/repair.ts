@@ -12,7 +12,7 @@ import {
   publishPrekeySet,
 } from './publishSet';
 
-export interface RepairOptions {
+interface RepairOptions {
   /** Without waiting for a collision to show: a message could not be decrypted. */
   force?: boolean;
   /** Also when the server offers a signed key that this device does not hold. */

@@ -34,7 +34,7 @@ async function importSenderKeys(): Promise<void> {
   sendPageEvent('osmire:group-sender-keys-changed');
 }
 
-export interface SenderKeyUpkeep {
+interface SenderKeyUpkeep {
   /** Answers who asks for a key and collects the keys that wait. */
   run: () => void;
   events: SocketHandlers;

@@ -55,7 +55,7 @@ function Pick<Key extends string>({ label, names, keys, value, onChange }: PickP
   );
 }
 
-export interface FeedControlsProps {
+interface FeedControlsProps {
   search: string;
   onSearch: (search: string) => void;
   order: PostOrder;

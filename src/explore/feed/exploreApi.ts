@@ -4,7 +4,7 @@ import { changedPost, type ExplorePost, explorePost } from '@/contract/explore';
 import { readable } from '@/contract/fields';
 import { CodedError } from '@/lib/codedError';
 
-export interface ExploreFeedQuery {
+interface ExploreFeedQuery {
   topics: readonly string[];
   language?: string;
   referenceSites: readonly string[];
@@ -54,7 +54,7 @@ export async function saveReferenceSites(referenceSites: readonly string[]): Pro
   await apiPut('/api/explore/references', { referenceSites });
 }
 
-export class StorySpeechError extends CodedError<'EXPLORE_TTS_EMPTY' | 'EXPLORE_TTS_INVALID'> {
+class StorySpeechError extends CodedError<'EXPLORE_TTS_EMPTY' | 'EXPLORE_TTS_INVALID'> {
   override readonly name = 'StorySpeechError';
 }
 

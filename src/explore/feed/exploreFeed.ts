@@ -26,7 +26,7 @@ export interface FeedView {
   referenceSites: readonly string[];
 }
 
-export interface FeedState {
+interface FeedState {
   /** Of the list that `posts` belong to. */
   key: string;
   /** Ordered when they were loaded. They keep their places until the reader asks for something else. */

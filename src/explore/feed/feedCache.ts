@@ -6,7 +6,7 @@ import { whenAccountLeaves } from '@/session/accounts';
 export const exploreFeedCache = new Map<string, readonly ExplorePost[]>();
 
 /** Taken back by the server. They never return while the page lives. */
-export const purgedExplorePostIds = new Set<string>();
+const purgedExplorePostIds = new Set<string>();
 
 export const withoutPurged = (posts: readonly ExplorePost[]): ExplorePost[] =>
   posts.filter(({ id }) => !purgedExplorePostIds.has(id));

@@ -11,7 +11,7 @@ const MOST_EXCLUDED = 300;
 type OnEvent = (event: ExploreRefreshEvent) => void;
 
 /** The server has not said that it is done. */
-export class ResearchInterruptedError extends CodedError {
+class ResearchInterruptedError extends CodedError {
   override readonly name = 'ResearchInterruptedError';
 
   constructor() {
@@ -63,7 +63,7 @@ async function readEvents(
 }
 
 /** Has the server look for new stories, and tells of each step while it does. */
-export async function streamExploreRefresh(
+async function streamExploreRefresh(
   request: ExploreRefreshRequest,
   signal: AbortSignal,
   onEvent: OnEvent,

@@ -17,7 +17,7 @@ const sharedStory = /osmire explore|اسمایر اکسپلور|\/explore\//i;
 const isTelling = (text: string) =>
   text !== '' && !unreadable.test(text) && !sharedStory.test(text) && !isSmallTalk(text);
 
-export interface TextSearch {
+interface TextSearch {
   userId: number;
   dialogs: readonly DialogSummary[];
   /** Of each conversation. */

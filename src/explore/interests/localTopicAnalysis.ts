@@ -28,7 +28,7 @@ const idle: AnalysisProgress = { userId: null, status: 'idle', done: 0, total: 0
 
 export const useExploreAnalysisProgress = create<AnalysisProgress>()(() => idle);
 
-export interface AnalysisRequest {
+interface AnalysisRequest {
   userId: number;
   language: Language;
   /** Reads less, and only when a day has passed. */

@@ -1,4 +1,4 @@
-export interface ReferenceSitePreset {
+interface ReferenceSitePreset {
   site: string;
   name: string;
   category: 'tech' | 'news' | 'finance' | 'science';

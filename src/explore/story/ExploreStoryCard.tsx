@@ -104,7 +104,7 @@ function Brief({ post }: { post: ExplorePost }) {
   );
 }
 
-export interface ExploreStoryCardProps {
+interface ExploreStoryCardProps {
   post: ExplorePost;
   /** The first story of the list, which has more room. */
   isLead: boolean;

@@ -6,7 +6,7 @@ import { NativeEmoji } from '@/ui/controls/NativeEmoji';
 import './bubbles.css';
 import { splitEmoji } from './jumboEmoji';
 
-export interface AnimatedEmojiMessageProps {
+interface AnimatedEmojiMessageProps {
   text: string;
   /** What `countJumboEmoji` says of the text. */
   count: number;

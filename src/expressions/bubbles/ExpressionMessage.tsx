@@ -18,7 +18,7 @@ const labels: Readonly<Record<ExpressionKind, string>> = {
   customEmoji: text('Custom emoji'),
 };
 
-export interface ExpressionMessageProps {
+interface ExpressionMessageProps {
   /** Absent until the art has come. */
   url?: string | undefined;
   kind: ExpressionKind;

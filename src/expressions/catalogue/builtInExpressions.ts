@@ -2,7 +2,7 @@ import type { ExpressionKind } from '@/contract/expressions';
 import { getLanguage, type Language } from '@/i18n/translate';
 import type { ExpressionItem } from './expressionItem';
 
-export interface BuiltInExpression {
+interface BuiltInExpression {
   emoji: string;
   /** What it says, in English. */
   name: string;
@@ -104,7 +104,7 @@ export function localizedArtName(name: string, language: Language): string {
   return artNames.get(name)?.[language] ?? name;
 }
 
-export function expressionArtUrl(code: string, extension: 'webp' | 'png' = 'webp'): string {
+function expressionArtUrl(code: string, extension: 'webp' | 'png' = 'webp'): string {
   return `/expressions/noto/${code}.${extension}`;
 }
 

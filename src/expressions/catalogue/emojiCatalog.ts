@@ -5,7 +5,7 @@ import table from './emoji.tsv?raw';
 import { normalizeEmojiQuery } from './normalizeEmojiQuery';
 import { skinTones, toneFormName, withTone } from './skinTones';
 
-export interface EmojiCategory {
+interface EmojiCategory {
   key: string;
   label: string;
   icon: string;

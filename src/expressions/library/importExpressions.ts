@@ -97,7 +97,7 @@ export async function importExpressionFile(
   return saved;
 }
 
-export interface ImportOutcome {
+interface ImportOutcome {
   added: SavedExpression[];
   refused: number;
   /** Why the first refused file was refused, translated. */

@@ -7,7 +7,7 @@ const DATABASE = 'osmire-expression-library';
 const ITEMS = 'items';
 
 /** The message is a text for people, in English. */
-export class ExpressionLibraryError extends Error {
+class ExpressionLibraryError extends Error {
   override name = 'ExpressionLibraryError';
 }
 

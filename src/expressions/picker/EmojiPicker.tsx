@@ -29,7 +29,7 @@ const toneLabels = [
   text('Dark'),
 ];
 
-export interface EmojiPickerProps {
+interface EmojiPickerProps {
   /** Gets the emoji as it was shown, in the chosen skin tone. */
   onPick: (emoji: string) => void;
   className?: string | undefined;

@@ -10,7 +10,7 @@ const LONG_PRESS_MS = 420;
 const MAX_MOVE = 10;
 const IGNORE_CLICKS_MS = 700;
 
-export interface ExpressionChoiceProps {
+interface ExpressionChoiceProps {
   item: ExpressionItem;
   disabled: boolean;
   onSend: (item: ExpressionItem) => void;

@@ -2,7 +2,7 @@ import type { ExpressionKind } from '@/contract/expressions';
 import { text } from '@/i18n/text';
 import { EmojiIcon, FilmIcon, GiftIcon, type IconComponent, StickerIcon } from '@/ui/icons';
 
-export type ExpressionTab = 'emoji' | 'stickers' | 'gifs' | 'gifts';
+type ExpressionTab = 'emoji' | 'stickers' | 'gifs' | 'gifts';
 
 export interface ExpressionTabTexts {
   id: ExpressionTab;

@@ -8,7 +8,7 @@ import { type ExpressionRecent, recentKey } from './expressionSettings';
 
 const MAX_RECENTS_SHOWN = 16;
 
-export interface ExpressionPack {
+interface ExpressionPack {
   name: string;
   items: ExpressionItem[];
 }

@@ -7,7 +7,7 @@ import { useCanPlay, useVisible } from './useCanPlay';
 import { VectorArt } from './VectorArt';
 import { VideoArt } from './VideoArt';
 
-export interface ExpressionMediaProps {
+interface ExpressionMediaProps {
   url: string;
   /** A still picture for the time in which the art does not play. */
   poster?: string | undefined;

@@ -1,4 +1,4 @@
-export type ExpressionMediaFormat = 'lottie' | 'video' | 'image';
+type ExpressionMediaFormat = 'lottie' | 'video' | 'image';
 
 export function expressionMediaFormat(mimeType = '', name = ''): ExpressionMediaFormat {
   if (/\.(tgs|lottie)$/i.test(name) || mimeType === 'application/gzip') return 'lottie';

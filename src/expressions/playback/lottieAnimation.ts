@@ -17,7 +17,7 @@ export class AnimationRefusedError extends Error {
   override name = 'AnimationRefusedError';
 }
 
-export interface LottieAnimation {
+interface LottieAnimation {
   w: number;
   h: number;
   fr: number;

@@ -46,7 +46,7 @@ export function isObstructed(media: MediaBubble): boolean {
   return !media.isSending && (media.state === 'deferred' || findObstacle(media) !== null);
 }
 
-export interface MediaMessageProps {
+interface MediaMessageProps {
   media: MediaBubble;
   isOwn: boolean;
   /** Drawn in the frame in the place of a picture. */

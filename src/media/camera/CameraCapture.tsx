@@ -11,7 +11,7 @@ import { useCamera } from './useCamera';
 
 const BACK_PRIORITY = 600;
 
-export interface CameraCaptureProps {
+interface CameraCaptureProps {
   open: boolean;
   onClose: () => void;
   /** A photo or a video. The camera closes after it. */

@@ -20,7 +20,7 @@ import { QualityChoice } from './QualityChoice';
 
 const CAPTION_LENGTH = 1024;
 
-export interface MediaComposerProps extends SendTarget {
+interface MediaComposerProps extends SendTarget {
   open: boolean;
   files: readonly File[];
   onClose: () => void;

@@ -32,7 +32,7 @@ export interface ComposerItem extends ComposerFileState {
   isSpoiler: boolean;
 }
 
-export interface CompositionState {
+interface CompositionState {
   items: readonly ComposerItem[];
   selected: File | null;
   caption: string;

@@ -33,7 +33,7 @@ export const defaultComposerFileState: ComposerFileState = {
   preparedUrl: null,
 };
 
-export interface FileToPrepare extends ComposerFileState {
+interface FileToPrepare extends ComposerFileState {
   file: File;
   kind: FileKind;
   info: MediaInfo | null;

@@ -44,7 +44,7 @@ const tabs = [
   { id: 'trim', label: text('Trim & sound'), icon: FilmIcon },
 ] as const satisfies readonly Tab[];
 
-export interface MediaEditorProps {
+interface MediaEditorProps {
   file: File;
   /** An object address of the file. */
   url: string;

@@ -14,7 +14,7 @@ export interface FramePoint {
 export type Rotation = 0 | 90 | 180 | 270;
 export type EditFilter = 'none' | 'mono' | 'warm' | 'cool' | 'vivid' | 'vintage';
 
-export interface EditStroke {
+interface EditStroke {
   /** Fractions of the edited frame. */
   points: readonly FramePoint[];
   color: string;

@@ -1,6 +1,6 @@
 import { type EditFilter, isOnItsSide, type MediaEdits, type MediaInfo } from './mediaEdits';
 
-export type FrameContext = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+type FrameContext = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 export type FrameSource = HTMLImageElement | HTMLVideoElement | ImageBitmap;
 type Light = Pick<MediaEdits, 'brightness' | 'contrast' | 'saturation' | 'filter'>;
 
@@ -101,7 +101,7 @@ export function applyPixelFilters(context: FrameContext, edits: Light): void {
   context.putImageData(image, 0, 0);
 }
 
-export function drawEditOverlays(
+function drawEditOverlays(
   context: FrameContext,
   { strokes, texts }: Pick<MediaEdits, 'strokes' | 'texts'>,
 ): void {

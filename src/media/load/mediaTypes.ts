@@ -14,7 +14,7 @@ function startsWith(bytes: Uint8Array, start: string | readonly number[], at = 0
 }
 
 /** What the first bytes of a file say it is. */
-export function sniffMediaMime(bytes: Uint8Array, type: MessageType): string | null {
+function sniffMediaMime(bytes: Uint8Array, type: MessageType): string | null {
   const family = isAudioMessageType(type) ? 'audio' : 'video';
   const [first = 0, second = 0] = bytes;
   if (startsWith(bytes, [0x1a, 0x45, 0xdf, 0xa3])) return `${family}/webm`;

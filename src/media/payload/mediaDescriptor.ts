@@ -36,7 +36,7 @@ const unknown: Omit<MessageMediaDescriptor, 'state'> = {
   replyToMessageId: null,
 };
 
-export function publicMediaDescriptor(message: ChatMessage): MessageMediaDescriptor {
+function publicMediaDescriptor(message: ChatMessage): MessageMediaDescriptor {
   const { fileName, fileSize, replyTo, content, e2eeEncrypted, _captionPlain = '' } = message;
   return {
     fileName: fileName && withoutDirectionOverrides(fileName),
@@ -51,10 +51,7 @@ export function publicMediaDescriptor(message: ChatMessage): MessageMediaDescrip
 }
 
 /** Throws when the text is no key payload. */
-export function descriptorFromKeyPayload(
-  message: ChatMessage,
-  text: string,
-): MessageMediaDescriptor {
+function descriptorFromKeyPayload(message: ChatMessage, text: string): MessageMediaDescriptor {
   const keys = parseAttachmentKeyPayload(text);
   const caption = attachmentCaption(keys);
   const metadata = attachmentMetadata(keys);

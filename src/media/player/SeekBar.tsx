@@ -4,7 +4,7 @@ import './seekBar.css';
 
 const KEY_STEP = 5;
 
-export interface SeekBarProps {
+interface SeekBarProps {
   label: string;
   value: number;
   /** 0 while it is not known. */

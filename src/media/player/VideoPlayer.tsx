@@ -14,7 +14,7 @@ import { usePlayback } from './usePlayback';
 const CONTROLS_SHOWN_MS = 3000;
 const KEY_STEP = 5;
 
-export interface VideoPlayerProps {
+interface VideoPlayerProps {
   url: string;
   autoPlay?: boolean;
   /** Shows the video elsewhere; without it, it gets the whole screen. */

@@ -12,7 +12,7 @@ import { createPdfUrl, readText } from './readPreview';
 const textPreviewExtensions = 'txt md json csv log xml yaml yml js ts tsx css'.split(' ');
 const audioFileExtensions = 'mp3 m4a aac wav ogg opus flac'.split(' ');
 
-export interface FilePreviewModalProps {
+interface FilePreviewModalProps {
   open: boolean;
   url: string;
   fileName: string | null;

@@ -22,7 +22,7 @@ const tabs: Record<RecorderMode, ModeTab> = {
 };
 const STAGE = 'recorder-stage';
 
-export interface RecorderSheetProps extends SendTarget {
+interface RecorderSheetProps extends SendTarget {
   open: boolean;
   onClose: () => void;
 }

@@ -21,7 +21,7 @@ import { distanceOf } from './zoom';
 const LEAVE_MS = 170;
 const BACK_PRIORITY = 500;
 
-export interface MediaViewerProps {
+interface MediaViewerProps {
   open: boolean;
   url: string;
   kind: 'image' | 'video';

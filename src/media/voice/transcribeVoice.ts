@@ -7,7 +7,7 @@ import { retypeMediaBlob } from '@/media/load/mediaTypes';
 import { normalizeSpeakerLabels, setVoiceTranscript } from './transcript/transcriptCache';
 import { pollVoiceJob, uploadVoiceForTranscription } from './voiceApi';
 
-export class VoiceTextError extends CodedError<'NO_AUDIO' | 'NO_WORDS'> {
+class VoiceTextError extends CodedError<'NO_AUDIO' | 'NO_WORDS'> {
   override readonly name = 'VoiceTextError';
 }
 
@@ -25,7 +25,7 @@ async function readAudio(url: string, signal: AbortSignal): Promise<Blob> {
   return response.blob();
 }
 
-export interface Transcription {
+interface Transcription {
   message: Pick<ChatMessage, 'id' | 'dialogId' | 'fileUrl'>;
   /** Of the decrypted recording. */
   url: string;

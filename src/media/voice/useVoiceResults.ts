@@ -4,7 +4,7 @@ import type { VoiceResults } from '@/contract/voice';
 import { useLatest } from '@/ui/useLatest';
 import { getVoiceResults } from './voiceApi';
 
-export type OnVoiceResults = (results: VoiceResults, hasNewTranscript: boolean) => void;
+type OnVoiceResults = (results: VoiceResults, hasNewTranscript: boolean) => void;
 
 /**
  * Reads what the server keeps of a voice message, whoever in the conversation has had it made: when the message comes to

@@ -23,8 +23,7 @@ const endings: Readonly<Record<string, string>> = {
   'audio/aac': 'aac',
 };
 
-export const audioExtensionForMime = (mimeType: string) =>
-  endings[mimeType.toLowerCase()] ?? 'webm';
+const audioExtensionForMime = (mimeType: string) => endings[mimeType.toLowerCase()] ?? 'webm';
 
 /** Starts a job: the server keeps at work when nobody waits for it any more. */
 async function startJob(
@@ -73,7 +72,7 @@ export const requestMeetingMinutes = (messageId: number, signal: AbortSignal): P
 
 const jobPath = (jobId: string) => `/api/voice/jobs/${encodeURIComponent(jobId)}`;
 
-export const cancelVoiceJob = (jobId: string): Promise<unknown> => apiDelete(jobPath(jobId));
+const cancelVoiceJob = (jobId: string): Promise<unknown> => apiDelete(jobPath(jobId));
 
 function pause(signal: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {

@@ -26,7 +26,7 @@ export const defaultBotAppearance: Readonly<BotAppearance> = Object.freeze({
   category: 'general',
 });
 
-export interface BotAvatarProps {
+interface BotAvatarProps {
   bot: { name: string; appearance: Partial<BotAppearance> | null };
   size?: number;
   /** Whether a mark says that this is a bot. */

@@ -5,7 +5,7 @@ import { isRecordedIn } from '@/messaging/guards/placement';
 import { displayNameOf, mediaTypeLabel, shownName } from '@/ui/format';
 
 /** How a conversation is shown; the peer's fields are null unless it is a direct one. */
-export interface DialogDisplayInfo {
+interface DialogDisplayInfo {
   name: string;
   avatarUrl: string | null;
   isGroup: boolean;

@@ -9,7 +9,7 @@ interface Drag {
 }
 
 /** How a conversation comes over the list, and the gesture that pulls it aside again. */
-export interface DmTransitionState extends Drag {
+interface DmTransitionState extends Drag {
   /** The conversation that was pressed, until its screen is drawn. */
   openingId: number | null;
   /** The page is on its way out after a completed gesture. */

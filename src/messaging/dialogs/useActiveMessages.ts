@@ -20,7 +20,7 @@ import { toast } from '@/ui/overlays/toast';
 /** A request of this age, in milliseconds, may hang on the line that was lost before the present one. */
 const HANGING = 3000;
 
-export interface ActiveMessages {
+interface ActiveMessages {
   items: ChatMessage[];
   hasMore: boolean;
   /** No message of the conversation is known yet. */

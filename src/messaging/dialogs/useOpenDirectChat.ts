@@ -3,7 +3,7 @@ import { text } from '@/i18n/text';
 import { createDialogWithUserId, createDialogWithUsername } from '@/messaging/api/dialogs';
 import { attempt } from '@/ui/overlays/attempt';
 
-export interface OpenDirectChat {
+interface OpenDirectChat {
   /** Gives whether the conversation was opened; a failure has been reported by then. */
   open: (userId: number | null | undefined, username: string) => Promise<boolean>;
   openByUsername: (username: string) => Promise<boolean>;

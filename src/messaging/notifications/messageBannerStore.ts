@@ -9,7 +9,7 @@ export interface MessageBanner {
   avatarUrl: string | null;
 }
 
-export interface MessageBannerState {
+interface MessageBannerState {
   current: MessageBanner | null;
   /** Takes the place of the banner on show. */
   push: (banner: Omit<MessageBanner, 'id'>) => void;

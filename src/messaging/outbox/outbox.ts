@@ -101,7 +101,7 @@ async function renewSealed({ userId, tempId, dialogId }: OutboxItem): Promise<vo
 const turns = new TaskChains<number>();
 
 /** Sends a queued message if there is a connection; else the next connection does. */
-export function dispatchOutboxItem(item: OutboxItem): Promise<void> {
+function dispatchOutboxItem(item: OutboxItem): Promise<void> {
   const connection = presentConnection();
   return turns.run(item.dialogId, () => sendQueued(item, connection));
 }
@@ -155,7 +155,7 @@ async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boole
   await Promise.all(queuedItems(userId).filter(concerns).map(dispatchOutboxItem));
 }
 
-export interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
+interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
   /** Of `useAuthStore` when the send began. */
   sessionVersion: number;
 }

@@ -1,4 +1,4 @@
-export type RecordZubiMessage = (
+type RecordZubiMessage = (
   userId: number,
   event: { type: 'message'; id: string },
 ) => { saved: boolean };

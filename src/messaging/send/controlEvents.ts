@@ -14,7 +14,7 @@ import { SendError } from './sendError';
 
 const PATIENCE = 15_000;
 
-export class ControlSendError extends Error {
+class ControlSendError extends Error {
   override readonly name = 'ControlSendError';
 }
 

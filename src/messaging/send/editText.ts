@@ -14,7 +14,7 @@ import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing } from './sealOutgoing';
 import { lengthProblem, SendError } from './sendError';
 
-export interface EditTextRequest extends SendTarget {
+interface EditTextRequest extends SendTarget {
   /** An own text message that the server has. */
   message: ChatMessage;
   text: string;
@@ -93,7 +93,7 @@ function reportFailure(error: unknown): void {
 }
 
 /** `outdated`: the message is another one by now, or gone. */
-export type EditOutcome = 'saved' | 'outdated' | 'failed';
+type EditOutcome = 'saved' | 'outdated' | 'failed';
 
 /** Replaces the text of an own message. A failure has been reported by the time this resolves. */
 export async function editTextMessage(request: EditTextRequest): Promise<EditOutcome> {

@@ -47,7 +47,7 @@ const savedMessagesDetails: Readonly<Partial<Record<string, string>>> = {
   ),
 };
 
-export interface SealOptions {
+interface SealOptions {
   /**
    * The message leaves through the outbox, which takes the step of the key to the disk together with the message.
    * Whatever leaves another way waits for the disk here: after a power cut, the key would seal a second message.

@@ -38,7 +38,7 @@ export interface SendTextOptions {
   waitsForConnection?: boolean;
 }
 
-export interface SendTextRequest extends SendTarget, SendTextOptions {
+interface SendTextRequest extends SendTarget, SendTextOptions {
   text: string;
   forwardedFrom?: { id: number; senderUsername?: string | null };
 }

@@ -33,15 +33,15 @@ export function mediaCacheKey(reference: MediaCacheReference): Request | null {
   );
 }
 
-export function mediaCacheContext({ dialogId, messageId, source }: MediaCacheReference): string {
+function mediaCacheContext({ dialogId, messageId, source }: MediaCacheReference): string {
   return `dialog:${dialogId}\0message:${messageId}\0source:${source.length}:${source}`;
 }
 
-export function packMediaCacheEntry({ iv, ciphertext }: VaultSealedRecord): Bytes {
+function packMediaCacheEntry({ iv, ciphertext }: VaultSealedRecord): Bytes {
   return concatBytes(Uint8Array.of(ENTRY_VERSION), iv, ciphertext);
 }
 
-export function unpackMediaCacheEntry(bytes: Bytes): VaultSealedRecord {
+function unpackMediaCacheEntry(bytes: Bytes): VaultSealedRecord {
   if (bytes.length < MIN_ENTRY_BYTES || bytes[0] !== ENTRY_VERSION) {
     throw new Error('Invalid encrypted media cache entry');
   }

@@ -7,7 +7,7 @@ function compareByTime(a: ChatMessage, b: ChatMessage): number {
 }
 
 /** Oldest first; what has no server id yet stands before a stored message of the same instant. */
-export function sortMessagesByTime(messages: readonly ChatMessage[]): ChatMessage[] {
+function sortMessagesByTime(messages: readonly ChatMessage[]): ChatMessage[] {
   return messages
     .map((message) => ({ message, time: timeOf(message.createdAt) }))
     .sort((a, b) => a.time - b.time || a.message.id - b.message.id)

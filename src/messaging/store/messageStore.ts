@@ -18,7 +18,7 @@ export interface DialogMessages {
 
 export type MessagesByDialog = Readonly<Record<number, DialogMessages>>;
 
-export interface MessageState {
+interface MessageState {
   byDialog: MessagesByDialog;
   /** Lays saved conversations under what is already there. */
   restoreCache: (saved: MessagesByDialog) => void;

@@ -12,7 +12,7 @@ interface TypingMark {
 
 type TypingMarks = Readonly<Record<number, TypingMark>>;
 
-export interface PresenceState {
+interface PresenceState {
   online: Readonly<Record<number, boolean>>;
   lastSeen: Readonly<Record<number, string | null>>;
   /** Who is typing, by conversation and user. */

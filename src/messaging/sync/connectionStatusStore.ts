@@ -2,7 +2,7 @@ import { create } from 'zustand';
 
 export type ConnectionStatus = 'connecting' | 'connected' | 'reconnecting' | 'offline';
 
-export interface ConnectionStatusState {
+interface ConnectionStatusState {
   /** `connecting` until the page has been connected for the first time. */
   status: ConnectionStatus;
   everConnected: boolean;

@@ -4,7 +4,7 @@ import { isBusy } from '@/page/busy';
 
 const PATIENCE = 4000;
 
-export interface ServerHosts {
+interface ServerHosts {
   primaryHost: string;
   failoverOrigin: string;
 }

@@ -14,7 +14,7 @@ export type ApplyEvents = (
   onApplied: (event: JournalEvent) => void,
 ) => Promise<void>;
 
-export class SyncError extends Error {
+class SyncError extends Error {
   override readonly name = 'SyncError';
 }
 

@@ -7,7 +7,7 @@ export interface SealRequest {
   descriptor: MediaDescriptor;
 }
 
-export interface SealedFile {
+interface SealedFile {
   /** Nothing but ciphertext. */
   file: Blob;
   /** The body of the message that lets its readers open the file. */

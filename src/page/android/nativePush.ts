@@ -21,7 +21,7 @@ export interface NativePushState {
 }
 
 /** In English for people. */
-export class NativePushError extends CodedError<'SIGNED_OUT' | 'ACCOUNT_CHANGED'> {
+class NativePushError extends CodedError<'SIGNED_OUT' | 'ACCOUNT_CHANGED'> {
   override readonly name = 'NativePushError';
 }
 

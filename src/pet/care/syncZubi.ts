@@ -10,7 +10,7 @@ import { byOtherClock, readReceivedZubi, type ZubiPetRecord } from './petRecord'
 import { loadZubiPet, mergeZubiPet } from './petStorage';
 
 /** What the preferences of an account keep of its pet. */
-export interface ZubiServerCopy {
+interface ZubiServerCopy {
   game: ZubiGameRecord;
   pet: ZubiPetRecord;
   updatedAt: number;

@@ -21,7 +21,7 @@ export function Count({ value, of }: { value: number; of: string }) {
 }
 
 /** What a game says of itself, translated. */
-export interface GameWords {
+interface GameWords {
   eyebrow: string;
   title: string;
   close: string;

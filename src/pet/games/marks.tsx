@@ -24,7 +24,7 @@ export function MarkColours() {
   );
 }
 
-export type MarkColour = 'gold' | 'violet' | 'rose' | 'sky';
+type MarkColour = 'gold' | 'violet' | 'rose' | 'sky';
 const paint = (colour: MarkColour) => `url(#pet-${colour})`;
 
 const star = (

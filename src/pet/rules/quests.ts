@@ -18,7 +18,7 @@ export const questFlags = {
 } as const;
 
 export type FlagQuestId = keyof typeof questFlags;
-export type CountedQuestId = 'messages' | 'chat';
+type CountedQuestId = 'messages' | 'chat';
 export type QuestId = FlagQuestId | CountedQuestId;
 
 export interface ZubiQuest {

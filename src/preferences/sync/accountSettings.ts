@@ -18,7 +18,7 @@ const tones: readonly unknown[] = [
 ] satisfies AiTone[];
 const levels: readonly unknown[] = [1, 2, 3, 4, 5] satisfies AiLevel[];
 
-export function buildAccountSettingsSnapshot(stamp: number): Preferences {
+function buildAccountSettingsSnapshot(stamp: number): Preferences {
   const { enabled, accountPolicyLoaded, inlineCompletion, backend, tone, level } =
     useAiSettingsStore.getState();
   return {

@@ -8,7 +8,7 @@ import { noteUnsentNotifications, unsentNotificationsKey } from './unsentNotific
 
 const idsOf = (map: IdMap) => Object.keys(map).map(Number);
 
-export function buildNotificationSnapshot(): Preferences {
+function buildNotificationSnapshot(): Preferences {
   const { muted, archived, dndUntil, notifPreviews } = useChatPrefsStore.getState();
   const updatedAt = Date.now();
   return {

@@ -6,7 +6,7 @@ import { updatePreferences } from '@/preferences/preferencesApi';
 import { keepInStep, type SyncedSettings } from './keepInStep';
 
 /** Settings of which the latest change wins, on whatever device it was made. */
-export interface StampedSettings extends Pick<SyncedSettings, 'watch'> {
+interface StampedSettings extends Pick<SyncedSettings, 'watch'> {
   /** Keeps the time of the last change that this device knows of, in epoch milliseconds. */
   storageKey: string;
   stampOf: (preferences: Preferences) => number;

@@ -12,7 +12,7 @@ function toDataUrl(blob: Blob): Promise<string> {
 }
 
 /** Only the width is limited: a tall picture still fills the screen. */
-export async function downscaleToJpegDataUrl(file: File, maxWidth = 1600): Promise<string> {
+async function downscaleToJpegDataUrl(file: File, maxWidth = 1600): Promise<string> {
   const bitmap = await createImageBitmap(file);
   try {
     const scale = Math.min(1, maxWidth / bitmap.width);

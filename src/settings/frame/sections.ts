@@ -39,7 +39,7 @@ export interface StaffSection extends SettingsEntry {
 }
 
 /** In their order on the screen. The code of a section loads when it is first shown. */
-export const settingsSections: readonly SettingsEntry[] = [
+const settingsSections: readonly SettingsEntry[] = [
   {
     key: 'simple',
     label: text('Simple Mode'),

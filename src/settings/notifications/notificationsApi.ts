@@ -1,6 +1,6 @@
 import { apiGet, apiPost } from '@/api/client';
 
-export interface NotificationStatus {
+interface NotificationStatus {
   /** The server can reach phones through their push service. */
   fcmConfigured: boolean;
 }

@@ -55,7 +55,7 @@ const insertions = [
   ['divider', text('Divider')],
 ] as const;
 
-export interface ArticleBlockEditorProps {
+interface ArticleBlockEditorProps {
   initialMarkdown?: string;
   onChange: (markdown: string) => void;
 }

@@ -21,7 +21,7 @@ const views = [
   ['preview', text('Preview'), text('Preview')],
 ] as const;
 
-export interface ArticleComposerModalProps {
+interface ArticleComposerModalProps {
   open: boolean;
   onClose: () => void;
   /** Sends the article as an ordinary text message; false when it was not sent. */

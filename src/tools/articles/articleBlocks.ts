@@ -13,7 +13,7 @@ export interface ArticleTable {
   rows: string[][];
 }
 
-export type TextBlockType = 'paragraph' | 'h1' | 'h2' | 'h3' | 'quote';
+type TextBlockType = 'paragraph' | 'h1' | 'h2' | 'h3' | 'quote';
 export type ArticleBlockType = TextBlockType | 'code' | 'divider' | 'checklist' | 'table';
 
 export interface ArticleBlock {
@@ -45,7 +45,7 @@ export const ARTICLE_CODE_LANGUAGES = [
   ['go', 'Go'],
 ] as const;
 
-export const newBlockId = () => Math.random().toString(36).slice(2, 9);
+const newBlockId = () => Math.random().toString(36).slice(2, 9);
 
 export const newTask = (task = '', checked = false): ArticleChecklistItem => ({
   id: newBlockId(),

@@ -2,7 +2,7 @@ import { getLanguage, getLocale, type Language } from '@/i18n/translate';
 import { dateFormatter } from '@/lib/dateFormatter';
 
 /** A month of the calendar that the language uses. All days are local midnights. */
-export interface MonthGrid {
+interface MonthGrid {
   start: Date;
   /** First day of the next month. */
   next: Date;

@@ -1,7 +1,7 @@
 /** How styles nest, whatever order they were applied in: the outermost first. */
-export const MARKDOWN_STYLE_MARKERS = ['||', '==', '~~', '**', '_', '`'] as const;
+const MARKDOWN_STYLE_MARKERS = ['||', '==', '~~', '**', '_', '`'] as const;
 
-export const QUOTE_MARKER = '> ';
+const QUOTE_MARKER = '> ';
 
 export type MarkdownStyle = (typeof MARKDOWN_STYLE_MARKERS)[number] | typeof QUOTE_MARKER;
 /** `*` is another way to ask for italic. */
@@ -24,7 +24,7 @@ const readMarkers = [
 ] as const;
 
 /** The styles around a whole text, and what they enclose. */
-export function parseMarkdownStyles(text: string): { body: string; styles: Set<MarkdownStyle> } {
+function parseMarkdownStyles(text: string): { body: string; styles: Set<MarkdownStyle> } {
   const styles = new Set<MarkdownStyle>();
   let body = text;
   const strip = () => {
@@ -78,7 +78,7 @@ function restyleLine(line: string, style: MarkdownStyle, isOn: boolean): string 
   return quote + before + wrapped + after;
 }
 
-export interface StyledText {
+interface StyledText {
   text: string;
   selection: TextSelection;
 }

@@ -11,7 +11,7 @@ import { trimAddress } from './trimAddress';
 /** Deeper text stays as it was typed. Without a limit, 5,000 characters could hold the page for seconds. */
 const DEEPEST_NESTING = 32;
 
-export interface MarkerToken {
+interface MarkerToken {
   type: 'spoiler' | 'highlight';
   raw: string;
   text: string;

@@ -4,7 +4,7 @@ import { useState } from 'react';
  * The server makes one reminder of one id. The same form keeps its id, so that sending it twice makes no second
  * reminder; a changed form, and the next one after a success, get another.
  */
-export class OperationIds {
+class OperationIds {
   private sent: { form: string; id: string } | null = null;
 
   idFor(...form: readonly unknown[]): string {

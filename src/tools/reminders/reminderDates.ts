@@ -11,7 +11,7 @@ const clock: Intl.DateTimeFormatOptions = { hour: '2-digit', minute: '2-digit' }
 const dayAndTime: Intl.DateTimeFormatOptions = { month: 'short', day: 'numeric', ...clock };
 const fullDate: Intl.DateTimeFormatOptions = { dateStyle: 'medium', timeStyle: 'short' };
 
-export interface DueDates {
+interface DueDates {
   gregorian: string;
   jalali: string;
   /** The zone of both. */
@@ -41,7 +41,7 @@ export function formatReminderDueDates(dueAt: string, timezone?: string): DueDat
 
 export const isDueToday = (dueAt: string, now = new Date()): boolean => !isDifferentDay(dueAt, now);
 
-export interface RelativeLabel {
+interface RelativeLabel {
   label: string;
   isOverdue: boolean;
   isToday: boolean;

@@ -26,7 +26,7 @@ const REFRESH = 30_000;
 /** So many titles are opened before the page may do something else. */
 const TITLES_AT_ONCE = 10;
 
-export interface NewReminder {
+interface NewReminder {
   title: string;
   /** ISO 8601 */
   dueAt: string;
@@ -48,7 +48,7 @@ const sourcesKey = (userId: number | undefined, dialogId: number) => [
 ];
 
 /** Shows a reminder under its message before the list is read again. */
-export function upsertSourceReminder(userId: number, reminder: ReminderRecord): void {
+function upsertSourceReminder(userId: number, reminder: ReminderRecord): void {
   if (!reminder.dialog_id) return;
   queryClient.setQueryData<ReminderRecord[]>(
     sourcesKey(userId, reminder.dialog_id),

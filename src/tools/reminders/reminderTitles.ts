@@ -14,7 +14,7 @@ export interface Reminder extends ReminderRecord {
   title: string;
 }
 
-export class ReminderTitleError extends CodedError<'KEYS_LOCKED' | 'SEALING_FAILED'> {
+class ReminderTitleError extends CodedError<'KEYS_LOCKED' | 'SEALING_FAILED'> {
   override readonly name = 'ReminderTitleError';
 }
 

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { formatNumber, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 
-export interface CountBadgeProps extends Omit<ComponentProps<'span'>, 'children'> {
+interface CountBadgeProps extends Omit<ComponentProps<'span'>, 'children'> {
   count: number;
 }
 

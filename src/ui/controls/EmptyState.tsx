@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { classNames } from '@/ui/classNames';
 
-export interface EmptyStateProps extends Omit<ComponentProps<'div'>, 'title'> {
+interface EmptyStateProps extends Omit<ComponentProps<'div'>, 'title'> {
   icon?: ReactNode;
   title: ReactNode;
   description?: ReactNode;

@@ -3,7 +3,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { RetryIcon } from '@/ui/icons';
 import { Button } from './Button';
 
-export interface ErrorBoundaryProps {
+interface ErrorBoundaryProps {
   children: ReactNode;
   /** Renders instead of the built-in view. */
   fallback?: (error: Error, reset: () => void) => ReactNode;

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 
-export interface GoogleIconProps extends ComponentProps<'svg'> {
+interface GoogleIconProps extends ComponentProps<'svg'> {
   size?: number;
 }
 

@@ -1,7 +1,7 @@
 import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 
-export interface LogoProps {
+interface LogoProps {
   /** In pixels. */
   size?: number;
   withWordmark?: boolean;

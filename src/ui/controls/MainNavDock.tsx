@@ -11,7 +11,7 @@ import {
   SettingsIcon,
 } from '@/ui/icons';
 
-export type DockTabId = 'chats' | 'explore' | 'boards' | 'settings';
+type DockTabId = 'chats' | 'explore' | 'boards' | 'settings';
 
 interface DockTab {
   id: DockTabId;
@@ -62,7 +62,7 @@ export interface MainNavDockProps {
   onExploreActive?: () => void;
 }
 
-export function dockTabForPath(path: string): DockTabId {
+function dockTabForPath(path: string): DockTabId {
   if (path.startsWith('/chat/boards')) return 'boards';
   if (path.startsWith('/settings')) return 'settings';
   if (path.startsWith('/explore') || path.startsWith('/chat/explore')) return 'explore';

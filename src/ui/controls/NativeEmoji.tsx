@@ -1,7 +1,7 @@
 import { classNames } from '@/ui/classNames';
 import './nativeEmoji.css';
 
-export interface NativeEmojiProps {
+interface NativeEmojiProps {
   char: string;
   className?: string;
 }

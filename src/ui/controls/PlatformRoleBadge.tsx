@@ -3,7 +3,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 import { VerifiedIcon } from '@/ui/icons';
 
-export interface PlatformRoleBadgeProps {
+interface PlatformRoleBadgeProps {
   role: PlatformRole | null | undefined;
   size?: 'sm' | 'md';
   className?: string;

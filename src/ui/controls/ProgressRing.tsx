@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { classNames } from '@/ui/classNames';
 
-export interface ProgressRingProps extends Omit<ComponentProps<'svg'>, 'stroke'> {
+interface ProgressRingProps extends Omit<ComponentProps<'svg'>, 'stroke'> {
   /** A fraction from 0 to 1; without one the ring only shows that something goes on. */
   value?: number;
   size?: number;

@@ -2,7 +2,7 @@ import { type ComponentProps, useMemo } from 'react';
 import { encode } from 'uqr';
 import { translate, useLanguage } from '@/i18n/translate';
 
-export interface QrCodeProps extends Omit<ComponentProps<'svg'>, 'children' | 'values'> {
+interface QrCodeProps extends Omit<ComponentProps<'svg'>, 'children' | 'values'> {
   value: string;
   size?: number;
   level?: 'L' | 'M' | 'Q' | 'H';

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { classNames } from '@/ui/classNames';
 
-export interface SkeletonProps extends ComponentProps<'div'> {
+interface SkeletonProps extends ComponentProps<'div'> {
   rounded?: 'sm' | 'md' | 'lg' | 'xl' | 'full';
 }
 

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
 
-export interface SpinnerProps extends ComponentProps<'span'> {
+interface SpinnerProps extends ComponentProps<'span'> {
   size?: number;
   label?: string;
 }

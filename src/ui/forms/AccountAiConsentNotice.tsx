@@ -3,7 +3,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { privacyPage, termsPage } from '@/lib/buildSettings';
 import { Checkbox } from './Checkbox';
 
-export interface AccountAiConsentNoticeProps {
+interface AccountAiConsentNoticeProps {
   accepted: boolean;
   onChange: (accepted: boolean) => void;
   /** Adds the account rules to the sentence that is agreed to. */

@@ -1,7 +1,7 @@
 import { localDigits, useLanguage } from '@/i18n/translate';
 import { RangeSlider, type RangeSliderProps } from './RangeSlider';
 
-export interface AppearanceSliderProps extends Omit<RangeSliderProps, 'shown' | 'step'> {
+interface AppearanceSliderProps extends Omit<RangeSliderProps, 'shown' | 'step'> {
   /** Behind the number, such as `px`. */
   suffix: string;
 }

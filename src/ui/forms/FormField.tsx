@@ -9,7 +9,7 @@ import {
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { classNames } from '@/ui/classNames';
 
-export interface FormFieldProps {
+interface FormFieldProps {
   label: ReactNode;
   htmlFor?: string;
   hint?: ReactNode;

@@ -4,7 +4,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { EyeIcon, EyeOffIcon } from '@/ui/icons';
 import { TextInput, type TextInputProps } from './TextInput';
 
-export type PasswordInputProps = Omit<TextInputProps, 'type' | 'rightSlot'>;
+type PasswordInputProps = Omit<TextInputProps, 'type' | 'rightSlot'>;
 
 export function PasswordInput(props: PasswordInputProps) {
   useLanguage();

@@ -3,7 +3,7 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { classNames } from '@/ui/classNames';
 import { hapticLight } from '@/ui/haptics';
 
-export interface SwitchProps extends Omit<ComponentProps<'button'>, 'onChange' | 'type'> {
+interface SwitchProps extends Omit<ComponentProps<'button'>, 'onChange' | 'type'> {
   checked: boolean;
   onChange: (checked: boolean) => void;
   label?: string;

@@ -8,7 +8,7 @@ export interface Notice {
   description?: string;
 }
 
-export interface ToastState {
+interface ToastState {
   /** What the notice display (`ToastStack`) shows at the moment. */
   toasts: readonly Notice[];
   push: (notice: Omit<Notice, 'id'>) => string;

@@ -6,7 +6,7 @@ import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { displayNameOf } from '@/ui/format';
 import './resultRow.css';
 
-export interface ResultTextProps {
+interface ResultTextProps {
   name: string;
   /** Staff stand out, so that nobody can pass for them. */
   role?: PlatformRole | null;
@@ -30,7 +30,7 @@ export function ResultText({ name, role, mark, children }: ResultTextProps) {
   );
 }
 
-export interface ResultRowProps extends ResultTextProps {
+interface ResultRowProps extends ResultTextProps {
   picture: ReactNode;
   /** What a press does, or that it is being done. */
   end?: ReactNode;
@@ -54,7 +54,7 @@ export function Handle({ name }: { name: string }) {
   return <bdi dir="ltr">@{name}</bdi>;
 }
 
-export interface PersonRowProps extends Pick<ResultRowProps, 'end' | 'disabled' | 'onPress'> {
+interface PersonRowProps extends Pick<ResultRowProps, 'end' | 'disabled' | 'onPress'> {
   person: UserSearchHit;
   /** Of the picture, in pixels. */
   size?: number;

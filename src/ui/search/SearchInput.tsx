@@ -2,7 +2,7 @@ import { TextInput, type TextInputProps } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { SearchIcon } from '@/ui/icons';
 
-export interface SearchInputProps extends Omit<TextInputProps, 'value' | 'onChange'> {
+interface SearchInputProps extends Omit<TextInputProps, 'value' | 'onChange'> {
   value: string;
   onType: (typed: string) => void;
 }

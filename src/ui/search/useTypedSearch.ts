@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 
 const SHORTEST_QUERY = 2;
 
-export interface TypedSearch<Found> {
+interface TypedSearch<Found> {
   /** What is looked for, without the blanks around it. */
   query: string;
   isLongEnough: boolean;

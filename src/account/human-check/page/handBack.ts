@@ -13,7 +13,7 @@ export interface ReturnHosts {
   localOrigin: string;
 }
 
-export interface HumanCheckRequest {
+interface HumanCheckRequest {
   state: string;
   /** Null: the Android app, reached by a deep link. */
   returnAddress: string | null;

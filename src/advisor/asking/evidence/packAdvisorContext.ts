@@ -2,7 +2,7 @@ import { text } from '@/i18n/text';
 import type { ContextLine, ConversationExcerpts } from './conversationExcerpts';
 import { cutWords } from './cutWords';
 
-export interface PackingOptions {
+interface PackingOptions {
   /** For the model to read. */
   recentMessageLimit: number;
   note: string;

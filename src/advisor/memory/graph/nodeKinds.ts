@@ -38,7 +38,7 @@ export const kindTraits: Readonly<Record<MemoryNodeKind, KindTraits>> = {
 
 export type MemoryHubId = 'actions' | 'ideas' | 'sources';
 
-export interface MemoryHub {
+interface MemoryHub {
   id: MemoryHubId;
   kinds: readonly MemoryNodeKind[];
   color: string;

@@ -152,7 +152,7 @@ export function openMemoryGraphCache(stored: string): MemoryGraphCache | null {
   }
 }
 
-export interface CacheExpectation {
+interface CacheExpectation {
   sourceId: string;
   savedDialogId: number;
   selectedIds: readonly number[];

@@ -15,7 +15,7 @@ const noteOf = ({ name, text, createdAt }: SnapshotNote): SnapshotNote => ({
   createdAt: cut(createdAt, 64),
 });
 
-export function snapshotBoard(board: Board): BoardSnapshot {
+function snapshotBoard(board: Board): BoardSnapshot {
   const lists = board.lists
     .filter(({ archived }) => !archived)
     .map(({ id, title }) => ({ id: cut(id, 80), title: cut(title, 120) }));

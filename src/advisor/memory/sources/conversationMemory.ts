@@ -19,7 +19,7 @@ export interface ConversationMemory {
 }
 
 export const memoryStatuses = ['available', 'partial', 'unavailable', 'empty'] as const;
-export type MemoryStatus = (typeof memoryStatuses)[number];
+type MemoryStatus = (typeof memoryStatuses)[number];
 
 /** One message that is remembered. It stays the same object until the message itself changes. */
 export interface MemoryRecord {

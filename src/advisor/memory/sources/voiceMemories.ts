@@ -3,7 +3,7 @@ import { fetchVoiceMemoryBatch, fetchVoiceMemoryIndex } from '@/media/voice/voic
 import { cancelled } from './conversationHistory';
 import { inPool } from './inPool';
 
-export interface VoiceMemories {
+interface VoiceMemories {
   memories: VoiceMemoryRecord[];
   /** There are more than these. */
   truncated: boolean;

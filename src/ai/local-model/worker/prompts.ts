@@ -14,7 +14,7 @@ import type { ChatMessage } from './localModel';
 const MAX_TRANSCRIPT = 3600;
 const MAX_LINE = 420;
 
-export const localAiTones: Readonly<Record<WritingTone, string>> = {
+const localAiTones: Readonly<Record<WritingTone, string>> = {
   normal: 'natural, clear wording',
   myTone:
     "the user's own recent wording, formality, punctuation and emoji habits, when style samples exist",
@@ -39,7 +39,7 @@ function isReadable(character: string): boolean {
 }
 
 /** Without control characters, and with at most so many characters. */
-export function sanitizeModelText(value: unknown, limit: number): string {
+function sanitizeModelText(value: unknown, limit: number): string {
   const readable = [...String(value ?? '')].filter(isReadable).join('').trim();
   return [...readable].slice(0, limit).join('');
 }

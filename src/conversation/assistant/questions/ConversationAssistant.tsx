@@ -25,7 +25,7 @@ import { useConversationQuestion } from './useConversationQuestion';
 
 const LONGEST_PLAN_SOURCE = 12_000;
 
-export interface ConversationAssistantProps {
+interface ConversationAssistantProps {
   dialogId: number;
   /** The conversation's name. */
   name: string;

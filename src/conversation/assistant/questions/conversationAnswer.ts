@@ -5,7 +5,7 @@ import type { ConversationQuestionMode, ConversationStreamRequest } from '@/cont
 import type { ConversationEvidence } from './conversationEvidence';
 import { redactQuestion } from './excerpts';
 
-export interface ConversationQuestion {
+interface ConversationQuestion {
   dialogId: number;
   mode: ConversationQuestionMode;
   question: string;

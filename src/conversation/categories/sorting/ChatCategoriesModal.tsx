@@ -255,7 +255,7 @@ function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
   );
 }
 
-export interface ChatCategoriesModalProps {
+interface ChatCategoriesModalProps {
   open: boolean;
   onClose: () => void;
   dialogId: number;

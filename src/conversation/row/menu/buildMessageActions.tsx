@@ -23,7 +23,7 @@ import { copyText } from '@/ui/overlays/copyText';
 import { toast } from '@/ui/overlays/toast';
 import { canReadAloud, readAloud } from './readAloud';
 
-export interface MessageActionContext {
+interface MessageActionContext {
   message: ChatMessage;
   isOwn: boolean;
   /** What people read of a text message; empty for every other. */

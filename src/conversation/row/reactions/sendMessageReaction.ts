@@ -8,7 +8,7 @@ import {
   type ReactionTarget,
 } from './chooseReactionRoute';
 
-export interface ReactionRequest extends ReactionTarget {
+interface ReactionRequest extends ReactionTarget {
   messageId: number;
   emoji: string;
   /** False takes the reaction back. */
@@ -16,7 +16,7 @@ export interface ReactionRequest extends ReactionTarget {
 }
 
 /** Resolves once the server has taken the sealed event for the other person. */
-export type ControlSender = (plaintext: string) => Promise<void>;
+type ControlSender = (plaintext: string) => Promise<void>;
 
 /** Sends a reaction so that as few as possible learn of it. */
 export async function sendMessageReaction(

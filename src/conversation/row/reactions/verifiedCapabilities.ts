@@ -43,7 +43,7 @@ async function fetchStatement(userId: number, peerId: number): Promise<Capabilit
 }
 
 /** What a contact's devices accept, as the contact signed it; null when nothing is published or nobody is pinned. */
-export async function fetchVerifiedCapabilities(
+async function fetchVerifiedCapabilities(
   userId: number,
   peerId: number,
 ): Promise<CapabilityStatement | null> {

@@ -239,7 +239,7 @@ function Page({ content, senderName, date, onClose }: ShownArticle & { onClose: 
   );
 }
 
-export interface ArticleReaderProps extends ShownArticle {
+interface ArticleReaderProps extends ShownArticle {
   open: boolean;
   onClose: () => void;
 }

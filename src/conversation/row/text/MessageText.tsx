@@ -6,7 +6,7 @@ import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { ArticleCard, type ArticleCardProps } from './ArticleCard';
 import { renderInlineMarkdown } from './renderInlineMarkdown';
 
-export interface MessageTextProps extends ArticleCardProps {
+interface MessageTextProps extends ArticleCardProps {
   /** The time: it stands on the last line of the text where there is room. */
   end?: ReactNode;
 }

@@ -5,7 +5,7 @@ import { mediaFilterCss } from '@/media/editor/renderEditedFrame';
 import type { ChangeEdits } from '@/media/editor/useEditHistory';
 import { RangeSlider } from '@/ui/forms/RangeSlider';
 
-export const editFilterPresets: readonly { id: EditFilter; label: string }[] = [
+const editFilterPresets: readonly { id: EditFilter; label: string }[] = [
   { id: 'none', label: text('Original') },
   { id: 'mono', label: text('Black & white') },
   { id: 'warm', label: text('Warm') },

@@ -1,7 +1,7 @@
 import { textDirection } from '@/lib/texts';
 import type { TranscriptSegment } from './parseTranscript';
 
-export const headingText = (heading: string) => heading.replace(/^\[|\]$/g, '');
+const headingText = (heading: string) => heading.replace(/^\[|\]$/g, '');
 
 interface TranscriptTextProps {
   segment: TranscriptSegment;

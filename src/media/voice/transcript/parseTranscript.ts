@@ -83,7 +83,7 @@ export const speakerKey = ({ part = '', speaker = '' }: TranscriptSegment) => `$
 
 export const partNumber = (heading: string) => /\bpart\s+(\d+)/i.exec(heading)?.[1];
 
-export interface SpeakerLabel {
+interface SpeakerLabel {
   key: string;
   label: string;
 }

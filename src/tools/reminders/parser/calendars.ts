@@ -2,7 +2,7 @@ import { dateFormatter } from '@/lib/dateFormatter';
 
 /** Plain calendar dates are kept as midnight UTC of their day, so that no change of the clocks moves them. */
 
-export interface WallTime {
+interface WallTime {
   year: number;
   /** 1 to 12 */
   month: number;
@@ -60,7 +60,7 @@ export function zonedWallTimeToInstant(
   return asUtc(zonedDateParts(new Date(guess), zone)) === wanted ? new Date(guess) : null;
 }
 
-export interface JalaliDate {
+interface JalaliDate {
   year: number;
   /** 1 to 12 */
   month: number;

@@ -8,7 +8,7 @@ import {
 import { numberPattern, persianMonthNames, readReminderNumber, wholeWord } from './reminderWords';
 import { namesUnreadableDate } from './unreadableDates';
 
-export interface ReminderDay {
+interface ReminderDay {
   /** Midnight UTC of the calendar day. */
   day: Date;
   /** False when the text names no day: it may then be moved to the next one. */
@@ -16,7 +16,7 @@ export interface ReminderDay {
 }
 
 /** A moment by itself, a day that still needs its time, or null for what does not exist or cannot be read. */
-export type FoundDay = { instant: Date } | ReminderDay | null;
+type FoundDay = { instant: Date } | ReminderDay | null;
 
 const fixed = (day: Date | null): FoundDay => day && { day, isFixed: true };
 

@@ -29,7 +29,7 @@ const creationForms = {
   conditional: ConditionalMessageForm,
 };
 
-export interface TogetherHubProps {
+interface TogetherHubProps {
   /** Null while it is closed. */
   place: TogetherPlace | null;
   conversation: SendTarget;

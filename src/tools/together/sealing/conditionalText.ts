@@ -34,7 +34,7 @@ const cipher = (iv: Bytes, dialogId: number, operationId: string): AesGcmParams 
 const importKey = (key: Bytes, usage: 'encrypt' | 'decrypt') =>
   crypto.subtle.importKey('raw', key, 'AES-GCM', false, [usage]);
 
-export interface SealedConditionalText {
+interface SealedConditionalText {
   ciphertext: string;
   iv: string;
   wrappedKey: SealedTogetherPayload;

@@ -65,7 +65,7 @@ export function extractActionTitle(text: string, start: number): string {
     .trim();
 }
 
-export function zonedDateKey(instant: Date, zone: string): string {
+function zonedDateKey(instant: Date, zone: string): string {
   const { year, month, day } = zonedDateParts(instant, zone);
   const two = (part: number) => String(part).padStart(2, '0');
   return `${String(year).padStart(4, '0')}-${two(month)}-${two(day)}`;

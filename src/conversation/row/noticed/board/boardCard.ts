@@ -22,10 +22,10 @@ export interface SourceMessage {
   createdAt: string;
 }
 
-export const messageSourceLink = (dialogId: number, messageId: number) =>
+const messageSourceLink = (dialogId: number, messageId: number) =>
   `https://${primaryHost || location.host}/chat/${dialogId}?message=${messageId}`;
 
-export function boardCardDescription(message: SourceMessage, kind: BoardAction['kind']): string {
+function boardCardDescription(message: SourceMessage, kind: BoardAction['kind']): string {
   const { dialogId, messageId, text, sender, createdAt } = message;
   return [
     `From Osmire chat · ${kind}`,
@@ -53,7 +53,7 @@ export function boardHasSourceCard(
 export const formatSourceTime = (iso: string) =>
   Number.isNaN(Date.parse(iso)) ? iso : formatDateTime(iso);
 
-export interface WorkspaceDestination {
+interface WorkspaceDestination {
   boardId: string;
   listId: string;
 }
@@ -89,7 +89,7 @@ const labels: Readonly<Record<BoardAction['kind'], BoardLabel[]>> = {
   decision: [],
 };
 
-export interface CardDetails {
+interface CardDetails {
   kind: BoardAction['kind'];
   title: string;
   /** YYYY-MM-DD, or empty. */

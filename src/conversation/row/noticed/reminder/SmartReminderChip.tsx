@@ -25,7 +25,7 @@ const ReminderReview = lazyPart(async () => ({
 
 const LEAST_CONFIDENCE = 0.7;
 
-export interface SmartReminderChipProps extends NoticedMessage {
+interface SmartReminderChipProps extends NoticedMessage {
   /** Where the message stands: AI is only asked about what rests on the screen. */
   place: RefObject<HTMLElement | null>;
 }

@@ -15,7 +15,7 @@ const MOST_KNOWN = 200;
 const PATIENCE = 4000;
 const AT_ONCE = 2;
 
-export interface DetectionOptions {
+interface DetectionOptions {
   dialogId: number;
   /** When the message was sent. */
   createdAt?: string | null;
