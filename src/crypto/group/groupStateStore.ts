@@ -1,5 +1,5 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
-import { prepareStoredPlaintext, putPlaintextRows } from '@/crypto/vault/plaintextStore';
+import { prepareStoredPlaintext, putPlaintextRows } from '@/crypto/vault/plaintextRows';
 import { isPositiveId, isRecord } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
 import {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
+import type { StoredPlaintextRow } from './plaintextRows';
 import {
   clearDialogPlaintext,
   deletePlaintexts,
   protectLegacyPlaintextRows,
   readPlaintext,
   readPlaintextBatch,
-  type StoredPlaintextRow,
   writePlaintext,
 } from './plaintextStore';
 
@@ -64,6 +64,26 @@ test('texts are found between those of busier conversations', async () => {
     const texts = new Map(known.map((id) => [id, `text ${id}`]));
     expect(await readPlaintextBatch(ME, messages)).toEqual(texts);
   }
+});
+
+test.each([
+  { by: 'a worker', sealsHere: false },
+  { by: 'the page where no worker starts', sealsHere: true },
+])('many texts at once are stored by $by', async ({ sealsHere }) => {
+  if (sealsHere) vi.stubGlobal('Worker', null);
+  const seal = vi.spyOn(crypto.subtle, 'encrypt');
+  await writePlaintext(ME, DIALOG, 1, 'edited', 'cipher-2', 2);
+  const ids = Array.from({ length: 200 }, (_, i) => i + 1);
+  await Promise.all(ids.map((id) => writePlaintext(ME, DIALOG, id, `text ${id}`, 'cipher')));
+  const sealedHere = seal.mock.calls.length;
+  vi.unstubAllGlobals();
+  expect(sealedHere > 100).toBe(sealsHere);
+  forgetCache();
+  const texts = await readPlaintextBatch(ME, [
+    { id: 1, content: 'cipher-2', revision: 2 },
+    ...ids.slice(1).map((id) => ({ id, content: 'cipher' })),
+  ]);
+  expect(texts).toEqual(new Map(ids.map((id) => [id, id === 1 ? 'edited' : `text ${id}`])));
 });
 
 test('rows of earlier versions serve the first revision, and are sealed where they are read', async () => {

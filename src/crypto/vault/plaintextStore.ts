@@ -1,10 +1,18 @@
-import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { askWorker } from '@/lib/askWorker';
+import { isPositiveId } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
-import { addRows, addRowsIn } from '@/storage/addRows';
-import { isSealedRecord, vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
-import { sealedStore } from '@/storage/sealedStore';
+import { isSealedRecord, vaultRequest, vaultTransaction } from '@/storage/localVault';
 import { SharedWrites } from '@/storage/sharedWrites';
+import {
+  type DecryptedText,
+  isLegacyRow,
+  PLAINTEXT_STORE,
+  rowId,
+  type StoredPlaintextRow,
+  storedTexts,
+  storePlaintexts,
+  wireOf,
+} from './plaintextRows';
 
 /** Where a message stands, as the server says. A text is given out for the place alone that it was read in. */
 export interface MessageOrigin {
@@ -19,53 +27,14 @@ export interface MessageWire extends Partial<MessageOrigin> {
   revision?: number;
 }
 
-export interface StoredPlaintextRow {
-  id?: string;
-  userId: number;
-  dialogId: number;
-  messageId: number;
-  storedAt: number;
-  /** Names the `content` that the text came in. Rows of earlier versions hold neither this nor what follows. */
-  wire?: string;
-  revision?: number;
-  senderId?: number;
-}
-
-const STORE = vaultStores.messagePlaintext;
 const BATCH_WORKERS = 4;
 const DIALOG_BATCH = 400;
 const CACHED_TEXTS = 1024;
 const CACHED_CHARACTERS = 4_194_304;
-
-type LegacyRow = StoredPlaintextRow & { text: string };
-
-function isLegacyRow(row: unknown): row is LegacyRow {
-  return isRecord(row) && typeof row.text === 'string' && row.ciphertext === undefined;
-}
-
-const rowId = (userId: number, messageId: number) => `${userId}:${messageId}`;
-
-const texts = sealedStore<StoredPlaintextRow, string, 'messageId', LegacyRow>({
-  store: STORE,
-  purpose: 'message-plaintext',
-  id: ({ userId, messageId }) => rowId(userId, messageId),
-  context: ({ dialogId, messageId }) => `dialog:${dialogId}\0message:${messageId}`,
-  isText: true,
-  isValid: (text) => typeof text === 'string',
-  legacy: {
-    subject: 'Legacy history',
-    isLegacy: isLegacyRow,
-    read: ({ userId, dialogId, messageId, storedAt, text }) => ({
-      row: { userId, dialogId, messageId, storedAt },
-      value: text,
-    }),
-  },
-  errors: { misplaced: 'Local message-history binding is invalid' },
-});
-
-async function wireOf(content: string): Promise<string> {
-  return base64Encode((await sha256(utf8Encode(content))).subarray(0, 16));
-}
+/** As after a night away: so many take longer than the start of a worker. */
+const MANY = 64;
+/** A worker that the browser has ended never answers. */
+const PATIENCE = 30_000;
 
 interface CachedText extends MessageOrigin {
   wire: string;
@@ -132,13 +101,13 @@ async function readStored(
   wire: string,
   revision: number,
 ): Promise<CachedText | undefined> {
-  const row = await texts.readRow({ userId, messageId });
+  const row = await storedTexts.readRow({ userId, messageId });
   if (row === undefined || !belongsTo(row, wire, revision)) return undefined;
   if (!isLegacyRow(row) && !isSealedRecord(row)) {
     throw new Error('Local message history is corrupt');
   }
-  const text = await texts.open(row);
-  await texts.protect(row);
+  const text = await storedTexts.open(row);
+  await storedTexts.protect(row);
   const { dialogId, senderId } = row;
   return { wire, text, dialogId, senderId };
 }
@@ -202,7 +171,7 @@ export async function readPlaintextBatch(
   );
   if (wanted.size === 0) return found;
 
-  const rows = await texts.readRows(
+  const rows = await storedTexts.readRows(
     [...wanted.keys()].map((messageId) => ({ userId, messageId })),
     {
       subject: 'Plaintext batch read',
@@ -216,7 +185,7 @@ export async function readPlaintextBatch(
     const wire = await wireOf(message.content);
     if (!belongsTo(row, wire, message.revision ?? 1)) return;
     try {
-      const text = await texts.open(row);
+      const text = await storedTexts.open(row);
       found.set(messageId, text);
       cacheText(rowId(userId, messageId), { wire, text, dialogId, senderId }, startedIn);
     } catch {
@@ -230,40 +199,30 @@ export async function readPlaintextBatch(
   return found;
 }
 
-/** Seals a text without storing it, for a transaction that writes more than the text. */
-export async function prepareStoredPlaintext(
-  userId: number,
-  dialogId: number,
-  messageId: number,
-  text: string,
-  content: string,
-  revision = 1,
-  senderId?: number,
-): Promise<StoredPlaintextRow> {
-  const place = { userId, dialogId, messageId, storedAt: Date.now() };
-  return texts.seal({ ...place, wire: await wireOf(content), revision, senderId }, text);
+interface TextToStore extends DecryptedText {
+  startedIn: number;
 }
 
-/**
- * Puts prepared rows, except where the store holds a later revision: a tab that has not heard of an edit yet must
- * not take its text away, since the edit cannot be decrypted a second time. Nothing may follow in the transaction.
- */
-export function putPlaintextRows(
-  transaction: IDBTransaction,
-  rows: readonly StoredPlaintextRow[],
-): void {
-  addRowsIn(transaction, { store: STORE, rows, replacesOlder: true });
+async function storeBesideThePage(texts: readonly DecryptedText[]) {
+  const worker = new Worker(new URL('./storePlaintexts.worker.ts', import.meta.url), {
+    type: 'module',
+  });
+  return askWorker<(string | undefined)[] | null>(worker, texts, AbortSignal.timeout(PATIENCE));
 }
 
-/** Rows that are still being sealed count as on their way: whoever deletes them waits. */
-const writes = new SharedWrites<Promise<StoredPlaintextRow>>(async (sealing) => {
-  const rows = (await Promise.allSettled(sealing)).flatMap((row) =>
-    row.status === 'fulfilled' ? [row.value] : [],
-  );
-  await addRows({ store: STORE, rows, replacesOlder: true });
+/** What is still being sealed counts as on its way: whoever deletes it waits. */
+const writes = new SharedWrites<TextToStore>(async (texts) => {
+  const aside = texts.length >= MANY ? await storeBesideThePage(texts).catch(() => null) : null;
+  // To store a text twice does no harm.
+  const wires = aside ?? (await storePlaintexts(texts));
+  for (const [i, { userId, messageId, dialogId, senderId, text, startedIn }] of texts.entries()) {
+    const wire = wires[i];
+    if (wire === undefined) continue;
+    cacheText(rowId(userId, messageId), { wire, text, dialogId, senderId }, startedIn);
+  }
 });
 
-export async function writePlaintext(
+export function writePlaintext(
   userId: number,
   dialogId: number,
   messageId: number,
@@ -272,25 +231,13 @@ export async function writePlaintext(
   revision = 1,
   senderId?: number,
 ): Promise<void> {
-  const startedIn = generation;
-  const sealing = prepareStoredPlaintext(
-    userId,
-    dialogId,
-    messageId,
-    text,
-    content,
-    revision,
-    senderId,
-  );
-  await writes.add(sealing);
-  const { wire } = await sealing;
-  if (wire !== undefined)
-    cacheText(rowId(userId, messageId), { wire, text, dialogId, senderId }, startedIn);
+  const place = { userId, dialogId, messageId, senderId };
+  return writes.add({ ...place, text, content, revision, startedIn: generation });
 }
 
 /** The messages of a conversation that have a text here, the newest first. */
 async function storedMessageIds(userId: number, dialogId: number): Promise<number[]> {
-  const keys = await vaultRequest(STORE, 'readonly', (store) =>
+  const keys = await vaultRequest(PLAINTEXT_STORE, 'readonly', (store) =>
     store.index('dialogId').getAllKeys(dialogId),
   );
   const start = rowId(userId, 0).slice(0, -1);
@@ -314,11 +261,11 @@ export async function* readDialogPlaintexts(
   const messageIds = await storedMessageIds(userId, dialogId);
   for (let start = 0; start < messageIds.length; start += DIALOG_BATCH) {
     const batch = messageIds.slice(start, start + DIALOG_BATCH);
-    const rows = await texts.readRows(batch.map((messageId) => ({ userId, messageId })));
+    const rows = await storedTexts.readRows(batch.map((messageId) => ({ userId, messageId })));
     const opened = await Promise.allSettled(
       rows.map(async (row) => {
         const { messageId, revision = 1 } = row;
-        return { messageId, revision, text: await texts.open(row) };
+        return { messageId, revision, text: await storedTexts.open(row) };
       }),
     );
     yield opened.flatMap((each) => (each.status === 'fulfilled' ? [each.value] : []));
@@ -330,8 +277,8 @@ export async function deletePlaintexts(
   messageIds: readonly number[],
 ): Promise<void> {
   await writes.settled();
-  await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    const store = transaction.objectStore(STORE);
+  await vaultTransaction([PLAINTEXT_STORE], 'readwrite', (transaction) => {
+    const store = transaction.objectStore(PLAINTEXT_STORE);
     for (const messageId of messageIds) store.delete(rowId(userId, messageId));
     return () => {
       // What is being read at this moment must not be kept.
@@ -355,5 +302,5 @@ export async function clearDialogPlaintext(
 
 /** Seals the texts that earlier versions left readable, and answers how many there were. */
 export function protectLegacyPlaintextRows(): Promise<number> {
-  return texts.protectAll();
+  return storedTexts.protectAll();
 }
