@@ -15,7 +15,7 @@ import { joinRoom } from './joinRoom';
 import { createRoomKey, encodeRoomKey } from './keys/roomKey';
 import { closeRoomScreen, leaveRoom } from './leaveRoom';
 import { liveRoom } from './liveRoom';
-import { openLobby } from './lobby';
+import { openLobby, setLobbyCam } from './lobby';
 import { toggleMic } from './mediaControls';
 import { moderateParticipant } from './moderation';
 import { toggleRoomRecording } from './recording';
@@ -128,6 +128,20 @@ test('the media server can mute somebody, and cannot open the microphone again',
   await toggleMic();
   expect(room().micOn).toBe(true);
   vi.unstubAllGlobals();
+});
+
+test('whoever is not let in is not heard or seen either, and comes back with the same choices', async () => {
+  await actAs(bea);
+  await openLobby(dialogId, 'Hike', 'group');
+  await setLobbyCam(true);
+  const preview = room().lobbyPreview;
+  expect(preview?.getTracks()).toHaveLength(2);
+  await controlServer({
+    fault: { path: `/api/rooms/${dialogId}/token`, times: 1, kind: 'refuse', status: 403 },
+  });
+  await joinRoom();
+  expect(room()).toMatchObject({ status: 'error', lobbyPreview: null, micOn: true, camOn: true });
+  expect(preview?.active).toBe(false);
 });
 
 test('whoever leaves while their recording begins can record when they are back', async () => {
