@@ -4,6 +4,7 @@ import type { DialogType, SecurityLevel } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { CodedError } from '@/lib/codedError';
 import { dialogSecurityQuery } from './securityQueries';
 
 interface SecurityLevelInfo {
@@ -182,8 +183,9 @@ export async function requireSendSecurityLevel(
   if (dialogKind === 'channel') return 'off';
   const level = await currentLevel(dialogId);
   if (level !== (dialogKind === 'group' ? 'senderkey' : 'ratchet')) {
-    throw new Error(
+    throw new CodedError(
       translate('Set up post-quantum end-to-end encryption before sending private messages.'),
+      'UNPROTECTED',
     );
   }
   return level;

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { queryClient } from '@/api/queryClient';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
@@ -10,7 +11,7 @@ import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
-import { enterFreshWorld } from '@/testing/world';
+import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
@@ -156,6 +157,34 @@ test('of two calls that cross, one rings', async () => {
   await rings();
   expect((await given).callId).toBe(callId);
   expect(notices).toEqual([]);
+});
+
+test.each([
+  [
+    'the server',
+    () => controlServer({ fault: { path: '/api/e2ee', times: 9, kind: 'refuse', status: 503 } }),
+    'Something went wrong on our end. Please try again in a moment.',
+  ],
+  [
+    'the microphone',
+    () => {
+      const refused = new DOMException('', 'NotAllowedError');
+      vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(refused);
+    },
+    'Camera/microphone permission was denied.',
+  ],
+])('a call that does not begin names what was at fault: %s', async (_, fail, reason) => {
+  await prepareCall();
+  queryClient.clear();
+  await fail();
+  const described = vi.fn();
+  setNoticeDisplay(described);
+  await callAda();
+  await controlServer({ clear: true });
+  expect(described).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ title: 'Could not start call', description: reason }),
+  );
+  expect(call().status).toBe('idle');
 });
 
 test('a call that is hung up before it has a name rings no longer', async () => {
