@@ -35,6 +35,8 @@ export interface RoomEvents {
 export class MediaRoom {
   /** Each packet of a microphone, with its level in decibels below the loudest possible sound. */
   onSound: (track: PublishedTrack, payload: Buffer, level: number) => void = () => undefined;
+  /** The last one has left. */
+  onEmpty: () => void = () => undefined;
   private readonly sid = newSid('RM');
   private readonly trailer = randomBytes(16);
   private readonly speakers = new Speakers();
@@ -177,7 +179,10 @@ export class MediaRoom {
     // The same identity may have joined again.
     if (this.people.get(participant.identity) !== participant) return;
     this.people.delete(participant.identity);
-    if (this.people.size === 0) for (const timer of this.reports.splice(0)) clearInterval(timer);
+    if (this.people.size === 0) {
+      for (const timer of this.reports.splice(0)) clearInterval(timer);
+      this.onEmpty();
+    }
     const info = participant.info(ParticipantInfo_State.DISCONNECTED);
     this.departed.set(participant.identity, info);
     this.announce(info);

@@ -19,6 +19,10 @@ export function attachMediaServer(
 ): void {
   const sockets = new WebSocketServer({ noServer: true, maxPayload: 1024 * 1024 });
   const rooms = new Set<MediaRoom>();
+  const follow = (room: MediaRoom) => {
+    rooms.add(room);
+    room.onEmpty = () => rooms.delete(room);
+  };
   const refuse = (socket: Duplex, status: string) => socket.end(`HTTP/1.1 ${status}\r\n\r\n`);
   httpServer.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     // Not by `URL`, which throws for some paths that a browser can ask for: nobody would catch that here.
@@ -38,7 +42,7 @@ export function attachMediaServer(
     }
     const localAddress = request.socket.localAddress ?? '';
     const isBack = searchParams.get('reconnect') === '1';
-    rooms.add(admission.room);
+    follow(admission.room);
     sockets.handleUpgrade(request, socket, head, (line) => {
       admission.room.enter({ grant: admission.grant, socket: line, localAddress, isBack });
     });
