@@ -1,7 +1,8 @@
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { recoverPassword, requestRecoveryCode, verifyRecoveryCode } from '@/account/emailApi';
-import { latinField, quietLink } from '@/account/entrance/entranceStyles';
+import { latinField, pageTitle, quietLink } from '@/account/entrance/entranceStyles';
 import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
+import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
 import { useFocusOnError } from '@/account/entrance/useFocusOnError';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
 import { describeSignInError } from '@/account/sign-in/signInErrors';
@@ -43,6 +44,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
   /** What a code proves grows old, and nothing but another code helps then. */
   const [isRefused, setRefused] = useState(false);
 
+  useBeginAtTop(form, step);
   useFocusOnError(form, error);
   useBusy('account-recovery', step !== 'email' && step !== 'done');
 
@@ -135,7 +137,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
           </button>
           {corner}
         </div>
-        <h1 id={titleId} className="font-bold text-2xl tracking-tight">
+        <h1 id={titleId} className={pageTitle}>
           {step === 'done' ? translate('Password reset') : translate('Recover your account')}
         </h1>
         <p className="mt-1.5 text-pretty text-muted text-sm" aria-live="polite">

@@ -1,5 +1,5 @@
 import { Link } from 'react-router';
-import { textLink } from '@/account/entrance/entranceStyles';
+import { pageTitle, textLink } from '@/account/entrance/entranceStyles';
 import { translate, useLanguage } from '@/i18n/translate';
 import { androidAppPage } from '@/lib/buildSettings';
 import { DownloadIcon, PhoneDeviceIcon } from '@/ui/icons';
@@ -12,7 +12,7 @@ export function AppOnlySignupNotice() {
         <PhoneDeviceIcon size={30} />
       </span>
       <div role="alert">
-        <h1 className="font-bold text-2xl tracking-tight">
+        <h1 className={pageTitle}>
           {translate('Create your account in the app')}
         </h1>
         <p className="mt-2 text-muted">

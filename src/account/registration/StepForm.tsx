@@ -1,5 +1,7 @@
 import { type ReactNode, useId, useRef } from 'react';
+import { pageTitle } from '@/account/entrance/entranceStyles';
 import { FormAlert } from '@/account/entrance/FormAlert';
+import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
 import { useFocusOnError } from '@/account/entrance/useFocusOnError';
 
 interface StepFormProps {
@@ -17,6 +19,7 @@ export function StepForm({ title, lead, message, onSubmit, actions, children }: 
   const id = useId();
   const form = useRef<HTMLFormElement>(null);
 
+  useBeginAtTop(form);
   useFocusOnError(form, message);
 
   return (
@@ -32,7 +35,7 @@ export function StepForm({ title, lead, message, onSubmit, actions, children }: 
       }}
     >
       <header>
-        <h1 id={`${id}-title`} className="font-bold text-2xl tracking-tight">
+        <h1 id={`${id}-title`} className={pageTitle}>
           {title}
         </h1>
         <p id={`${id}-lead`} className="wrap-anywhere mt-1.5 text-pretty text-muted text-sm">

@@ -1,10 +1,11 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { Link, useNavigate, useSearchParams } from 'react-router';
 import { AuthLayout } from '@/account/entrance/AuthLayout';
-import { latinField, quietLink, textLink } from '@/account/entrance/entranceStyles';
+import { latinField, pageTitle, quietLink, textLink } from '@/account/entrance/entranceStyles';
 import { FormAlert } from '@/account/entrance/FormAlert';
 import { OrDivider } from '@/account/entrance/OrDivider';
 import { SimpleModeSwitch } from '@/account/entrance/SimpleModeSwitch';
+import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
 import { TurnstileWidget } from '@/account/human-check/TurnstileWidget';
 import { useHumanCheck } from '@/account/human-check/useHumanCheck';
 import { isPasskeySupported } from '@/account/passkeys';
@@ -36,9 +37,11 @@ export function LoginPage() {
   const [hasGoogle, setHasGoogle] = useState(false);
   const passwordField = useRef<HTMLInputElement>(null);
   const identifierField = useRef<HTMLInputElement>(null);
+  const content = useRef<HTMLDivElement>(null);
   const hasPasskeys = isPasskeySupported();
   const handoffChallenge = readHandoffChallenge(query);
 
+  useBeginAtTop(content, isRecovering ? 'recovery' : 'sign-in');
   usePasskeyAutofill(!busy && !isRecovering, loginWithPasskey);
 
   const googleError = query.get('google_error');
@@ -95,7 +98,7 @@ export function LoginPage() {
 
   return (
     <AuthLayout>
-      <div className="grid grid-cols-1 gap-4">
+      <div ref={content} className="grid grid-cols-1 gap-4">
         <header>
           <div className="mb-3 flex flex-row-reverse items-center justify-between">
             {offlineChat}
@@ -105,7 +108,7 @@ export function LoginPage() {
               </p>
             )}
           </div>
-          <h1 className="font-bold text-2xl tracking-tight">{translate('Welcome back')}</h1>
+          <h1 className={pageTitle}>{translate('Welcome back')}</h1>
           {!isSimple && (
             <p className="mt-1.5 text-pretty text-muted text-sm">
               {translate(
