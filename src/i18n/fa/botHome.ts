@@ -57,7 +57,7 @@ export default {
   'My helpful assistant': 'دستیار کارآمد من',
   'Bot username': 'نام کاربری ربات',
   '5–32 letters, numbers or underscores. Start with a letter.':
-    '۵ تا ۳۲ حرف لاتین، رقم یا زیرخط. با حرف شروع کنید.',
+    '۵ تا ۳۲ حرف انگلیسی، عدد یا _. با حرف شروع کنید.',
   'Starting workflow': 'گردش کار آغازین',
   'Continue to AI builder': 'رفتن به سازندهٔ هوش مصنوعی',
 };

@@ -171,7 +171,7 @@ export default {
     'برای امکانات هوش مصنوعی، هوش مصنوعی اسمایر پرو لازم است.',
   'Web search is temporarily unavailable. Try again later.':
     'جستجوی وب فعلاً در دسترس نیست. بعداً دوباره تلاش کنید.',
-  'Enter a search query of up to 500 characters.': 'عبارتی با حداکثر ۵۰۰ نویسه وارد کنید.',
+  'Enter a search query of up to 500 characters.': 'عبارتی با حداکثر ۵۰۰ حرف وارد کنید.',
   'Enter a public HTTPS page URL.': 'نشانی یک صفحهٔ عمومی HTTPS را وارد کنید.',
   'Choose a PNG, JPEG or WebP photo smaller than 10 MB.':
     'عکسی از نوع PNG، JPEG یا WebP و کوچک‌تر از ۱۰ مگابایت انتخاب کنید.',
@@ -201,7 +201,7 @@ export default {
     'پیش از ساختن گردش کار، اشتراک داده با هوش مصنوعی را بازبینی کنید.',
   'That bot username is already taken.': 'این نام کاربری را ربات دیگری دارد.',
   'Use 5–32 letters, numbers or underscores, beginning with a letter.':
-    '۵ تا ۳۲ حرف لاتین، رقم یا زیرخط به کار ببرید که با حرف شروع شود.',
+    '۵ تا ۳۲ حرف انگلیسی، عدد یا _ به کار ببرید که با حرف شروع شود.',
   'This draft changed on another device. Reload before saving.':
     'این پیش‌نویس در دستگاه دیگری تغییر کرده است. پیش از ذخیره، دوباره بارگذاری‌اش کنید.',
   'This bot is unavailable or you do not have access.':

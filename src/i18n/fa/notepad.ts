@@ -71,7 +71,7 @@ export default {
   'Sends this note to Osmire AI. Changes stay in preview until you apply them.':
     'این یادداشت به هوش مصنوعی اُزمایر فرستاده می‌شود. تا تغییرها را اعمال نکنید، تنها پیش‌نمایش هستند.',
   'AI tools support notes up to 14,000 characters. Your full note is still saved.':
-    'ابزارهای هوش مصنوعی یادداشت‌های تا ۱۴٬۰۰۰ نویسه را می‌پذیرند. یادداشت شما کامل ذخیره شده است.',
+    'ابزارهای هوش مصنوعی یادداشت‌های تا ۱۴٬۰۰۰ حرف را می‌پذیرند. یادداشت شما کامل ذخیره شده است.',
   'Shaping your draft…': 'در حال شکل دادن به پیش‌نویس…',
   'AI is unavailable. Please retry.': 'هوش مصنوعی در دسترس نیست. دوباره تلاش کنید.',
   'Replace note': 'جایگزینی یادداشت',

@@ -6,8 +6,8 @@ export default {
   'Ready for this channel': 'آماده برای این کانال',
   'Protected by this chat’s encryption': 'با رمزگذاری این گفتگو محافظت می‌شود',
   'Prepare {0}': 'آماده‌سازی {0}',
-  'Spoiler on': 'پنهان است',
-  'Hide as spoiler': 'پنهان کردن',
+  'Spoiler on': 'تا لمس پوشیده است',
+  'Hide as spoiler': 'پوشاندن تا لمس',
   'Edits saved. Prepare to review the finished file.':
     'ویرایش‌ها ذخیره شد. برای دیدن نتیجه، فایل را آماده کنید.',
   'Ready to send': 'آمادهٔ ارسال',

@@ -98,7 +98,7 @@ export default {
   'Please enter a complete email address, like name@example.com.':
     'ایمیل کامل را وارد کنید؛ مثلاً name@example.com.',
   'Privacy first: your password never reaches Osmire, your email is not shared with other users, and the sign-in lookup is protected by a server-keyed one-way hash.':
-    'حریم خصوصی در اولویت است: رمز عبورتان هرگز به اسمایر نمی‌رسد، ایمیلتان به دیگران نشان داده نمی‌شود و جستجوی آن هنگام ورود با هشِ یک‌طرفه محافظت می‌شود.',
+    'حریم خصوصی در اولویت است: رمز عبورتان هرگز به اسمایر نمی‌رسد، ایمیلتان به دیگران نشان داده نمی‌شود و هنگام ورود فقط به شکل رمزشده جستجو می‌شود.',
   'Email me a code': 'ارسال کد به ایمیل',
   'Enter your code': 'کد را وارد کنید',
   'We sent six digits to {0}.': 'کدی شش‌رقمی به {0} فرستادیم.',
@@ -119,12 +119,12 @@ export default {
   'Display name': 'نام نمایشی',
   'Optional — defaults to your username.': 'اختیاری؛ اگر خالی بماند همان نام کاربری است.',
   'Your name': 'نام شما',
-  'Your username must be 3–30 characters.': 'نام کاربری باید ۳ تا ۳۰ نویسه باشد.',
+  'Your username must be 3–30 characters.': 'نام کاربری باید ۳ تا ۳۰ حرف باشد.',
   'Usernames can use letters, numbers and underscores only.':
-    'در نام کاربری فقط حروف انگلیسی، عدد و زیرخط مجاز است.',
+    'در نام کاربری فقط حروف انگلیسی، عدد و _ مجاز است.',
   'Protect your private chats': 'از گفتگوهای خصوصی‌تان محافظت کنید',
   'Advanced mode keeps message content between devices. Save your recovery key to restore your encryption identity.':
-    'در حالت پیشرفته محتوای پیام فقط روی دستگاه‌ها می‌ماند. کلید بازیابی را نگه دارید تا بتوانید هویت رمزگذاری‌تان را برگردانید.',
+    'در حالت پیشرفته پیام‌ها فقط روی دستگاه‌های شما و طرف گفتگویتان خوانده می‌شوند. کلید بازیابی را نگه دارید تا بتوانید آن‌ها را برگردانید.',
   Recommended: 'پیشنهاد ما',
   'Only you and the person you are talking to can read your messages — not even we can.':
     'پیام‌ها را فقط شما و طرف گفتگویتان می‌توانید بخوانید؛ حتی ما هم نمی‌توانیم.',
@@ -135,11 +135,11 @@ export default {
   'Choose a password': 'یک رمز عبور انتخاب کنید',
   'Your password never leaves this device — it is used to prove who you are without ever being sent. Your confirmed email can recover the account if you forget it.':
     'رمز عبور هرگز از این دستگاه بیرون نمی‌رود؛ بدون فرستادنش هویت شما را ثابت می‌کند. اگر فراموشش کنید، با ایمیل تأییدشده حساب را برمی‌گردانید.',
-  'At least 9 characters': 'دست‌کم ۹ نویسه',
+  'At least 9 characters': '۹ حرف یا بیشتر',
   'Confirm password': 'تکرار رمز عبور',
   'Type it again': 'دوباره بنویسید',
   'Use a password with 9–128 characters. Spaces are allowed.':
-    'رمز عبور باید ۹ تا ۱۲۸ نویسه باشد. فاصله هم مجاز است.',
+    'رمز عبور باید ۹ تا ۱۲۸ حرف یا عدد باشد. فاصله هم مجاز است.',
   'Too short': 'خیلی کوتاه',
   Weak: 'ضعیف',
   Fair: 'متوسط',
@@ -181,7 +181,7 @@ export default {
   'Choose a new password. Every existing session will be signed out.':
     'رمز عبور جدیدی انتخاب کنید. همهٔ دستگاه‌ها از حساب خارج می‌شوند.',
   'New password': 'رمز عبور جدید',
-  '9–128 characters; spaces are allowed.': '۹ تا ۱۲۸ نویسه؛ فاصله هم مجاز است.',
+  '9–128 characters; spaces are allowed.': '۹ تا ۱۲۸ حرف یا عدد؛ فاصله هم مجاز است.',
   'The two passwords do not match.': 'دو رمز عبور یکی نیستند.',
   'Reset password and sign out devices': 'تغییر رمز و خروج همهٔ دستگاه‌ها',
   'Password reset': 'رمز عبور عوض شد',
@@ -211,7 +211,7 @@ export default {
   'Recovery key copied': 'کلید بازیابی کپی شد',
   'Copy failed': 'کپی نشد',
   'Protected with HKDF-SHA-512 and AES-256-GCM. Anyone with this key can restore and impersonate your encryption identity. Never share it.':
-    'با HKDF-SHA-512 و AES-256-GCM محافظت می‌شود. هر کس این کلید را داشته باشد می‌تواند هویت رمزگذاری شما را برگرداند و خود را جای شما جا بزند. هرگز آن را به کسی ندهید.',
+    'هرگز این کلید را به کسی ندهید: هر کس آن را داشته باشد می‌تواند خود را جای شما جا بزند. با HKDF-SHA-512 و AES-256-GCM محافظت می‌شود.',
   'I’ve saved my recovery key somewhere safe.': 'کلید بازیابی را جای امنی نگه داشتم.',
   Done: 'تمام',
   'Osmire recovery key for @{0}': 'کلید بازیابی اسمایر برای @{0}',
@@ -224,7 +224,7 @@ export default {
   // Answers of the server
   'Enter a valid email address.': 'ایمیل معتبری وارد کنید.',
   'Use 3–30 letters, numbers or underscores for your username.':
-    'برای نام کاربری ۳ تا ۳۰ حرف انگلیسی، عدد یا زیرخط به کار ببرید.',
+    'برای نام کاربری ۳ تا ۳۰ حرف انگلیسی، عدد یا _ به کار ببرید.',
   'The password could not be read. Please try again.': 'رمز عبور خوانده نشد. دوباره تلاش کنید.',
   'Please sign in.': 'لطفاً وارد شوید.',
 } as Record<string, string>;

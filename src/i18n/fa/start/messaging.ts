@@ -10,7 +10,7 @@ export default {
   'Could not prepare message': 'پیام آماده نشد',
   'Your message was not sent. Try again.': 'پیام شما فرستاده نشد. دوباره تلاش کنید.',
   'A message can have up to 5,000 characters. Shorten it and send it again.':
-    'هر پیام حداکثر ۵٬۰۰۰ نویسه جا دارد. کوتاهش کنید و دوباره بفرستید.',
+    'هر پیام حداکثر ۵٬۰۰۰ حرف جا دارد. کوتاهش کنید و دوباره بفرستید.',
   'This device’s encryption identity needs recovery. Open Settings → Security and restore your encryption keys before saving messages.':
     'هویت رمزگذاری این دستگاه باید بازیابی شود. پیش از ذخیرهٔ پیام، کلیدهای رمزگذاری خود را از تنظیمات ← امنیت بازیابی کنید.',
   'Could not prepare your encrypted Saved Messages session. Reconnect and try again.':

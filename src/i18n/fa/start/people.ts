@@ -50,7 +50,7 @@ export default {
   // Search
   'Search people, bots and conversations': 'جستجوی افراد، ربات‌ها و گفتگوها',
   'Search people, bots and conversations…': 'جستجوی افراد، ربات‌ها و گفتگوها…',
-  'Type at least two characters to search.': 'برای جستجو دست‌کم دو نویسه بنویسید.',
+  'Type at least two characters to search.': 'برای جستجو دست‌کم دو حرف بنویسید.',
   'No results for “{0}”.': 'نتیجه‌ای برای «{0}» پیدا نشد.',
   Conversations: 'گفتگوها',
   'Public groups and channels': 'گروه‌ها و کانال‌های عمومی',

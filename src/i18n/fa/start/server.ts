@@ -21,11 +21,11 @@ export default {
 
   // Conversations
   'A handle has 2 to 32 letters, digits and underscores.':
-    'شناسه باید ۲ تا ۳۲ حرف انگلیسی، عدد یا زیرخط باشد.',
+    'شناسه باید ۲ تا ۳۲ حرف انگلیسی، عدد یا _ باشد.',
   'Encryption can only be strengthened.': 'رمزگذاری را فقط می‌توان قوی‌تر کرد.',
   'Enter a name for the folder.': 'نامی برای پوشه بنویسید.',
   'Enter a name for this contact.': 'نامی برای این مخاطب بنویسید.',
-  'Enter a name of up to 100 characters.': 'نامی با حداکثر ۱۰۰ نویسه بنویسید.',
+  'Enter a name of up to 100 characters.': 'نامی با حداکثر ۱۰۰ حرف بنویسید.',
   'Messages here must be end-to-end encrypted.':
     'پیام‌های این گفتگو باید رمزگذاری سرتاسری داشته باشند.',
   'Nobody can be added here.': 'نمی‌توان کسی را به اینجا اضافه کرد.',
@@ -45,7 +45,7 @@ export default {
   'This is private. Ask a member to add you.':
     'اینجا خصوصی است. از یکی از اعضا بخواهید شما را اضافه کند.',
   'The attached file was not found.': 'فایل پیوست پیدا نشد.',
-  'The description can have up to 500 characters.': 'توضیحات می‌تواند حداکثر ۵۰۰ نویسه باشد.',
+  'The description can have up to 500 characters.': 'توضیحات می‌تواند حداکثر ۵۰۰ حرف باشد.',
   'The owner cannot leave.': 'مالک نمی‌تواند خارج شود.',
   'This conversation was not found.': 'این گفتگو پیدا نشد.',
   'This folder was not found.': 'این پوشه پیدا نشد.',
