@@ -1,5 +1,12 @@
 import type { UseQueryResult } from '@tanstack/react-query';
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { holdRows, useAreRowsHeld } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
@@ -133,6 +140,17 @@ function EmptyInbox({
   );
 }
 
+/** The assistant's row stands above the list, whose arrow keys know only its own rows. */
+function crossToAssistant(event: KeyboardEvent): void {
+  const { key, target, currentTarget } = event;
+  const assistant = currentTarget.querySelector<HTMLElement>('.assistant-row > button');
+  const first = currentTarget.querySelector<HTMLElement>('.inbox-rows a');
+  const [from, to] = key === 'ArrowDown' ? [assistant, first] : [first, assistant];
+  if (event.defaultPrevented || !/^Arrow(Down|Up)$/.test(key) || target !== from) return;
+  event.preventDefault();
+  to?.focus();
+}
+
 /** The part of the list that scrolls. */
 export function InboxRegion({
   inbox,
@@ -216,6 +234,7 @@ export function InboxRegion({
           <span className="font-normal">{formatNumber(main.length + Number(showsAssistant))}</span>
         </h2>
       )}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the rows in it */}
       <div
         ref={scroller}
         className="inbox-region"
@@ -225,6 +244,7 @@ export function InboxRegion({
           noteScroll();
         }}
         onPointerDownCapture={holdWhilePressed}
+        onKeyDown={crossToAssistant}
         {...handlers}
       >
         <PullIndicator distance={distance} />
