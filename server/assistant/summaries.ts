@@ -69,5 +69,5 @@ export function describeMoment(device: Partial<DeviceContext>, persian: boolean)
   if (hour < 5) return { status_text: say('Up late', 'شب‌بیداری') };
   if (hour < 12) return { status_text: say('Good morning', 'صبح بخیر') };
   if (hour < 18) return { status_text: say('Good afternoon', 'روز بخیر') };
-  return { status_text: say('Good evening', 'عصر بخیر') };
+  return { status_text: say('Good evening', 'شب بخیر') };
 }
