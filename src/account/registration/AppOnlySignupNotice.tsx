@@ -12,9 +12,7 @@ export function AppOnlySignupNotice() {
         <PhoneDeviceIcon size={30} />
       </span>
       <div role="alert">
-        <h1 className={pageTitle}>
-          {translate('Create your account in the app')}
-        </h1>
+        <h1 className={pageTitle}>{translate('Create your account in the app')}</h1>
         <p className="mt-2 text-muted">
           {translate(
             'Accounts are made in the Osmire Android app. Install it, sign up there, then come back and sign in here with the same details.',
