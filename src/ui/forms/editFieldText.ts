@@ -1,19 +1,23 @@
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
-const isInsidePair = (text: string, place: number) =>
-  /[\ud800-\udbff]/.test(text[place - 1] ?? '') && /[\udc00-\udfff]/.test(text[place] ?? '');
+const letters = new Intl.Segmenter(undefined, { granularity: 'grapheme' });
 
-/** Where two texts differ: from `start` up to `end` characters before their ends. */
+/**
+ * Where two texts differ: from `start` up to `end` characters before their ends. Browsers write beside a letter, not into
+ * one: half spaces, accents and the parts of an emoji go with what stands before them.
+ */
 function findDifference(before: string, after: string): { start: number; end: number } {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
   while (start < shorter && before[start] === after[start]) start += 1;
-  if (isInsidePair(before, start) || isInsidePair(after, start)) start -= 1;
   let end = 0;
   while (end < shorter - start && before.at(-1 - end) === after.at(-1 - end)) end += 1;
-  if (isInsidePair(before, before.length - end) || isInsidePair(after, after.length - end))
-    end -= 1;
-  return { start, end };
+  const written = letters.segment(before);
+  const last = written.containing(before.length - end);
+  if (last && last.index < before.length - end) {
+    end = before.length - last.index - last.segment.length;
+  }
+  return { start: written.containing(start)?.index ?? start, end };
 }
 
 /**
