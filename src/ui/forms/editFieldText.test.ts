@@ -26,3 +26,11 @@ test.each([
   document.execCommand('undo');
   expect(field.value).toBe(before);
 });
+
+test('a thousand lines are changed without a noticeable wait', () => {
+  const lines = 'a\n'.repeat(1000);
+  const field = fieldWith(lines);
+  const begun = performance.now();
+  editFieldText(field, lines.replaceAll('a', '> a'), { start: 0, end: 0 });
+  expect(performance.now() - begun).toBeLessThan(1000);
+});

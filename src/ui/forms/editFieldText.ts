@@ -20,6 +20,17 @@ function findDifference(before: string, after: string): { start: number; end: nu
   return { start: written.containing(start)?.index ?? start, end };
 }
 
+const escapeHtml = (text: string) => text.replace(/[&<>]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+/** Replaces what is selected. */
+function insert(text: string): boolean {
+  if (text === '') return document.execCommand('delete');
+  // Chromium writes a text line by line, and lays all of them out for each: a thousand lines took eight seconds.
+  if (text.includes('\n') && document.execCommand('insertHTML', false, escapeHtml(text)))
+    return true;
+  return document.execCommand('insertText', false, text);
+}
+
 /**
  * Changes a field as if somebody had typed it, so that undo brings the old text back and `onChange` runs.
  * A text that code sets as `value` cannot be undone.
@@ -34,10 +45,7 @@ export function editFieldText(
     const { start, end } = findDifference(field.value, text);
     const inserted = text.slice(start, text.length - end);
     field.setSelectionRange(start, field.value.length - end);
-    const isDone = inserted
-      ? document.execCommand('insertText', false, inserted)
-      : document.execCommand('delete');
-    if (!isDone) {
+    if (!insert(inserted)) {
       field.setRangeText(inserted);
       field.dispatchEvent(new InputEvent('input', { bubbles: true }));
     }
