@@ -28,6 +28,7 @@ import { isReadableBackupFormat } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import {
   type AccountIdentity,
+  DamagedIdentityError,
   loadIdentity,
   protectLegacyIdentities,
   updateIdentity,
@@ -134,7 +135,10 @@ async function runKeyResolution(userId: number): Promise<void> {
   try {
     identity = await openStorage(userId);
   } catch (error) {
-    fail(userId, describeStorageFailure(error));
+    const isLost = error instanceof DamagedIdentityError && user.encryptionMode !== 'standard';
+    const backup = isLost ? await getKeyBackup().catch(() => null) : null;
+    if (backup?.hasBackup) lock(userId, null, backup.formatVersion);
+    else fail(userId, describeStorageFailure(error));
     return;
   }
   if (user.encryptionMode === 'standard') {

@@ -77,12 +77,19 @@ const identities = sealedStore<ReadableFields, IdentitySecrets, 'userId', Legacy
   },
 });
 
+/** The identity is there, and its seal or what was sealed is broken: no later attempt will open it. */
+export class DamagedIdentityError extends Error {
+  override readonly name = 'DamagedIdentityError';
+}
+
 /** Without the lock: `updateIdentity` reads while it holds it. */
 async function readIdentity(userId: number): Promise<AccountIdentity | undefined> {
   const row = await identities.readRow({ userId });
   if (row === undefined) return undefined;
   if (typeof row.publicKeyB64 !== 'string') throw new Error(INCOMPLETE);
-  const secrets = await identities.open(row);
+  const secrets = await identities.open(row).catch((cause: Error) => {
+    throw new DamagedIdentityError(cause.message, { cause });
+  });
   const { privateJwk, pqSeedB64, signingJwk, unconfirmedRecoveryB64 } = secrets;
   const privateKey = await importPrivateKey(privateJwk);
   await identities.protect(row);

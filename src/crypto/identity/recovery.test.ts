@@ -4,6 +4,7 @@ import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStor
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
 import { base64Encode } from '@/lib/bytes';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { holdRequests } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -50,6 +51,18 @@ async function showsKeyAgain(): Promise<boolean> {
   await ensureRecoveryBackup(identity);
   return state().pendingRecovery !== null;
 }
+
+test('keys that this device can no longer open come back with the recovery key', async () => {
+  const { publicKeyB64 } = identity;
+  const rows = vaultStores.identities;
+  const row = await vaultRequest(rows, 'readonly', (store) => store.get(user.id));
+  row.protectedSecrets.ciphertext[0] ^= 1;
+  await vaultRequest(rows, 'readwrite', (store) => store.put(row));
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'locked', canRestore: true });
+  await unlockWithRecovery(user.id, recoveryKey);
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64 });
+});
 
 test('a recovery key is shown until the person has kept it, and stored until it opens the backup', async () => {
   state().setPendingRecovery(null);
