@@ -50,18 +50,38 @@ function notifyPrivateReactionsChanged(userId: number, dialogId: number): void {
   }
 }
 
+type ReactionPlace = Pick<PrivateReaction, 'dialogId' | 'messageId' | 'reactorId' | 'emoji'> & {
+  userId: number;
+};
+
+const rowId = ({ userId, dialogId, messageId, reactorId, emoji }: ReactionPlace) =>
+  [userId, dialogId, messageId, reactorId, emoji].join(':');
+
+/** One that cannot be read any more gives way to the next. */
+async function readReaction(userId: number, id: string): Promise<PrivateReaction | undefined> {
+  const row = await reactions.readRow({ userId, id });
+  return row && reactions.open(row).catch(() => undefined);
+}
+
+/**
+ * The date of the next event there. It is later than that of the one before, which may come from a device whose clock is
+ * ahead: nobody could take that back.
+ */
+export async function nextReactionTime(place: ReactionPlace): Promise<number> {
+  const latest = await readReaction(place.userId, rowId(place));
+  return Math.max(Date.now(), (latest?.at ?? 0) + 1);
+}
+
 /** Keeps the event unless one as late or later is there; answers whether it was kept. */
 export async function storePrivateReaction({
   userId,
   ...reaction
 }: PrivateReaction & { userId: number }): Promise<boolean> {
   const { dialogId, messageId, reactorId, emoji, active, at } = reaction;
-  const id = [userId, dialogId, messageId, reactorId, emoji].join(':');
+  const id = rowId({ userId, ...reaction });
   // Two events that arrive together would otherwise both beat the stored one, and the earlier might stay.
   const kept = await withCryptoLock(`reactions:${userId}:${dialogId}`, async () => {
-    // One that cannot be read any more gives way to the next.
-    const row = await reactions.readRow({ userId, id });
-    const stored = row && (await reactions.open(row).catch(() => undefined));
+    const stored = await readReaction(userId, id);
     if (stored !== undefined && stored.at >= at) return false;
     const value: PrivateReaction = { dialogId, messageId, reactorId, emoji, active, at };
     await reactions.write({ id, userId, dialogKey: `${userId}:${dialogId}` }, value);

@@ -5,11 +5,12 @@ import type { CurrentUser } from '@/contract/users';
 import { type CapabilityStatement, signCapabilityStatement } from '@/crypto/capabilities';
 import { observationOf, observePeerIdentity, recordPeerCapability } from '@/crypto/direct/peerPins';
 import { putCapabilityStatement } from '@/crypto/keyServer';
-import { storePrivateReaction } from '@/crypto/payload/privateReactions';
+import { readPrivateReactions, storePrivateReaction } from '@/crypto/payload/privateReactions';
 import { useAuthStore } from '@/session/authStore';
 import { createTestDialog } from '@/testing/conversations';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { chooseReactionRoute } from './chooseReactionRoute';
+import { sendMessageReaction } from './sendMessageReaction';
 import { usePrivateReactions } from './usePrivateReactions';
 
 let me: Person;
@@ -56,6 +57,20 @@ test('a reaction travels encrypted once the contact has signed that it can', asy
   expect(await choose('group')).toBe('server');
   useAuthStore.setState({ user: { id: me.userId, encryptionMode: 'standard' } as CurrentUser });
   expect(await choose()).toBe('server');
+});
+
+test('a reaction from a device whose clock is ahead can be taken back on another one', async () => {
+  await pinPeer();
+  await publish({});
+  const reaction = { dialogId, messageId: 7, emoji: '🔥' };
+  const place = { ...reaction, userId: me.userId, reactorId: me.userId };
+  await storePrivateReaction({ ...place, active: true, at: Date.now() + 3_600_000 });
+  const people = { myId: me.userId, peerUserId: peer.userId };
+  await sendMessageReaction(
+    { ...reaction, ...people, dialogType: 'direct', active: false },
+    async () => undefined,
+  );
+  expect(await readPrivateReactions(me.userId, dialogId)).toEqual({});
 });
 
 test('a statement that the contact did not sign counts for nothing', async () => {

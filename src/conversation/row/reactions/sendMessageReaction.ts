@@ -1,6 +1,6 @@
 import { CapabilityError } from '@/crypto/capabilities';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
-import { storePrivateReaction } from '@/crypto/payload/privateReactions';
+import { nextReactionTime, storePrivateReaction } from '@/crypto/payload/privateReactions';
 import { setMessageReaction } from '@/messaging/api/messages';
 import {
   chooseReactionRoute,
@@ -32,17 +32,10 @@ export async function sendMessageReaction(
     await setMessageReaction(messageId, emoji, active);
     return { route };
   }
-  const at = Date.now();
+  const place = { userId: myId, dialogId, messageId, reactorId: myId, emoji };
+  const at = await nextReactionTime(place);
   const control = { kind: 'reaction', targetMessageId: messageId, emoji, active, at } as const;
   await sendControl(encodePrivateControlPayload(control));
-  await storePrivateReaction({
-    userId: myId,
-    dialogId,
-    messageId,
-    reactorId: myId,
-    emoji,
-    active,
-    at,
-  });
+  await storePrivateReaction({ ...place, active, at });
   return { route };
 }
