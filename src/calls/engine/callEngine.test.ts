@@ -187,6 +187,19 @@ test.each([
   expect(call().status).toBe('idle');
 });
 
+test('a call that nobody takes blames no network', async () => {
+  await prepareCall();
+  const timers = vi.spyOn(window, 'setTimeout');
+  await callAda();
+  await expect.poll(() => call().callId).not.toBeNull();
+  const [giveUp] = timers.mock.calls.findLast(([, time]) => time === 30_000) ?? [];
+  timers.mockRestore();
+  const ended = nextEvent(adasPhone, 'call_ended');
+  (giveUp as () => void)();
+  await ended;
+  expect(notices).toEqual(['No answer']);
+});
+
 test('a call that is hung up before it has a name rings no longer', async () => {
   await prepareCall();
   const incoming = nextEvent(adasPhone, 'call_incoming');

@@ -19,10 +19,15 @@ export function startConnectTimer(call: LiveCall): void {
   clearTimeout(call.deadline);
   call.deadline = setTimeout(() => {
     if (isConnected(call)) return;
-    toast.error(
-      text('Could not connect'),
-      text('The call could not reach the other device. Check your network or try again.'),
-    );
+    // It has rung all the time: nothing is wrong with the network.
+    if (useCallStore.getState().status === 'outgoing' && callReference() !== null) {
+      toast.info(text('No answer'));
+    } else {
+      toast.error(
+        text('Could not connect'),
+        text('The call could not reach the other device. Check your network or try again.'),
+      );
+    }
     endCall();
   }, CONNECT_WITHIN);
 }
