@@ -135,6 +135,16 @@ test('a page that is loaded anew while it rings goes on ringing', async () => {
   await expect.poll(() => call().status).toBe('idle');
 });
 
+test('whoever closes the page hangs up', async () => {
+  await prepareCall();
+  await callAda();
+  await expect.poll(() => call().callId).not.toBeNull();
+  const ended = nextEvent(adasPhone, 'call_ended');
+  window.dispatchEvent(new Event('pagehide'));
+  await ended;
+  expect(call().status).toBe('idle');
+});
+
 test('who is on the phone is busy, and a caller who gives up stops ringing', async () => {
   const { offer } = await prepareCall();
   const first = nextEvent(adasPhone, 'call_initiated');

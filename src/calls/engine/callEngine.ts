@@ -195,6 +195,13 @@ function leaveCall(): void {
 
 beforeSignOut(async () => leaveCall());
 
+/** No page comes back to its call. Without a word of it, the other side would wait, or ring, for half a minute. */
+function leaveWithPage(): void {
+  const { status } = useCallStore.getState();
+  // What rings here rings again in a page that is loaded anew.
+  if (status !== 'idle' && status !== 'incoming') endCall();
+}
+
 /**
  * Follows the calls of the account that is signed in, until the returned function is called. `missed` began to ring
  * before.
@@ -205,6 +212,7 @@ export function initCallEngine(missed: CallReference | null = null): () => void 
   bindServerEvents(makeHandlers(), listening.signal);
   if (missed !== null) getSocket().emit('call_resume', missed);
   ringWithOtherTabs(listening.signal);
+  window.addEventListener('pagehide', leaveWithPage, { signal: listening.signal });
   // Comes while the server can still be told, whoever ended the session.
   currentSession()?.ended.addEventListener('abort', leaveCall);
   return () => listening.abort();
