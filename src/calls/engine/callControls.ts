@@ -5,12 +5,17 @@ import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import { sendMediaState } from './callSignals';
 import { type LiveCall, liveCall, stopTracks } from './liveCall';
+import { replaceMicrophone, watchDevice } from './lostDevices';
 import { applySenderQuality, renegotiate } from './peerConnection';
 
 export function toggleAudio(): void {
   const { localStream, patch } = useCallStore.getState();
   const track = localStream?.getAudioTracks()[0];
-  if (track === undefined) return;
+  if (track === undefined) {
+    // The one before was unplugged.
+    if (localStream !== null) void replaceMicrophone(liveCall());
+    return;
+  }
   track.enabled = !track.enabled;
   patch({ audioMuted: !track.enabled });
   sendMediaState(liveCall(), 'media_state');
@@ -66,6 +71,7 @@ async function addCamera(call: LiveCall): Promise<void> {
   call.requireLive();
   // From here on it goes off with the call.
   call.cameraTrack = track;
+  watchDevice(call, track);
   await showTrack(call, track);
   call.requireLive();
   patch({
@@ -170,6 +176,7 @@ export async function switchCamera(): Promise<void> {
       sendMediaState(call, 'media_state');
       return;
     }
+    watchDevice(call, changed.track);
     changed.track.enabled = before.enabled;
     localStream.addTrack(changed.track);
     await showTrack(call, changed.track);

@@ -13,7 +13,7 @@ import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
-import { toggleVideo } from './callControls';
+import { toggleAudio, toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
 import { endCall, resetCall } from './liveCall';
 import { acceptCall, startCall } from './placeCall';
@@ -325,6 +325,38 @@ test('a camera that joins a call in its last moment is turned off with it', asyn
   expect(cameras.map(({ readyState }) => readyState)).toEqual(['ended']);
   expect(call()).toMatchObject({ status: 'idle', localStream: null });
   await named;
+});
+
+test('a microphone that is unplugged gives way to the next one; without one, both sides see it', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  await acceptCall();
+  const microphone = () => call().localStream?.getAudioTracks()[0];
+  const unplug = () => {
+    const lost = microphone();
+    lost?.stop();
+    lost?.dispatchEvent(new Event('ended'));
+    return lost;
+  };
+  const first = unplug();
+  await expect.poll(microphone).toMatchObject({ readyState: 'live' });
+  expect(microphone()).not.toBe(first);
+  expect(call().audioMuted).toBe(false);
+
+  const missing = new DOMException('', 'NotFoundError');
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(missing);
+  const told = nextEvent(adasPhone, 'call_mute_update');
+  unplug();
+  await told;
+  expect(call().audioMuted).toBe(true);
+  expect(notices).toEqual(['Microphone unavailable']);
+  toggleAudio();
+  await expect.poll(() => call().audioMuted).toBe(false);
+  expect(microphone()?.readyState).toBe('live');
+  adasPhone.emit('call_end', await named);
+  await expect.poll(() => call().status).toBe('idle');
 });
 
 test.each([

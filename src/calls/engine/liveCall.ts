@@ -21,6 +21,7 @@ export class LiveCall {
   screenStream: MediaStream | null = null;
   /** While a camera or the screen is being opened. */
   isChangingPicture = false;
+  isOpeningMicrophone = false;
   session: CallSession | null = null;
   /** Until the peer has shown that it reads what is sealed in the session. */
   sendLegacyCopies = true;

@@ -13,6 +13,7 @@ import { toast } from '@/ui/overlays/toast';
 import { sealOutgoingSignal, takeInOrder } from './callSignals';
 import { fetchIceServers } from './iceServers';
 import { callReference, type LiveCall, liveCall, resetCall } from './liveCall';
+import { watchDevice } from './lostDevices';
 import { acquireCallMedia } from './openMedia';
 import {
   applyRemoteDescription,
@@ -32,6 +33,7 @@ async function openConnection(call: LiveCall, type: CallType): Promise<RTCPeerCo
   useCallStore.getState().patch({ localStream: stream });
   const connection = createPeerConnection(call, iceServers);
   for (const track of stream.getTracks()) {
+    watchDevice(call, track);
     const sender = connection.addTrack(track, stream);
     if (track.kind === 'video') {
       call.cameraTrack = track;
