@@ -54,6 +54,8 @@ export interface MembershipOptions {
   seen?: SeenMembership;
 }
 
+const DAY = 24 * 3_600_000;
+
 type SigningKeys = string | readonly string[] | null | undefined;
 type SigningKeyResolver = (userId: number, at: number) => SigningKeys | Promise<SigningKeys>;
 
@@ -105,7 +107,8 @@ export async function verifyGroupStateChain(
     // Before anybody looks for keys: a forged author is a break of the rules, not an unknown signer.
     await checkGroupStateTransition(previous, entry.state);
     // No state is older than the one before, or a stolen key could date itself back to when it was in use.
-    at = Math.max(at, entry.state.at);
+    // A date that has not come yet would end what the replaced keys of every other admin have signed since.
+    if (entry.state.at < Date.now() + DAY) at = Math.max(at, entry.state.at);
     const keys = [await resolveSigningKeys(entry.state.changedBy, at)].flat().filter(Boolean);
     if (keys.length === 0) {
       throw new GroupStateError(

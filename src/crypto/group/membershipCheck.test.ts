@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { apiPost } from '@/api/client';
 import type { GroupStateEntry } from '@/contract/encryption';
 import { resetPeerSession } from '@/crypto/direct/sessions';
@@ -233,6 +233,32 @@ test('a key that an admin has replaced signs nothing new, whatever date it gives
     serve(chainPath());
   }
   expect(await keysFor(eve)).toEqual([]);
+});
+
+test.each([
+  [
+    'whose clock was ahead',
+    async () => {
+      const friend = await registerPerson();
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + HOUR });
+      expect(await addMember(admin, dialogId, roster(), friend)).toMatchObject({ published: true });
+      vi.useRealTimers();
+    },
+  ],
+  [
+    'who has dated a change to the next century',
+    () => signInForAdmin(admin.signingJwk, Date.now() + 876_000 * HOUR),
+  ],
+])('a group outlives an admin %s, once they have new keys', async (_, sign) => {
+  await write(member, dialogId, 'So it begins');
+  await sign();
+  await actAs(admin);
+  const { nextKeyId } = await getPrekeyStatus();
+  await equip(admin.userId, nextKeyId);
+  await actAs(member);
+  await resetPeerSession(member.identity, member.userId, admin.userId);
+  await write(member, dialogId, 'It goes on');
+  serve(chainPath());
 });
 
 test('a changed history stops the next message, and the sender is told why', async () => {

@@ -1,5 +1,6 @@
 import { apiPost } from '@/api/client';
 import { isApiError } from '@/api/errors';
+import { clockAhead } from '@/api/serverTime';
 import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { loadIdentity } from '@/crypto/identity/keystore';
@@ -109,6 +110,9 @@ async function rememberPublished(
   await withGroupLock(userId, dialogId, () => saveSeenMembership(userId, dialogId, seen));
 }
 
+/** Others would refuse what an admin signed on a later day than their keys were replaced: a clock may be ahead. */
+const signingTime = () => Date.now() - Math.max(clockAhead(), 0);
+
 const hasSameIds = (a: readonly number[], b: readonly number[]) =>
   a.length === b.length && new Set([...a, ...b]).size === a.length;
 
@@ -143,7 +147,7 @@ async function publishNext(
       admins,
       prev: previous === null ? GENESIS_PREV : await groupStateHash(previous),
       changedBy: userId,
-      at: Date.now(),
+      at: signingTime(),
     });
     const encoded = base64Encode(encodeGroupState(state));
     const { epoch } = await postGroupState(dialogId, { state: encoded, signature });
@@ -178,7 +182,7 @@ function droppedAt(entries: readonly SignedGroupState[], memberId: number): numb
 function isArriving(entries: readonly SignedGroupState[], memberId: number): boolean {
   const lastWithout = entries.findLastIndex(({ state }) => !state.members.includes(memberId));
   const arrival = lastWithout < 0 ? undefined : entries[lastWithout + 1];
-  return arrival !== undefined && Date.now() - arrival.state.at < ARRIVAL_TIME;
+  return arrival !== undefined && signingTime() - arrival.state.at < ARRIVAL_TIME;
 }
 
 interface ReconcileOptions {
