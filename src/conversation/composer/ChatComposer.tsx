@@ -38,7 +38,7 @@ import { EditBar, ReplyBar } from './TargetBar';
 import { ToolButton } from './ToolButton';
 import { useGhostText } from './useGhostText';
 import { useMentions } from './useMentions';
-import { composerMaxLength, useFieldState, useMessageField } from './useMessageField';
+import { cancelEdit, composerMaxLength, useFieldState, useMessageField } from './useMessageField';
 import { usePollsAndBoards } from './usePollsAndBoards';
 import { useSending } from './useSending';
 import { useTools } from './useTools';
@@ -135,7 +135,8 @@ function Composer(props: ChatComposerProps) {
   useBackHandler(isPicking, closePicker, PICKER_BACK_PRIORITY);
   const { clearComposerTargets, setEditTarget } = useChatUiStore.getState();
   const target = edited ?? reply;
-  useBackHandler(target !== null, clearComposerTargets, TARGET_BACK_PRIORITY);
+  const cancelTarget = () => (edited ? cancelEdit(edited) : clearComposerTargets());
+  useBackHandler(target !== null, cancelTarget, TARGET_BACK_PRIORITY);
 
   // With a real keyboard one writes at once; on a touch screen this would open the keyboard.
   useEffect(() => {
@@ -296,7 +297,7 @@ function Composer(props: ChatComposerProps) {
                   onMouseDown={keepFocus}
                   onClick={({ currentTarget }) => {
                     const isByKey = currentTarget.matches(':focus-visible');
-                    clearComposerTargets();
+                    cancelTarget();
                     if (isByKey) field.ref.current?.focus();
                   }}
                 >

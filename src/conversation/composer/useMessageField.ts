@@ -22,14 +22,20 @@ import { FieldHistory } from './fieldHistory';
 /** UTF-16 units. What stands there already is never cut: a text that comes back may be longer. */
 export const composerMaxLength = 5000;
 
+export function cancelEdit(edited: ChatMessage): void {
+  endUnsavedEdit(edited);
+  useChatUiStore.getState().clearComposerTargets();
+}
+
 /**
  * Ends an edit after "Save". `rest` are words that the message does not have: they go on as an edit of what it is now,
- * and wait in the draft when it is gone.
+ * and wait in the draft when it is gone. The edit waits for whoever `hasGoneOn` to the next message.
  */
 export function finishEdit(
   edited: ChatMessage,
   rest: string | undefined,
   current: ChatMessage | undefined,
+  hasGoneOn = false,
 ): void {
   endUnsavedEdit(edited);
   const next = rest === undefined || current?.isDeleted ? undefined : current;
@@ -40,7 +46,7 @@ export function finishEdit(
   const { editTarget, setEditTarget, clearComposerTargets } = useChatUiStore.getState();
   // It may have been chosen again meanwhile.
   if (editTarget?.id !== edited.id) return;
-  if (next) setEditTarget(next);
+  if (next && !hasGoneOn) setEditTarget(next);
   else clearComposerTargets();
 }
 
@@ -132,11 +138,7 @@ export function useMessageField(dialogId: number): MessageField {
   useLayoutEffect(() => {
     if (edited) {
       show(unsavedWords(edited) ?? readableText(edited));
-      return () => {
-        // Whoever answers somebody in between goes on with the edit afterwards.
-        const { editTarget, replyTarget } = useChatUiStore.getState();
-        if (editTarget === null && replyTarget === null) endUnsavedEdit(edited);
-      };
+      return;
     }
     show(draftOf(dialogId));
     return useChatUiStore.subscribe(({ drafts }, before) => {

@@ -17,6 +17,7 @@ import { useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
+import { cancelEdit } from './useMessageField';
 
 async function wordsOf(message: ChatMessage): Promise<string> {
   if (message.isDeleted) return '';
@@ -94,8 +95,8 @@ export function useUnsavedEdit(
   useEffect(() => {
     if (edited === null || !current || current.revision === edited.revision) return;
     wordsOf(current).then((saved) => {
-      const { editTarget, clearComposerTargets } = useChatUiStore.getState();
-      if (editTarget === edited && saved === unsavedWords(edited)?.trim()) clearComposerTargets();
+      const { editTarget } = useChatUiStore.getState();
+      if (editTarget === edited && saved === unsavedWords(edited)?.trim()) cancelEdit(edited);
     });
   }, [edited, current]);
 }
