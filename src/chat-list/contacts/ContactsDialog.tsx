@@ -16,6 +16,7 @@ import { ContactIcon, PersonPlusIcon, RetryIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { NoResults } from '@/ui/search/NoResults';
 import { PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { useTypedSearch } from '@/ui/search/useTypedSearch';
@@ -50,6 +51,8 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
   const newPeople = search.found.filter(
     ({ id, contact_alias }) => !contact_alias && !contacts?.some((contact) => contact.id === id),
   );
+
+  const hasFoundNobody = search.isAnswered && search.found.length === 0;
 
   async function change(id: number, failure: string, work: () => Promise<unknown>) {
     setBusyId(id);
@@ -94,7 +97,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
       );
     }
     if (contacts.length === 0) {
-      if (newPeople.length > 0) return null;
+      if (newPeople.length > 0 || hasFoundNobody) return null;
       return (
         <EmptyState
           icon={<ContactIcon />}
@@ -151,6 +154,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
             ))}
           </div>
         )}
+        {hasFoundNobody && <NoResults query={search.query} />}
         <div className="max-h-[48dvh] overflow-y-auto">{savedContacts()}</div>
       </div>
     </Modal>

@@ -8,6 +8,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FormField } from '@/ui/forms/FormField';
 import { XIcon } from '@/ui/icons';
+import { NoResults } from '@/ui/search/NoResults';
 import { PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { useTypedSearch } from '@/ui/search/useTypedSearch';
@@ -28,10 +29,11 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
 
   // The results open below the end of the form.
   const picker = useRef<HTMLDivElement>(null);
+  const hasFoundNobody = search.isAnswered && search.found.length === 0;
   const resultCount = people.length;
   useEffect(() => {
-    if (resultCount > 0) picker.current?.scrollIntoView({ block: 'nearest' });
-  }, [resultCount]);
+    if (resultCount > 0 || hasFoundNobody) picker.current?.scrollIntoView({ block: 'nearest' });
+  }, [resultCount, hasFoundNobody]);
 
   function add(person: UserSearchHit) {
     onChange([...members, person]);
@@ -87,6 +89,7 @@ export function MemberPicker({ members, onChange }: MemberPickerProps) {
           </div>
         )
       )}
+      {hasFoundNobody && <NoResults query={search.query} />}
     </div>
   );
 }

@@ -11,6 +11,7 @@ import { Spinner } from '@/ui/controls/Spinner';
 import { PersonPlusIcon, PlusIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
+import { NoResults } from '@/ui/search/NoResults';
 import { PersonRow } from '@/ui/search/ResultRow';
 import { SearchInput } from '@/ui/search/SearchInput';
 import { useTypedSearch } from '@/ui/search/useTypedSearch';
@@ -22,11 +23,13 @@ export const isUsername = (name: string) => /^[a-z0-9_]{3,30}$/i.test(name);
 interface AddMemberProps {
   dialogId: number;
   members: readonly GroupMember[];
+  /** Those among them whom the typed name means. */
+  matching: readonly GroupMember[];
   typed: string;
   onType: (typed: string) => void;
 }
 
-export function AddMember({ dialogId, members, typed, onType }: AddMemberProps) {
+export function AddMember({ dialogId, members, matching, typed, onType }: AddMemberProps) {
   const [isBusy, setBusy] = useState(false);
   const search = useTypedSearch(typed, nobody, searchUsers);
   const people = search.found.filter(({ id }) => !members.some((member) => member.id === id));
@@ -74,6 +77,9 @@ export function AddMember({ dialogId, members, typed, onType }: AddMemberProps) 
             />
           ))}
         </div>
+      )}
+      {search.isAnswered && people.length + matching.length === 0 && (
+        <NoResults query={search.query} />
       )}
     </form>
   );

@@ -96,6 +96,7 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   const kind = detail?.type === 'channel' ? 'channel' : 'group';
   const wording = wordings[kind];
   const members = roster && membersOf(roster);
+  const matching = members ? whoMatches(members, typed) : [];
   const settings = roster && !Array.isArray(roster) ? roster.settings : undefined;
   const me = members?.find(({ id }) => id === myId);
   const tabs = [memberTabs[kind], ...(isManager(me) ? [permissionsTab, historyTab] : [])];
@@ -141,12 +142,18 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
           <>
             {isManager(me) && <JoinRequests dialogId={dialogId} />}
             {members && mayAddMembers(me) && (
-              <AddMember dialogId={dialogId} members={members} typed={typed} onType={setTyped} />
+              <AddMember
+                dialogId={dialogId}
+                members={members}
+                matching={matching}
+                typed={typed}
+                onType={setTyped}
+              />
             )}
             {members?.length === 0 && (
               <p className="py-10 text-center text-muted">{translate('No members yet.')}</p>
             )}
-            {members && <Roster dialogId={dialogId} members={whoMatches(members, typed)} me={me} />}
+            {members && <Roster dialogId={dialogId} members={matching} me={me} />}
             {!members && (error === null || isFetching) && (
               <Spinner className="mx-auto my-10" size={26} />
             )}

@@ -30,13 +30,18 @@ test('only the latest query is searched, and only its results show', async () =>
   await expect.poll(() => result.current.found).toEqual(['Anna']);
   asked[0]?.answer(['Annette']);
   await rerender('anna');
-  expect(result.current).toMatchObject({ query: 'anna', found: ['Anna'], isSearching: false });
+  expect(result.current).toMatchObject({
+    query: 'anna',
+    found: ['Anna'],
+    isSearching: false,
+    isAnswered: true,
+  });
 
   await rerender('annab');
   await expect.poll(() => asked.length).toBe(3);
   asked[2]?.fail();
   await expect.poll(() => result.current.isSearching).toBe(false);
-  expect(result.current.found).toEqual(['Anna']);
+  expect(result.current).toMatchObject({ found: ['Anna'], isAnswered: false });
   await rerender(' a ');
   expect(result.current).toMatchObject({ found: nothing, isSearching: false });
 });

@@ -9,6 +9,8 @@ interface TypedSearch<Found> {
   /** Of the last search that is over; `nothing` while the query is too short. */
   found: Found;
   isSearching: boolean;
+  /** The search for this very query is over and did not fail: what is not found is not there. */
+  isAnswered: boolean;
 }
 
 /**
@@ -23,9 +25,9 @@ export function useTypedSearch<Found>(
 ): TypedSearch<Found> {
   const query = typed.trim();
   const isLongEnough = query.length >= SHORTEST_QUERY;
-  const [latest, setLatest] = useState({ query: '', found: nothing });
+  const [latest, setLatest] = useState({ query: '', found: nothing, isAnswered: false });
   const begin = useEffectEvent(search);
-  const forget = useEffectEvent(() => setLatest({ query: '', found: nothing }));
+  const forget = useEffectEvent(() => setLatest({ query: '', found: nothing, isAnswered: false }));
 
   useEffect(() => {
     if (!isLongEnough) return forget();
@@ -34,7 +36,11 @@ export function useTypedSearch<Found>(
     const timer = setTimeout(async () => {
       const found = await begin(query, signal).catch(() => undefined);
       if (signal.aborted) return;
-      setLatest((before) => ({ query, found: found ?? before.found }));
+      setLatest((before) => ({
+        query,
+        found: found ?? before.found,
+        isAnswered: found !== undefined,
+      }));
     }, delay);
     return () => {
       clearTimeout(timer);
@@ -47,6 +53,7 @@ export function useTypedSearch<Found>(
     isLongEnough,
     found: isLongEnough ? latest.found : nothing,
     isSearching: isLongEnough && latest.query !== query,
+    isAnswered: isLongEnough && latest.query === query && latest.isAnswered,
   };
 }
 
