@@ -1,6 +1,6 @@
 /** The notepad, and the bar of the assistant's tabs. */
 export default {
-  'Osmire Assistant sections': 'بخش‌های دستیار اُزمایر',
+  'Osmire Assistant sections': 'بخش‌های دستیار اسمایر',
   Calendar: 'تقویم',
   'Your calendar': 'تقویم شما',
   'The dates that matter, all in one place.': 'تاریخ‌های مهم، همه در یک جا.',
@@ -69,7 +69,7 @@ export default {
   'Stop generating': 'توقف نوشتن',
   'Ask AI': 'پرسش از هوش مصنوعی',
   'Sends this note to Osmire AI. Changes stay in preview until you apply them.':
-    'این یادداشت به هوش مصنوعی اُزمایر فرستاده می‌شود. تا تغییرها را اعمال نکنید، تنها پیش‌نمایش هستند.',
+    'این یادداشت به هوش مصنوعی اسمایر فرستاده می‌شود. تا تغییرها را اعمال نکنید، تنها پیش‌نمایش هستند.',
   'AI tools support notes up to 14,000 characters. Your full note is still saved.':
     'ابزارهای هوش مصنوعی یادداشت‌های تا ۱۴٬۰۰۰ حرف را می‌پذیرند. یادداشت شما کامل ذخیره شده است.',
   'Shaping your draft…': 'در حال شکل دادن به پیش‌نویس…',

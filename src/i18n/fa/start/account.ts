@@ -213,7 +213,7 @@ export default {
   'Protected with HKDF-SHA-512 and AES-256-GCM. Anyone with this key can restore and impersonate your encryption identity. Never share it.':
     'هرگز این کلید را به کسی ندهید: هر کس آن را داشته باشد می‌تواند خود را جای شما جا بزند. با HKDF-SHA-512 و AES-256-GCM محافظت می‌شود.',
   'I’ve saved my recovery key somewhere safe.': 'کلید بازیابی را جای امنی نگه داشتم.',
-  Done: 'تمام',
+  Done: 'انجام شد',
   'Osmire recovery key for @{0}': 'کلید بازیابی اسمایر برای @{0}',
   'Keep this somewhere safe and private. It is the ONLY way to restore your':
     'این کلید را جایی امن و خصوصی نگه دارید. تنها راه برگرداندن',
