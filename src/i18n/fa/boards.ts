@@ -161,10 +161,10 @@ export default {
   'Archived items': 'بایگانی‌شده‌ها',
 
   'Everyday tasks': 'کارهای روزانه',
-  'To do, in progress, done.': 'انجام نشده، در حال انجام، انجام‌شده.',
+  'To do, in progress, done.': 'برای انجام، در حال انجام، انجام‌شده.',
   'From first idea to delivery.': 'از نخستین ایده تا تحویل.',
   'A little space for every day.': 'جایی کوچک برای هر روز.',
-  'Simple board · To do → In progress → Done': 'برد ساده · انجام نشده ← در حال انجام ← انجام‌شده',
+  'Simple board · To do → In progress → Done': 'برد ساده · برای انجام ← در حال انجام ← انجام‌شده',
   'Project workflow · Backlog to delivery': 'روند پروژه · از ایده تا تحویل',
   'Weekly planner · Monday to Friday': 'برنامهٔ هفتگی · دوشنبه تا جمعه',
   'Create a board': 'ساختن برد',
