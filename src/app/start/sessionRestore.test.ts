@@ -27,6 +27,13 @@ function open(cached: CurrentUser | null, reload?: () => void): void {
   stop = restoreSession(reload);
 }
 
+/** Opens it, and goes on when the server has said who is signed in. */
+async function openAndConfirm(cached: CurrentUser): Promise<void> {
+  open(cached);
+  const { sessionVersion } = auth();
+  await expect.poll(() => auth().sessionVersion).toBe(sessionVersion + 1);
+}
+
 beforeEach(() => {
   auth().setUnauthenticated();
   localStorage.clear();
@@ -92,9 +99,9 @@ test.each([
   ['leads nowhere after a farewell', true],
 ])('a refused session %s', async (_, leaves) => {
   const mina = await known('mina');
-  open(mina);
+  await openAndConfirm(mina);
   setLeaving(leaves);
-  await controlServer({ fault: { path: ME, times: 2, kind: 'refuse', status: 401 } });
+  await controlServer({ fault: { path: ME, times: 1, kind: 'refuse', status: 401 } });
   await apiGet(ME).catch(() => undefined);
   await expect.poll(() => auth().status).toBe('unauthenticated');
   setLeaving(false);

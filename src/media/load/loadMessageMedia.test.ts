@@ -137,19 +137,23 @@ test('a slow line may take its time, a silent server may not', async () => {
   const answer = (chunks: number) => {
     let left = chunks;
     vi.spyOn(window, 'fetch').mockImplementation(async (_, init) => {
-      const body = new ReadableStream<Uint8Array>({
-        start: (stream) =>
-          init?.signal?.addEventListener('abort', () => stream.error(init.signal?.reason)),
-        pull: async (stream) => {
-          if (left === 0 && chunks === 4) return stream.close();
-          isServerSlow = true;
-          if (left === 0) return new Promise(() => {});
-          await new Promise((resolve) => setTimeout(resolve, 40_000));
-          isServerSlow = false;
-          left -= 1;
-          stream.enqueue(png);
+      const body = new ReadableStream<Uint8Array>(
+        {
+          start: (stream) =>
+            init?.signal?.addEventListener('abort', () => stream.error(init.signal?.reason)),
+          pull: async (stream) => {
+            if (left === 0 && chunks === 4) return stream.close();
+            isServerSlow = true;
+            if (left === 0) return new Promise(() => {});
+            await new Promise((resolve) => setTimeout(resolve, 40_000));
+            isServerSlow = false;
+            left -= 1;
+            stream.enqueue(png);
+          },
         },
-      });
+        // Nothing is on its way before the last piece has been taken in, which is not the line's fault either.
+        { highWaterMark: 0 },
+      );
       return new Response(body);
     });
   };
@@ -162,7 +166,7 @@ test('a slow line may take its time, a silent server may not', async () => {
     );
     while (result === undefined) {
       // What the device does itself takes real time.
-      if (isServerSlow) await vi.advanceTimersByTimeAsync(1000);
+      if (isServerSlow) await vi.advanceTimersByTimeAsync(10_000);
       await new Promise((resolve) => nextTask(resolve));
     }
     return result;

@@ -51,6 +51,16 @@ async function packetsFrom(listener: Guest, identity: string): Promise<number> {
 
 const pass = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
+/** What comes of somebody's voice now. What was on its way before is still heard to its end. */
+async function listen(listener: Guest, speaker: Guest) {
+  const measure = () =>
+    Promise.all([soundFrom(listener, speaker), packetsFrom(listener, speaker.identity)]);
+  const [heard, received] = await measure();
+  await pass(1500);
+  const [heardByNow, receivedByNow] = await measure();
+  return { arrives: receivedByNow > received, isUnderstood: heardByNow - heard >= 0.0001 };
+}
+
 test('nobody hears a newcomer without the key, nor with the key of somebody who was removed', async () => {
   const key = createRoomKey(null);
   await actAs(ada);
@@ -87,12 +97,8 @@ test('nobody hears a newcomer without the key, nor with the key of somebody who 
   await expect.poll(() => soundFrom(cids, speaker)).toBeGreaterThan(0.001);
 
   await moderateParticipant(adas.identity, 'remove');
-  await pass(5000);
-  const [heard, received] = [await soundFrom(cids, speaker), await packetsFrom(cids, beas)];
-  await pass(2000);
-  expect(await packetsFrom(cids, beas)).toBeGreaterThan(received);
-  expect((await soundFrom(cids, speaker)) - heard).toBeLessThan(0.0001);
-  expect(room()).toMatchObject({ e2ee: 'ready', keyIndex: 1 });
+  await expect.poll(() => room()).toMatchObject({ e2ee: 'ready', keyIndex: 1 });
+  await expect.poll(() => listen(cids, speaker)).toEqual({ arrives: true, isUnderstood: false });
 
   adasPhone.disconnect();
 });
@@ -192,9 +198,7 @@ test('a recorded room can be heard and says so; afterwards it has another key', 
 
   await toggleRoomRecording();
   await expect.poll(() => room()).toMatchObject({ recording: false, e2ee: 'ready', keyIndex: 1 });
-  const heard = await soundFrom(stranger, beas);
-  await pass(1500);
-  expect((await soundFrom(stranger, beas)) - heard).toBeLessThan(0.0001);
+  await expect.poll(() => listen(stranger, beas)).toEqual({ arrives: true, isUnderstood: false });
 
   useAuthStore.getState().invalidateSession();
   expect(room().status).toBe('idle');

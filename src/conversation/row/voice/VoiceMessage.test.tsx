@@ -21,7 +21,7 @@ import { letServerHear } from '@/testing/assistant';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
 import { testMessage } from '@/testing/messages';
-import { requestLog } from '@/testing/network';
+import { holdRequests, requestLog } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { recordTone } from '@/testing/recordTone';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -166,8 +166,10 @@ test('minutes open this conversation to AI, and no other one', async () => {
   await show(voiceMessage(id));
   await button('Meeting minutes').click();
   expect(await findBarriers()).toEqual([]);
+  const letServerTell = holdRequests('/api/voice/jobs');
   await button('Allow AI for this chat and create minutes').click();
   await expect.element(button('Cancel transcription')).toBeVisible();
+  letServerTell();
   await expect
     .element(page.getByRole('region', { name: 'Meeting minutes' }), { timeout: 8000 })
     .toHaveTextContent('We decided to leave at nine.');
@@ -218,11 +220,14 @@ test('a cancelled transcription ends on the server, too', async () => {
   await letServerHear({ text: said });
   const [id = 0] = await storeVoices();
   await show(voiceMessage(id));
+  // Otherwise all may be written down before somebody has pressed.
+  const letServerTell = holdRequests('/api/voice/jobs');
   await button('Turn voice into text').click();
   await button('Transcribe and share').click();
-  await expect.poll(() => asked(/GET .*jobs/)).toBeGreaterThan(0);
+  await expect.poll(() => asked(/GET .*jobs/)).toBe(1);
   await button('Cancel transcription').click();
   await expect.element(button('Turn voice into text')).toBeVisible();
+  letServerTell();
   await expect.poll(() => asked(/DELETE .*jobs/)).toBe(1);
   expect(page.getByRole('alert').query()).toBeNull();
 });
