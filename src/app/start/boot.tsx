@@ -37,6 +37,13 @@ async function persianIfNeeded(): Promise<void> {
   if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersianPart('start'));
 }
 
+async function readSaved(openedDialogId: number): Promise<void> {
+  await restoreFirstScreen();
+  if (openedDialogId === 0) return;
+  const { prepareMessages } = await import('@/conversation/list/prepareMessages');
+  await prepareMessages(openedDialogId);
+}
+
 async function showTelegramNotice(root: HTMLElement): Promise<void> {
   const [{ TelegramWebFrameNotice }] = await Promise.all([
     import('@/app/shell/TelegramWebFrameNotice'),
@@ -59,16 +66,17 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
   if (import.meta.env.PROD) answerServiceWorker();
   applyEasyModeAttribute();
+  const openedDialogId = Number(/^\/chat\/(\d+)/.exec(location.pathname)?.[1] ?? 0);
   // Which screen comes first is known already, so its code travels while the caches are read.
   const firstScreens = readCachedUser() === null ? [loginPage] : [authedShell, chatLayout];
   if (firstScreens.includes(chatLayout)) {
-    if (/^\/chat\/\d/.test(location.pathname)) firstScreens.push(conversationScreen);
+    if (openedDialogId > 0) firstScreens.push(conversationScreen);
     if (/^\/settings\b/.test(location.pathname)) firstScreens.push(settingsPage);
   }
   await Promise.all([
     settledWithin(
       CACHE_PATIENCE,
-      restoreFirstScreen(),
+      readSaved(openedDialogId),
       purgeStaleMediaCaches(),
       ...firstScreens.map((screen) => screen.preload()),
     ),

@@ -7,6 +7,9 @@ import {
 import { whenAccountLeaves } from '@/session/accounts';
 import { useAuthStore } from '@/session/authStore';
 
+/** Under which keys the caches of this device were filled. */
+export type Epoch = Pick<PublicIdentity, 'p256' | 'mlKem'>;
+
 type KeyStatus = 'loading' | 'disabled' | 'unlocked' | 'locked' | 'absent' | 'error';
 
 interface KeyState {
@@ -18,6 +21,8 @@ interface KeyState {
   pqPublicKeyB64: string | null;
   pqSecretKeyB64: string | null;
   signingPublicKeyB64: string | null;
+  /** Until the keys are open, what this device has read already may be shown if it was made for these. */
+  lastEpoch: Epoch | null;
   keyVersion: number;
   canRestore: boolean;
   /** A new recovery key in its display form, waiting to be shown. */
@@ -59,6 +64,7 @@ const noKeys = {
   pqPublicKeyB64: null,
   pqSecretKeyB64: null,
   signingPublicKeyB64: null,
+  lastEpoch: null,
 } satisfies Partial<KeyState>;
 
 const initialState: KeyState = {

@@ -1,9 +1,10 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { normalizePublicKeyText, type PublicIdentity } from '@/crypto/publicIdentity';
-import { base64Decode } from '@/lib/bytes';
+import { normalizePublicKeyText } from '@/crypto/publicIdentity';
+import { base64Decode, base64Encode } from '@/lib/bytes';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { whenAccountLeaves } from '@/session/accounts';
+import { readCachedUser } from '@/session/cachedUser';
 import { isSignedIn } from '@/session/session';
 import {
   deleteCacheEntry,
@@ -12,15 +13,22 @@ import {
   validCacheValue,
 } from '@/storage/cacheEntries';
 import { deleteCacheFamilies } from '@/storage/deleteCacheFamilies';
+import { type Epoch, useE2eeStore } from './e2eeStore';
 
 const ENTRY = 'e2ee-epoch';
-
-/** Under which keys the caches of this device were filled. */
-export type Epoch = Pick<PublicIdentity, 'p256' | 'mlKem'>;
+const REPLACED = 'e2ee-replaced';
 
 /** Devices keep the byte values. Another text for the same keys would empty their caches. */
 const epochText = ({ p256, mlKem }: Epoch) =>
   `p:${base64Decode(p256).join()}|q:${base64Decode(mlKem).join()}`;
+
+function readEpochText(value: unknown): Epoch | null {
+  const bytes = typeof value === 'string' ? /^p:([\d,]+)\|q:([\d,]+)$/.exec(value)?.slice(1) : null;
+  const [p256, mlKem] = (bytes ?? []).map((list) =>
+    normalizePublicKeyText(base64Encode(Uint8Array.from(list.split(','), Number))),
+  );
+  return p256 && mlKem ? { p256, mlKem } : null;
+}
 
 /** Under which keys the memory of this page was filled; another tab may have saved newer ones already. */
 let appliedHere: string | null = null;
@@ -35,7 +43,7 @@ export function beforeKeysComeIntoUse(drop: DropUnreadable): void {
   dropping.push(drop);
 }
 
-whenAccountLeaves(() => deleteCacheEntry(ENTRY));
+whenAccountLeaves(() => Promise.all([ENTRY, REPLACED].map(deleteCacheEntry)));
 
 /**
  * Drops what the account's current keys cannot open. Runs before the keys come into use, so that no
@@ -64,5 +72,25 @@ export async function applyEncryptionEpoch(
     void queryClient.resetQueries({ queryKey: queryKeys.dialogs });
   }
   if (changed) sendPageEvent('osmire:e2ee-epoch-changed');
-  await Promise.all([saveEpoch, changed && deleteCacheFamilies(/^osmire-media-/)]);
+  await Promise.all([
+    saveEpoch,
+    deleteCacheEntry(REPLACED),
+    changed && deleteCacheFamilies(/^osmire-media-/),
+  ]);
+}
+
+/**
+ * What this device has read can be shown while it opens its keys and asks the server for their standing, which takes a
+ * slow phone seconds.
+ */
+export async function restoreEpoch(userId: number): Promise<void> {
+  const [saved, replaced] = await Promise.all([ENTRY, REPLACED].map(readCacheEntry));
+  const lastEpoch = readEpochText(validCacheValue(saved, userId));
+  if (replaced === undefined && readCachedUser()?.id === userId)
+    useE2eeStore.setState({ lastEpoch });
+}
+
+/** The account has other keys than this device: the next start shows nothing before it has asked again. */
+export function noteReplacedKeys(): Promise<void> {
+  return saveCacheEntry(REPLACED, () => true);
 }

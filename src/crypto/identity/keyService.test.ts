@@ -11,6 +11,7 @@ import {
   getPrekeyStatus,
   publishPublicKey,
 } from '@/crypto/keyServer';
+import { normalizePublicKeyText } from '@/crypto/publicIdentity';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { openOtherTab } from '@/testing/otherTab';
@@ -18,6 +19,7 @@ import { registerPerson, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import type { Fault } from '../../../server/faults';
 import { useE2eeStore } from './e2eeStore';
+import { restoreEpoch } from './epoch';
 import { resetIdentity, resolveKeyState } from './keyService';
 import { loadIdentity } from './keystore';
 
@@ -107,6 +109,22 @@ test.each([
   expect(state()).toMatchObject({ status: 'locked', publicKeyB64, canRestore: true });
   expect(state().privateKey).toBeNull();
   expect(await loadIdentity(user.id)).toMatchObject({ publicKeyB64 });
+});
+
+test('a start knows at once for whom it may show what was read, until the account has other keys', async () => {
+  const start = async () => {
+    state().clear();
+    await restoreEpoch(user.id);
+    return state().lastEpoch?.p256;
+  };
+  await resolveKeyState(user.id);
+  const { publicKeyB64 } = state();
+  expect(await start()).toBe(normalizePublicKeyText(publicKeyB64 ?? ''));
+  await resolveKeyState(user.id);
+  await replaceKeysElsewhere(false);
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'locked', lastEpoch: null });
+  expect(await start()).toBeUndefined();
 });
 
 test.each([

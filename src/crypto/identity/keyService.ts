@@ -26,6 +26,7 @@ import {
 } from './activation';
 import { isReadableBackupFormat } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
+import { noteReplacedKeys } from './epoch';
 import {
   type AccountIdentity,
   DamagedIdentityError,
@@ -99,6 +100,7 @@ function fail(userId: number, message: string): void {
 
 function lock(userId: number, publicKeyB64: string | null, formatVersion?: number): void {
   if (!isSignedIn(userId)) return;
+  noteReplacedKeys().catch(() => undefined);
   useE2eeStore.getState().setLocked(publicKeyB64, isReadableBackupFormat(formatVersion));
 }
 

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { ownPartyKey } from '@/messaging/store/messageIdentity';
+import { isMadeForEpoch, ownPartyKey, ownPartyPqKey } from '@/messaging/store/messageIdentity';
 import { currentSession } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
 import { textCacheEpoch } from './plaintextCache';
@@ -13,18 +13,22 @@ export function isGroupProtocolMessage(message: Pick<ChatMessage, 'e2eeProtocol'
   return message.e2eeProtocol === 'OGS1';
 }
 
-/** Whether the keys that this device has now can open the message. */
+/**
+ * Whether the message was made for the keys that this device has now. While they are being opened, those that it had last
+ * tell: they open nothing, but what was opened with them can be read.
+ */
 export function isMessageEpochCurrent(message: ChatMessage, me: number): boolean {
   if (!message.e2eeEncrypted) return true;
-  const { privateKey, pqPublicKeyB64, pqSecretKeyB64 } = useE2eeStore.getState();
-  if (isGroupProtocolMessage(message)) return privateKey !== null;
+  const { status, privateKey, lastEpoch, pqPublicKeyB64, pqSecretKeyB64 } = useE2eeStore.getState();
+  if (privateKey === null) {
+    if (status !== 'loading' || lastEpoch === null) return false;
+    return isGroupProtocolMessage(message) || isMadeForEpoch(message, me, lastEpoch);
+  }
+  if (isGroupProtocolMessage(message)) return true;
   const ownKey = ownPartyKey(message, me);
   if (!ownKey || privateKeyFor(ownKey) === null) return false;
   if (!message.e2eePqEnvelope) return true;
-  const ownPqKey =
-    message.senderId === me
-      ? message.e2eeSenderPqPublicKeyAtSend
-      : message.e2eePeerPqPublicKeyAtSend;
+  const ownPqKey = ownPartyPqKey(message, me);
   return Boolean(pqSecretKeyB64 && pqPublicKeyB64 && ownPqKey?.trim() === pqPublicKeyB64.trim());
 }
 

@@ -1,6 +1,8 @@
 import type { ChatMessage } from '@/contract/messages';
 import { type MessageWire, readPlaintextBatch } from '@/crypto/vault/plaintextStore';
 import { onPageEvent } from '@/lib/pageEvents';
+import { useAuthStore } from '@/session/authStore';
+import { readCachedUser } from '@/session/cachedUser';
 import { isSignedIn } from '@/session/session';
 import { displayResult } from './displayResult';
 
@@ -128,6 +130,13 @@ export function wasLookedUpInVain(message: ChatMessage): boolean {
   return lookedUpInVain.delete(message);
 }
 
+/** Before the first screen is drawn, nobody is signed in yet: the device remembers whose caches it reads. */
+function isAccountHere(userId: number): boolean {
+  const { status, user } = useAuthStore.getState();
+  const isStarting = status === 'loading' && user === null;
+  return isStarting ? readCachedUser()?.id === userId : isSignedIn(userId);
+}
+
 /** Takes the stored texts of these messages into memory, so that their rows need not decrypt anything. */
 export async function hydrateDialogPlaintext(
   userId: number,
@@ -137,10 +146,10 @@ export async function hydrateDialogPlaintext(
     (message) =>
       message.e2eeEncrypted && message.id > 0 && cachedPlaintextFor(message) === undefined,
   );
-  if (unknown.length === 0 || !isSignedIn(userId)) return;
+  if (unknown.length === 0 || !isAccountHere(userId)) return;
   const startedIn = epoch;
   const texts = await readPlaintextBatch(userId, unknown);
-  if (epoch !== startedIn || !isSignedIn(userId)) return;
+  if (epoch !== startedIn || !isAccountHere(userId)) return;
   for (const message of unknown) {
     const text = texts.get(message.id);
     if (text === undefined) lookedUpInVain.add(message);

@@ -9,7 +9,9 @@ import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { normalizePublicKeyText } from '@/crypto/publicIdentity';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { createTestDialog, createTestGroup } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
@@ -84,6 +86,32 @@ test('nothing asks to be unlocked while the keys are on their way', async () => 
   expect(row.shown).toEqual(['decrypting']);
   setLocked(null, true);
   await expect.poll(() => row.shown).toEqual(['decrypting', 'locked']);
+});
+
+test('what was read before shows while the keys are on their way, if it was made for them', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  const message = await deliver(dialogId, bea, ada, await writeMessage(bea, ada, 'known'));
+  const news = await deliver(dialogId, bea, ada, await writeMessage(bea, ada, 'new'));
+  await actAs(ada);
+  await expect.poll(async () => (await showRow(message)).shown.at(-1)).toBe('known');
+
+  const keys = useE2eeStore.getState();
+  const start = (p256: string) => {
+    sendPageEvent('osmire:e2ee-epoch-changed');
+    keys.clear();
+    useE2eeStore.setState({ lastEpoch: { p256, mlKem: ada.pqPublicKeyB64 } });
+  };
+  start(normalizePublicKeyText(bea.identity.publicKeyB64));
+  const foreign = await showRow(message);
+  expect(foreign.shown).toEqual(['decrypting']);
+  await foreign.unmount();
+  start(normalizePublicKeyText(ada.identity.publicKeyB64));
+  const [known, sealed] = [await showRow(message), await showRow(news)];
+  await expect.poll(() => known.shown).toEqual(['decrypting', 'known']);
+  expect(sealed.shown).toEqual(['decrypting']);
+  useE2eeStore.setState(keys);
+  await expect.poll(() => sealed.shown).toEqual(['decrypting', 'new']);
+  expect(known.shown).toEqual(['decrypting', 'known']);
 });
 
 test('own words stand in a group while they are being sealed', async () => {

@@ -36,9 +36,10 @@ function keepText(message: ChatMessage, me: number): void {
 export function useDecryptedMessage(message: ChatMessage): DisplayResult {
   const me = useAuthStore(({ user }) => user?.id ?? 0);
   const keys = useE2eeStore(
-    useShallow(({ privateKey, privateKeysByPublicKey, status, pqSecretKeyB64 }) => ({
+    useShallow(({ privateKey, privateKeysByPublicKey, lastEpoch, status, pqSecretKeyB64 }) => ({
       privateKey,
       privateKeysByPublicKey,
+      lastEpoch,
       status,
       pqSecretKeyB64,
     })),

@@ -1,4 +1,6 @@
 import type { ChatMessage, EncryptionFields } from '@/contract/messages';
+import type { Epoch } from '@/crypto/identity/e2eeStore';
+import { normalizePublicKeyText } from '@/crypto/publicIdentity';
 
 /** The key of the account `me` that the message was made for. */
 export function ownPartyKey(message: EncryptionFields & { senderId: number }, me: number) {
@@ -7,6 +9,22 @@ export function ownPartyKey(message: EncryptionFields & { senderId: number }, me
       ? message.e2eeSenderPublicKeyAtSend
       : message.e2eePeerPublicKeyAtSend) ?? null
   );
+}
+
+/** The post-quantum key of the account `me` that the message was made for. */
+export function ownPartyPqKey(message: EncryptionFields & { senderId: number }, me: number) {
+  return message.senderId === me
+    ? message.e2eeSenderPqPublicKeyAtSend
+    : message.e2eePeerPqPublicKeyAtSend;
+}
+
+/** Whether a message that is sealed for the account `me` was made for these keys. */
+export function isMadeForEpoch(message: ChatMessage, me: number, epoch: Epoch): boolean {
+  const key = ownPartyKey(message, me);
+  if (!key || normalizePublicKeyText(key) !== epoch.p256) return false;
+  if (!message.e2eePqEnvelope) return true;
+  const pqKey = ownPartyPqKey(message, me);
+  return Boolean(pqKey) && normalizePublicKeyText(pqKey ?? '') === epoch.mlKem;
 }
 
 export function otherPartyKey(

@@ -2,6 +2,7 @@ import { hydrate } from '@tanstack/react-query';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { isSavedQuery, queriesToSave } from '@/api/savedQueries';
+import { restoreEpoch } from '@/crypto/identity/epoch';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { settledWithin } from '@/lib/settledWithin';
 import { readCachedUser } from '@/session/cachedUser';
@@ -45,7 +46,7 @@ export function cachesRestored(): Promise<void> {
 async function restoreCaches(onFirstScreen?: () => void): Promise<void> {
   const userId = readCachedUser()?.id;
   if (userId === undefined) return;
-  const dialogs = restoreDialogs(userId);
+  const dialogs = Promise.all([restoreDialogs(userId), restoreEpoch(userId)]);
   const queries = await readOwnCache(QUERY_CACHE, userId);
   if (queries !== null) hydrate(queryClient, queries);
   await dialogs;
