@@ -3,12 +3,15 @@ import {
   memo,
   type RefObject,
   Suspense,
+  startTransition,
   useEffect,
   useRef,
+  useState,
   useSyncExternalStore,
 } from 'react';
 import { Outlet, useLocation, useNavigate } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
+import { whenIdle } from '@/lib/whenIdle';
 import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { OpeningScreen } from './OpeningScreen';
@@ -128,12 +131,21 @@ function answerPress(): void {
   if (dialogId > 0) useDmTransitionStore.getState().setOpening(dialogId);
 }
 
+/** Whoever opens a conversation from a notification waits for its messages, not for the list that they cover. */
+function useIsListWanted(isCovered: boolean): boolean {
+  const [isWanted, setWanted] = useState(!isCovered);
+  if (!isWanted && !isCovered) setWanted(true);
+  useEffect(() => whenIdle(() => startTransition(() => setWanted(true))), []);
+  return isWanted;
+}
+
 /** The list beside the open screen; on narrow ones, behind it. */
 export function ChatLayout() {
   useLanguage();
   const { pathname } = useLocation();
   const isOpen = detailPaths.test(pathname);
   const isWide = useSyncExternalStore(subscribeToWidth, () => wide.matches);
+  const isListWanted = useIsListWanted(isOpen && !isWide);
   useReminderLink(!/^\/chat\/\d/.test(pathname));
 
   return (
@@ -145,7 +157,7 @@ export function ChatLayout() {
         inert={!isWide && isOpen}
         onClick={isWide || isOpen ? undefined : answerPress}
       >
-        <ChatSidebar />
+        {isListWanted && <ChatSidebar />}
       </aside>
       <DetailPane pathname={pathname} isOpen={isOpen} isWide={isWide} />
     </div>
