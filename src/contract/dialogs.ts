@@ -27,6 +27,8 @@ const lastMessage = v.object({
 interface LocalLastMessageFields {
   _id?: number;
   _revision?: number;
+  _deliveredAt?: string | null;
+  _seenAt?: string | null;
 }
 export interface DialogLastMessage
   extends v.InferOutput<typeof lastMessage>,

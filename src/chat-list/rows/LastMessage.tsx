@@ -96,7 +96,11 @@ export function LastMessage({ dialog }: { dialog: DialogSummary }) {
     <>
       {last?.senderId === me && last && !endsWithRecording(dialog) && (
         <span className="row-tick">
-          <MessageStatusTicks message={message ?? { seenAt: null, deliveredAt: null }} />
+          <MessageStatusTicks
+            message={
+              message ?? { seenAt: last._seenAt ?? null, deliveredAt: last._deliveredAt ?? null }
+            }
+          />
         </span>
       )}
       {!isSecret && <Preview text={dialogPreviewText(dialog)} />}

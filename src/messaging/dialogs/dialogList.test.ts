@@ -75,6 +75,18 @@ test('what others write is counted as unread once, and no longer when it was rea
   expect(unreadAfter(first, { ...second, content: 'edited', id: 20 })).toBe(2);
 });
 
+test('after a start, when only the row is left, an own message is still known to have been seen', () => {
+  const sent = { id: 20, senderId: 7, createdAt: day(4) };
+  const seen = applyMessageToDialogList(
+    [withLast(2, sent)],
+    testMessage({ dialogId: 2, ...sent, seenAt: day(5) }),
+  )[0] as DialogSummary;
+  const { _seenAt, ...asServed } = seen.lastMessage ?? {};
+  const read = { ...seen, lastMessage: asServed as DialogSummary['lastMessage'] };
+  const nothing = { items: [], isEvent: () => false };
+  expect(withKnownMessages(read, seen, nothing).lastMessage?._seenAt).toBe(day(5));
+});
+
 test('a reaction is no last message, no reason to change places and not unread', () => {
   const reaction = { id: 30, senderId: 1, content: 'cipher', createdAt: day(6) };
   const event = testMessage({ dialogId: 2, e2eeEncrypted: true, ...reaction });

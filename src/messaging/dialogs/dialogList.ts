@@ -14,6 +14,8 @@ function lastMessageOf(message: ChatMessage): DialogLastMessage {
     e2eeProtocol: message.e2eeProtocol ?? null,
     _id: message.id,
     _revision: message.revision,
+    _deliveredAt: message.deliveredAt,
+    _seenAt: message.seenAt,
   };
 }
 
