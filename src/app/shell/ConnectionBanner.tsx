@@ -57,7 +57,7 @@ export function ConnectionBanner() {
             isToldBelow
               ? 'sr-only'
               : // On phones the top bears the name of the screen; what lies under it here can be scrolled.
-                'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm max-lg:fixed max-lg:bottom-[calc(9rem+var(--safe-bottom))]'
+                'toast min-h-9 gap-2 rounded-full px-4 py-1 font-medium text-sm max-lg:fixed max-lg:inset-x-4 max-lg:bottom-[calc(9rem+var(--safe-bottom))] max-lg:mx-auto max-lg:w-fit'
           }
         >
           {signs[notice]()}
