@@ -83,7 +83,7 @@ export interface ChatComposerProps extends SendTarget {
 }
 
 /** Letters that fit in some two lines between the tools of a phone. */
-const BESIDE_TOOLS = 44;
+const BESIDE_TOOLS = 32;
 
 const hasSelection = ({ selectionStart, selectionEnd }: HTMLTextAreaElement) =>
   selectionStart < selectionEnd;

@@ -177,7 +177,9 @@ export function MessageList(props: MessageListProps) {
     latest.current = { items, hidden, messages, loadOlder, hasMore, isOpening };
   });
 
-  const [wasLoading] = useState(loading);
+  const isAwaited = messages.length === 0 && !isReady;
+  const [hadPlaceholders, setHadPlaceholders] = useState(loading);
+  if (isAwaited && !hadPlaceholders) setHadPlaceholders(true);
   const isShown = !loading && error === null;
   useLayoutEffect(() => {
     const element = list.current;
@@ -343,7 +345,7 @@ export function MessageList(props: MessageListProps) {
       >
         <div ref={flow} className="message-flow">
           {/* On a new device the first messages have to be opened before one knows which of them show anything. */}
-          {messages.length === 0 && !isReady && <BubblesToCome />}
+          {isAwaited && <BubblesToCome />}
           {messages.length === 0 && isReady && (
             <EmptyState
               icon={<ChatIcon />}
@@ -364,7 +366,7 @@ export function MessageList(props: MessageListProps) {
               key={box.key}
               box={box}
               eager={isEager(place)}
-              awaited={wasLoading && place === boxes.length - 1}
+              awaited={hadPlaceholders && place === boxes.length - 1}
               arrivingKey={arrival !== null && place === boxes.length - 1 ? rowKey(arrival) : null}
               settings={settings}
             />
