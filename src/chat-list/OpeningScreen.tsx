@@ -12,7 +12,7 @@ interface OpeningScreenProps {
   leave: () => void;
 }
 
-/** Looks like the head of the conversation that was pressed: a slow phone needs half a second to draw the rest. */
+/** Looks like the conversation that was pressed, without its messages: a slow phone needs half a second to draw the rest. */
 export function OpeningScreen({ dialogId, leave }: OpeningScreenProps) {
   const dialogs = useQueryClient().getQueryData(queryKeys.dialogs);
   const dialog = dialogs?.find((each) => each.dialogId === dialogId);
@@ -30,6 +30,7 @@ export function OpeningScreen({ dialogId, leave }: OpeningScreenProps) {
         )}
       </header>
       <Spinner size={18} />
+      {dialog && dialog.type !== 'channel' && <div aria-hidden="true" className="opening-field" />}
     </div>
   );
 }
