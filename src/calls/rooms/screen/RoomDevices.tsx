@@ -3,13 +3,33 @@ import { type RoomDevices as Devices, useRoomStore } from '@/calls/rooms/roomSto
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { FormField } from '@/ui/forms/FormField';
+import { type IconComponent, MicIcon, SpeakerIcon, VideoIcon } from '@/ui/icons';
 
 const kinds = [
-  { kind: 'audioinput', label: text('Microphone'), list: 'audioInputs', chosen: 'audioInputId' },
-  { kind: 'audiooutput', label: text('Speaker'), list: 'audioOutputs', chosen: 'audioOutputId' },
-  { kind: 'videoinput', label: text('Camera'), list: 'videoInputs', chosen: 'videoInputId' },
+  {
+    kind: 'audioinput',
+    Icon: MicIcon,
+    label: text('Microphone'),
+    list: 'audioInputs',
+    chosen: 'audioInputId',
+  },
+  {
+    kind: 'audiooutput',
+    Icon: SpeakerIcon,
+    label: text('Speaker'),
+    list: 'audioOutputs',
+    chosen: 'audioOutputId',
+  },
+  {
+    kind: 'videoinput',
+    Icon: VideoIcon,
+    label: text('Camera'),
+    list: 'videoInputs',
+    chosen: 'videoInputId',
+  },
 ] as const satisfies readonly {
   kind: MediaDeviceKind;
+  Icon: IconComponent;
   label: string;
   list: keyof Devices;
   chosen: keyof Devices;
@@ -51,7 +71,7 @@ function DeviceSelect({ label, chosenId, devices, onChange, ...rest }: DeviceSel
 /** Which microphone, speaker and camera serve. The lobby leaves out what there is none of. */
 export function RoomDevices({ isLobby = false }: { isLobby?: boolean }) {
   const devices = useRoomStore((room) => room.devices);
-  return kinds.map(({ kind, label, list, chosen }) => {
+  return kinds.map(({ kind, Icon, label, list, chosen }) => {
     if (isLobby && devices[list].length === 0) return null;
     const select = (
       <DeviceSelect
@@ -62,7 +82,15 @@ export function RoomDevices({ isLobby = false }: { isLobby?: boolean }) {
         onChange={(deviceId) => void selectDevice(kind, deviceId)}
       />
     );
-    if (isLobby) return select;
+    if (isLobby) {
+      return (
+        // A headset has the same name as microphone and as speaker.
+        <div key={kind} className="room-device">
+          <Icon size={18} />
+          {select}
+        </div>
+      );
+    }
     return (
       <FormField key={kind} label={translate(label)}>
         {select}
