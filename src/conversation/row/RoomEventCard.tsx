@@ -45,10 +45,13 @@ export function RoomEventCard({ message, event, isOwn }: RoomEventCardProps) {
         </span>
         <p>
           <b>{translate('Room ended')}</b>
-          {translate('Lasted {0} · {1}', [
-            describeLength(event.duration),
-            formatClockTime(createdAt),
-          ])}
+          {/* That it is over may be known before how long it lasted. */}
+          {event.status === 'live'
+            ? formatClockTime(createdAt)
+            : translate('Lasted {0} · {1}', [
+                describeLength(event.duration),
+                formatClockTime(createdAt),
+              ])}
         </p>
       </div>
     );
