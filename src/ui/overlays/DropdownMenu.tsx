@@ -130,8 +130,11 @@ function MenuPanel({
   useEffect(() => {
     if (!isPlaced || menu.current === null) return;
     const reachable = enabledItems(menu.current);
-    (focusEnd === 'last' ? reachable.at(-1) : reachable[0])?.focus({ preventScroll: true });
-  }, [isPlaced, focusEnd]);
+    const item = focusEnd === 'last' ? reachable.at(-1) : reachable[0];
+    // A finger has no place among the items: a ring around the first one would look like a choice.
+    const isByFinger = matchMedia('(hover: none)').matches && !trigger.matches(':focus-visible');
+    (isByFinger ? menu.current : item)?.focus({ preventScroll: true });
+  }, [isPlaced, focusEnd, trigger]);
 
   function moveFocus(event: ReactKeyboardEvent) {
     if (event.key === 'Tab') return close(true);
