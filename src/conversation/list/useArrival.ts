@@ -1,0 +1,32 @@
+import { useState } from 'react';
+import type { ChatMessage } from '@/contract/messages';
+import { timeOf } from '@/lib/timeOf';
+import { rowKey } from './messageBoxes';
+
+/** The last message that has come since the list was opened. */
+export function useArrival(messages: readonly ChatMessage[], isOpen: boolean): ChatMessage | null {
+  const last = messages.at(-1);
+  const [seen, setSeen] = useState({ last, isOpen, arrival: null as ChatMessage | null });
+  if (seen.last !== last || seen.isOpen !== isOpen) {
+    // An earlier one comes last when the last one is deleted, and a sent one when the server has taken it.
+    const isNews =
+      seen.isOpen &&
+      isOpen &&
+      last !== undefined &&
+      (seen.last === undefined ||
+        (rowKey(last) !== rowKey(seen.last) &&
+          timeOf(last.createdAt) >= timeOf(seen.last.createdAt)));
+    setSeen({ last, isOpen, arrival: isNews ? last : seen.arrival });
+  }
+  return seen.arrival;
+}
+
+/** How many messages of others have come below what is being read. */
+export function useCountBelow(arrival: ChatMessage | null, isOwn: boolean, follows: boolean) {
+  const [below, setBelow] = useState({ arrival, count: 0 });
+  if (below.arrival !== arrival || (follows && below.count > 0)) {
+    const isNews = below.arrival !== arrival && !follows && !isOwn;
+    setBelow({ arrival, count: follows ? 0 : below.count + Number(isNews) });
+  }
+  return below.count;
+}

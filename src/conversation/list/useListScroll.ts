@@ -1,0 +1,190 @@
+import {
+  type TouchEvent,
+  type UIEvent,
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type WheelEvent,
+} from 'react';
+import { flushSync } from 'react-dom';
+import type { ChatMessage } from '@/contract/messages';
+import { reportScrollPosition } from '@/media/load/fastScroll';
+import { noteReadingPlace } from '@/messaging/store/releaseMessages';
+import { noteListWidth } from './boxHeights';
+import { setRowFinder } from './jumpToMessage';
+import { ListScroll, type ScrollState } from './listScroll';
+import { readScrollPlace, saveScrollPlace } from './scrollPlaces';
+
+const DAY_SHOWN_MS = 900;
+const SAVE_PLACE_MS = 140;
+/** Over the field, between it and the last message. */
+const COMPOSER_GAP = 16;
+
+/** Where a day begins, its own label says so; two on top of each other would be read as a fault. */
+function coversDayMark(chip: HTMLElement, list: HTMLElement): boolean {
+  const { top } = chip.getBoundingClientRect();
+  return [...list.getElementsByClassName('day-mark')].some((mark) => {
+    const place = mark.getBoundingClientRect();
+    return place.bottom > top && place.top < top + 1.5 * place.height;
+  });
+}
+
+/** Shows the day that is being read over the list, for a moment. */
+function dayLabel(chip: HTMLElement, list: HTMLElement) {
+  let hiding: ReturnType<typeof setTimeout> | undefined;
+  const show = (day: string) => {
+    clearTimeout(hiding);
+    if (coversDayMark(chip, list)) {
+      delete chip.dataset.shown;
+      return;
+    }
+    chip.textContent = day;
+    chip.dataset.shown = '';
+    hiding = setTimeout(() => delete chip.dataset.shown, DAY_SHOWN_MS);
+  };
+  return { show, stop: () => clearTimeout(hiding) };
+}
+
+/** Keeps as much room under the last message as the field covers, and calls back with each new size. */
+function followSizes(
+  list: HTMLElement,
+  flow: HTMLElement,
+  composer: Element | null,
+  onChange: () => void,
+): () => void {
+  const sizes = new ResizeObserver(() => {
+    noteListWidth(list.clientWidth);
+    const top = composer?.getBoundingClientRect().top ?? Number.POSITIVE_INFINITY;
+    const covered = Math.max(0, list.getBoundingClientRect().bottom - top);
+    list.parentElement?.style.setProperty(
+      '--chat-composer-space',
+      covered > 0 ? `${Math.ceil(covered + COMPOSER_GAP)}px` : '0px',
+    );
+    onChange();
+  });
+  for (const observed of [list.parentElement, list, flow, composer]) {
+    // With its padding: the bars above may grow, and the newest message would be pushed out of sight.
+    if (observed !== null) sizes.observe(observed, { box: 'border-box' });
+  }
+  return () => sizes.disconnect();
+}
+
+interface ListedMessages {
+  /** All that are loaded. */
+  items: readonly ChatMessage[];
+  /** Those of them that have a row. */
+  messages: readonly ChatMessage[];
+  hidden: ReadonlySet<number>;
+  hasMore: boolean;
+  /** Some of them have to be opened before one knows whether they show anything. */
+  isOpening: boolean;
+  loadOlder: () => Promise<void>;
+}
+
+interface ListPlace {
+  me: number;
+  dialogId: number;
+  /** Whether the list is on the page, and not what stands there instead. */
+  isShown: boolean;
+  /** Whether there is a composer, under which the messages scroll. */
+  composerReady: boolean;
+}
+
+/** Joins `ListScroll` to the elements of the list, and remembers where somebody reads for their next visit. */
+export function useListScroll(
+  { me, dialogId, isShown, composerReady }: ListPlace,
+  listed: ListedMessages,
+) {
+  const list = useRef<HTMLElement>(null);
+  const flow = useRef<HTMLDivElement>(null);
+  const dayChip = useRef<HTMLParagraphElement>(null);
+  const scroll = useRef<ListScroll | null>(null);
+  const [{ follows, seesNewest }, setScrollState] = useState<ScrollState>({
+    follows: true,
+    seesNewest: true,
+  });
+  const [startPlace] = useState(() => readScrollPlace(me, dialogId));
+  const [targetId, setTargetId] = useState(() => Number(startPlace?.id ?? 0));
+  const latest = useRef(listed);
+  useLayoutEffect(() => {
+    latest.current = listed;
+  });
+
+  useLayoutEffect(() => {
+    const element = list.current;
+    if (!isShown || !element || !flow.current || !dayChip.current) return;
+    const day = dayLabel(dayChip.current, element);
+    let savePlace: ReturnType<typeof setTimeout> | undefined;
+    // A message that is no longer among those that were kept leads nowhere. Others may still have to be read.
+    const isKept = latest.current.items.some(
+      ({ id }) => String(id) === startPlace?.id && !latest.current.hidden.has(id),
+    );
+    const keeper = new ListScroll(element, isKept ? startPlace : null, {
+      onChange: setScrollState,
+      onNearStart: () => {
+        const { hasMore, isOpening, loadOlder } = latest.current;
+        // The list is short until those that are at hand have been opened.
+        if (hasMore && !isOpening) void loadOlder();
+      },
+      onDay: day.show,
+      onPlace: (place) => {
+        clearTimeout(savePlace);
+        savePlace = setTimeout(() => saveScrollPlace(me, dialogId, place), SAVE_PLACE_MS);
+      },
+    });
+    scroll.current = keeper;
+    const composer = composerReady ? document.querySelector('[data-chat-composer]') : null;
+    const stopSizes = followSizes(element, flow.current, composer, () => keeper.settle());
+    keeper.settle();
+    const stopFinding = setRowFinder((id) => {
+      if (!latest.current.messages.some((message) => message.id === id)) return false;
+      flushSync(() => setTargetId(id));
+      keeper.goToRow(id);
+      return true;
+    });
+    return () => {
+      clearTimeout(savePlace);
+      day.stop();
+      const place = keeper.currentPlace();
+      saveScrollPlace(me, dialogId, place);
+      noteReadingPlace(dialogId, place && Number(place.id));
+      stopFinding();
+      stopSizes();
+      keeper.stop();
+      scroll.current = null;
+    };
+  }, [isShown, dialogId, me, composerReady, startPlace]);
+
+  const onRowsDrawn = useCallback(() => scroll.current?.onRowsDrawn(), []);
+  const touchY = useRef(0);
+  const handlers = {
+    onScroll: ({ currentTarget }: UIEvent) => {
+      reportScrollPosition(currentTarget.scrollTop);
+      scroll.current?.onScroll();
+    },
+    onScrollEnd: () => scroll.current?.onScrollEnd(),
+    onWheel: ({ deltaY }: WheelEvent) => scroll.current?.release(deltaY < 0),
+    onPointerDown: () => scroll.current?.release(false),
+    onTouchStart: ({ touches }: TouchEvent) => {
+      touchY.current = touches[0]?.clientY ?? 0;
+    },
+    onTouchMove: ({ touches }: TouchEvent) => {
+      const y = touches[0]?.clientY ?? 0;
+      if (y > touchY.current + 2) scroll.current?.release(true);
+      touchY.current = y;
+    },
+  };
+  return {
+    list,
+    flow,
+    dayChip,
+    scroll,
+    onRowsDrawn,
+    handlers,
+    follows,
+    seesNewest,
+    /** The message that somebody jumps to is drawn with what is around it, wherever the list stands. */
+    targetId,
+  };
+}
