@@ -182,12 +182,12 @@ test('older messages come in above, and what is being read stays in its place', 
   for (let n = 1; n <= 40; n += 1) {
     // No bot answers more than 30 messages a minute.
     if (n === 25) await controlServer({ moveClock: 60_000 });
-    const message = { text: `No. ${n}`, consentVersion: 1, operationId: crypto.randomUUID() };
+    const message = { text: `No. ${n}.`, consentVersion: 1, operationId: crypto.randomUUID() };
     await botsApi.send('welcome_bot', message);
   }
   await show('welcome_bot');
-  await expect.element(history.getByText('You said: No. 40')).toBeInViewport();
-  const read = history.getByText('You said: No. 12').element();
+  await expect.element(history.getByText('You said: No. 40.')).toBeInViewport();
+  const read = history.getByText('You said: No. 12.').element();
   (read.closest('.message-scroll') as HTMLElement).scrollTop = 40;
   await expect.element(button('Jump to latest messages')).toBeVisible();
   const { y } = read.getBoundingClientRect();
@@ -197,7 +197,7 @@ test('older messages come in above, and what is being read stays in its place', 
   await new Promise(requestAnimationFrame);
   expect(Math.abs(read.getBoundingClientRect().y - y)).toBeLessThan(2);
   await button('Jump to latest messages').click();
-  await expect.element(history.getByText('You said: No. 40')).toBeInViewport();
+  await expect.element(history.getByText('You said: No. 40.')).toBeInViewport();
 });
 
 test('an address that leads elsewhere belongs to no bot', async () => {

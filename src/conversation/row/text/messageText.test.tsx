@@ -30,9 +30,12 @@ test.each(['A', '**A**\n\n- b'])(
     const pictures: string[] = [];
     for (const letter of ['A', `A${'\u0305\u0332'.repeat(150)}`]) {
       const screen = await render(
-        <div style={{ position: 'relative', paddingBlock: 150 }}>
-          <MessageText content={text.replace('A', letter)} isOwn={false} senderName="Mina" />
-          <div style={{ position: 'absolute', inset: '140px 0', background: 'black' }} />
+        // The colours behind the page move.
+        <div style={{ position: 'fixed', inset: 0, background: 'white' }}>
+          <div style={{ position: 'relative', paddingBlock: 150 }}>
+            <MessageText content={text.replace('A', letter)} isOwn={false} senderName="Mina" />
+            <div style={{ position: 'absolute', inset: '140px 0', background: 'black' }} />
+          </div>
         </div>,
       );
       pictures.push(await page.screenshot({ save: false }));
