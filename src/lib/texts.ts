@@ -12,3 +12,5 @@ export function textDirection(text: string): 'ltr' | 'rtl' | undefined {
 /** The beginning of a text, without half a character at its end. */
 export const cutText = (text: string, length: number): string =>
   text.slice(0, length).replace(/[\ud800-\udbff]$/, '');
+
+export const countWords = (text: string): number => text.split(/\s+/).filter(Boolean).length;

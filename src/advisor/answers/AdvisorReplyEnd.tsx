@@ -3,9 +3,9 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { useCopyText } from '@/tools/markdown/useCopyText';
 import { parseReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
 import { CheckIcon, CopyIcon } from '@/ui/icons';
-import { AdvisorDraftCard } from './DraftCard';
+import { AdvisorDraftCard } from './AdvisorDraftCard';
+import { AdvisorReminderCard } from './AdvisorReminderCard';
 import { parseAdvisorActions, type ReminderProposal } from './parseAdvisorActions';
-import { AdvisorReminderCard } from './ReminderCard';
 import type { ReminderOrigin } from './saveProposedReminder';
 
 const SURE = 0.7;

@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/shallow';
 import { runWithAiConsent } from '@/ai/processingBoundary';
 import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
@@ -17,9 +18,6 @@ import { persistWithin } from './storeMap';
 
 const SAVE_WITHIN = 5000;
 
-const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((item, place) => item === b[place]);
-
 type SideMemories = Pick<MemoryInputs, 'boards' | 'voiceMemories' | 'voiceIndexTruncated'>;
 
 /** Boards and voice notes as they are now. `isChanged` tells whether anything differs from what was known. */
@@ -35,8 +33,8 @@ export async function loadSideMemories(
     runWithAiConsent(ids, loadVoices, signal),
   ]);
   const isChanged =
-    !isSameList(boards, known.boards) ||
-    !isSameList(memories, known.voiceMemories) ||
+    !shallow(boards, known.boards) ||
+    !shallow(memories, known.voiceMemories) ||
     truncated !== known.voiceIndexTruncated;
   return { boards, voiceMemories: memories, voiceIndexTruncated: truncated, isChanged };
 }

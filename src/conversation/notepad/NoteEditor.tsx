@@ -2,6 +2,7 @@ import { useId, useRef, useState } from 'react';
 import { useAiMode } from '@/ai/useAiMode';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate } from '@/i18n/translate';
+import { countWords } from '@/lib/texts';
 import { useBackHandler } from '@/page/useBackHandler';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
@@ -12,7 +13,6 @@ import { AiIcon, BackIcon, CheckIcon, CopyIcon, TrashIcon, UndoIcon } from '@/ui
 import { Modal } from '@/ui/overlays/Modal';
 import { FormattingDock, formatByKeys } from './FormattingDock';
 import type { NotepadNote } from './notebook';
-import { countWords } from './noteFormatting';
 import { useNoteAssistant } from './useNoteAssistant';
 import { type Notebook, statusText } from './useNotebook';
 import { WritingPartner } from './WritingPartner';

@@ -30,7 +30,3 @@ export function prefixLines({ text, start, end }: FieldText, prefix: string): Fi
     end: end + prefix.length * lines.length,
   };
 }
-
-export function countWords(text: string): number {
-  return text.split(/\s+/).filter(Boolean).length;
-}

@@ -2,7 +2,7 @@ import './markdown.css';
 import { type ReactNode, useMemo } from 'react';
 import { useLanguage } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
-import { BlockTokens } from './BlockToken';
+import { BlockTokens } from './BlockTokens';
 import { parseMarkdown } from './parseMarkdown';
 import { type ReaderSettings, ReaderSettingsContext, type RenderLink } from './readerSettings';
 

@@ -1,5 +1,5 @@
 import { memo, useRef } from 'react';
-import { isSameList } from '@/bots/talk/state/botTalk';
+import { shallow } from 'zustand/shallow';
 import type { BotMessage, BotProfile } from '@/contract/bots';
 import { useVisible } from '@/expressions/playback/useCanPlay';
 import { BotMessageRow } from './BotMessageRow';
@@ -53,7 +53,7 @@ function arrange({ messages, ...day }: Day) {
 /** Of many days a new message changes one. */
 const isSameDay = (a: DayRowsProps, b: DayRowsProps) =>
   a.day.request === b.day.request &&
-  isSameList(a.day.messages, b.day.messages) &&
+  shallow(a.day.messages, b.day.messages) &&
   a.bot === b.bot &&
   a.isBlocked === b.isBlocked &&
   a.onCommand === b.onCommand;

@@ -1,4 +1,5 @@
 import { replaceEqualDeep } from '@tanstack/react-query';
+import { shallow } from 'zustand/shallow';
 import type { BotConversationPage, BotMessage } from '@/contract/bots';
 
 /** What a device knows of a conversation with a bot. */
@@ -33,9 +34,6 @@ function cursorOf({ hasMore, nextBefore, messages }: BotConversationPage): strin
   return hasMore ? (nextBefore ?? messages[0]?.id ?? null) : null;
 }
 
-export const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
-  a.length === b.length && a.every((entry, place) => entry === b[place]);
-
 /**
  * Takes over the newest page. What has not changed stays the same object, down to the conversation itself, so that
  * nothing of it is drawn again.
@@ -50,12 +48,12 @@ export function takeNewestPage(known: BotTalk | undefined, page: BotConversation
   const continues = page.hasMore && newest.some(({ id }) => knownById.has(id));
   const messages = mergeBotMessages(continues ? knownMessages : [], newest);
   const talk: BotTalk = {
-    messages: isSameList(messages, knownMessages) ? knownMessages : messages,
+    messages: shallow(messages, knownMessages) ? knownMessages : messages,
     before: continues && known ? known.before : cursorOf(page),
     consentVersion: page.consentVersion,
     activeRun: replaceEqualDeep(known?.activeRun, page.activeRun),
   };
-  const isSame = known && isSameList(Object.values(known), Object.values(talk));
+  const isSame = known && shallow(known, talk);
   return isSame ? known : talk;
 }
 

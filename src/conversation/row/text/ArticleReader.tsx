@@ -4,7 +4,7 @@ import './articleReader.css';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
-import { textDirection } from '@/lib/texts';
+import { countWords, textDirection } from '@/lib/texts';
 import { splitArticle } from '@/tools/articles/articleText';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { useCopyText } from '@/tools/markdown/useCopyText';
@@ -27,7 +27,7 @@ import {
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import type { ShownArticle } from './articleReaderStore';
-import { countWords, readingMinutes } from './describeArticle';
+import { readingMinutes } from './describeArticle';
 
 const SMALLEST_TEXT = 14;
 const LARGEST_TEXT = 26;

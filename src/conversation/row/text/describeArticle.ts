@@ -1,10 +1,8 @@
 import { translate } from '@/i18n/translate';
-import { cutText } from '@/lib/texts';
+import { countWords, cutText } from '@/lib/texts';
 
 const WORDS_A_MINUTE = 200;
 const LONGEST_EXCERPT = 210;
-
-export const countWords = (text: string): number => text.trim().split(/\s+/).length;
 
 export const readingMinutes = (text: string): number =>
   Math.max(1, Math.ceil(countWords(text) / WORDS_A_MINUTE));
