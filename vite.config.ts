@@ -23,6 +23,8 @@ export default defineConfig({
     // The oldest browsers that docs/architecture.md names.
     target: ['es2023', 'chrome111', 'firefox128', 'safari16.4'],
     sourcemap: false,
+    // In kB. The kit of the media server has 561, and loads with the first room.
+    chunkSizeWarningLimit: 600,
     license: { fileName: 'licenses.md' },
     rolldownOptions: {
       input: ['index.html', 'native-signup-verify.html'],
