@@ -15,12 +15,14 @@ test('the controls step back from a picture, but not from under the keyboard', a
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await render(<CallOverlay />);
   const view = page.getByRole('dialog').element() as HTMLElement;
-  const pass = () => vi.advanceTimersByTimeAsync(5000);
+  const aWhileLater = async () => {
+    vi.advanceTimersByTime(5000);
+    await new Promise(requestAnimationFrame);
+    return view.dataset.controls;
+  };
   (page.getByRole('button', { name: 'Mute' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Tab}');
-  await pass();
-  await expect.poll(() => view.dataset.controls).toBe('shown');
+  expect([await aWhileLater(), await aWhileLater()]).toEqual(['shown', 'shown']);
   (document.activeElement as HTMLElement).blur();
-  await pass();
-  await expect.poll(() => view.dataset.controls).toBe('hidden');
+  await expect.poll(aWhileLater).toBe('hidden');
 });
