@@ -1,6 +1,7 @@
 import { SignalResponse } from '@livekit/protocol';
 import { Track } from 'livekit-client';
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { useCallStore } from '@/calls/callStore';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { isBusy } from '@/page/busy';
@@ -148,6 +149,20 @@ test('whoever is not let in is not heard or seen either, and comes back with the
   await joinRoom();
   expect(room()).toMatchObject({ status: 'error', lobbyPreview: null, micOn: true, camOn: true });
   expect(preview?.active).toBe(false);
+});
+
+test('whoever takes a call leaves the room, which would hear them', async () => {
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  const { patch, reset } = useCallStore.getState();
+  patch({ status: 'incoming' });
+  expect(room().status).toBe('connected');
+  patch({ status: 'connecting' });
+  expect(room()).toMatchObject({ status: 'ended', error: null });
+  expect(liveRoom()).toBeNull();
+  reset();
 });
 
 test('whoever leaves while their recording begins can record when they are back', async () => {

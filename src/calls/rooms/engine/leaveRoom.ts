@@ -1,3 +1,4 @@
+import { useCallStore } from '@/calls/callStore';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { beforeSignOut } from '@/session/accounts';
 import { endStay } from './liveRoom';
@@ -24,3 +25,10 @@ export function closeRoomScreen(): void {
 
 // Nobody may be heard after they have signed out.
 beforeSignOut(async () => closeRoomScreen());
+
+// The room would hear one half of a call between two.
+useCallStore.subscribe(({ status }, before) => {
+  if (status !== 'connecting' || before.status === status) return;
+  const { status: stay } = useRoomStore.getState();
+  if (stay === 'connecting' || stay === 'connected' || stay === 'reconnecting') void leaveRoom();
+});
