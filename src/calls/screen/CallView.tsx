@@ -123,7 +123,9 @@ export function CallView({ showsPicture, controls }: CallViewProps) {
         )}
         <span className="call-pill">
           <SecurityIcon size={16} />
-          {isActive && everConnected && <ConnectionQualityBars quality={netQuality} />}
+          {isActive && everConnected && (
+            <ConnectionQualityBars quality={isReconnecting(call) ? 'poor' : netQuality} />
+          )}
         </span>
       </header>
       <OwnPicture call={call} />
