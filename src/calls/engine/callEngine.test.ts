@@ -121,6 +121,23 @@ test('a tab that comes while it rings hears of the call from the others, and tel
   adasPhone.emit('call_end', ringing);
 });
 
+test('a page that is opened while a notification rings takes over from it', async () => {
+  const { offer } = await prepareCall();
+  stop();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  const reference = await named;
+  const data = { type: 'call', ...reference };
+  const registration = { getNotifications: async () => [{ data: { type: 'message' } }, { data }] };
+  vi.spyOn(navigator.serviceWorker, 'getRegistration').mockResolvedValueOnce(
+    registration as unknown as ServiceWorkerRegistration,
+  );
+  stop = initCallEngine();
+  await rings();
+  adasPhone.emit('call_end', reference);
+  await expect.poll(() => call().status).toBe('idle');
+});
+
 test('a page that is loaded anew while it rings goes on ringing', async () => {
   const { offer } = await prepareCall();
   const named = nextEvent(adasPhone, 'call_initiated');

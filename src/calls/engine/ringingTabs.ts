@@ -1,6 +1,7 @@
 import { getSocket, isSocketConnected } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
 import type { CallReference } from '@/contract/calls';
+import { isPositiveId, isRecord } from '@/lib/ids';
 import { currentSession } from '@/session/session';
 import { callBeingOpened } from './incomingCall';
 import { callReference } from './liveCall';
@@ -42,9 +43,20 @@ function takeLeftRinging(): TabNews | null {
   }
 }
 
+/** Calls for which a notification rings, when somebody opens the app by itself instead. */
+async function announcedCalls(): Promise<CallReference[]> {
+  const registration = await navigator.serviceWorker?.getRegistration();
+  const notifications = (await registration?.getNotifications()) ?? [];
+  return notifications.flatMap(({ data }) => {
+    if (!isRecord(data) || data.type !== 'call') return [];
+    const { callId, dialogId } = data;
+    return typeof callId === 'string' && isPositiveId(dialogId) ? [{ callId, dialogId }] : [];
+  });
+}
+
 /**
  * The server rings only at pages that are connected at that moment. A tab that connects later hears of the call from
- * those where it rings, until the signal; one that is loaded anew, from itself.
+ * those where it rings, until the signal; one that is loaded anew, from itself; the first one, from a notification.
  */
 export function ringWithOtherTabs(signal: AbortSignal): void {
   const tabs = new BroadcastChannel('osmire-ringing');
@@ -52,15 +64,16 @@ export function ringWithOtherTabs(signal: AbortSignal): void {
     const session = currentSession();
     if (session !== null) tabs.postMessage({ userId: session.userId, ringing } satisfies TabNews);
   };
+  // The server knows whether it still rings. Whoever is on the phone would be busy for all tabs.
+  const ringHere = (call: CallReference) => {
+    if (isIdle() && isSocketConnected()) getSocket().emit('call_resume', call);
+  };
   const hear = ({ userId, ringing }: TabNews) => {
     if (userId !== currentSession()?.userId) return;
     if (ringing === null) {
       const call = ringingCall();
       if (call !== null) tell(call);
-    } else if (isIdle() && isSocketConnected()) {
-      // The server knows whether it still rings. Whoever is on the phone would be busy for all tabs.
-      getSocket().emit('call_resume', ringing);
-    }
+    } else ringHere(ringing);
   };
   tabs.onmessage = ({ data }: MessageEvent<TabNews>) => hear(data);
   const ask = () => {
@@ -68,6 +81,12 @@ export function ringWithOtherTabs(signal: AbortSignal): void {
     tell(null);
     const left = takeLeftRinging();
     if (left !== null) hear(left);
+    announcedCalls().then(
+      (calls) => {
+        if (!signal.aborted) calls.forEach(ringHere);
+      },
+      () => undefined,
+    );
   };
   window.addEventListener('pagehide', keepRinging, { signal });
   const socket = getSocket();
