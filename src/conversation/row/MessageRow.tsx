@@ -136,6 +136,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
   const bubble = useRef<HTMLDivElement>(null);
   const [menuAt, setMenuAt] = useState<ScreenPoint | null>(null);
   const [openings, setOpenings] = useState(0);
+  const [drawnAt] = useState(() => performance.now());
   const isSelecting = useMessageSelectionStore(({ active }) => active);
   const isSelected = useMessageSelectionStore(({ active, ids }) => active && ids.includes(id));
 
@@ -299,7 +300,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
       )}
       {!isDeleted && Object.keys(reactions).length > 0 && (
         <div className="post-under">
-          <ReactionChips reactions={reactions} myId={myId} onToggle={react} />
+          <ReactionChips reactions={reactions} myId={myId} drawnAt={drawnAt} onToggle={react} />
         </div>
       )}
       {words !== '' && !artifact && !location && (
