@@ -31,7 +31,7 @@ export function SuggestedReminderLine(props: SuggestedReminderLineProps) {
       ? null
       : translate('Waiting for message to send…');
   return (
-    <div className="notice-line">
+    <div className="notice-line" data-checking={reminders === 'loading' || undefined}>
       <BellIcon size={18} />
       <div className="notice-text">
         <b>{translate('Suggested reminder')}</b>
