@@ -229,7 +229,7 @@ export function InboxRegion({
   return (
     <>
       {isSimple && (
-        <h2 className="section-title flex items-center gap-2 pt-1">
+        <h2 className="section-title flex items-center gap-2 pt-1 max-[17rem]:hidden">
           {translate('Chats')}
           <span className="font-normal">{formatNumber(main.length + Number(showsAssistant))}</span>
         </h2>
