@@ -57,7 +57,7 @@ export default {
   'My helpful assistant': 'دستیار کارآمد من',
   'Bot username': 'نام کاربری ربات',
   '5–32 letters, numbers or underscores. Start with a letter.':
-    '۵ تا ۳۲ حرف انگلیسی، عدد یا _. با حرف شروع کنید.',
-  'Starting workflow': 'گردش کار آغازین',
+    '۵ تا ۳۲ حرف انگلیسی، عدد یا _؛ با حرف شروع کنید.',
+  'Starting workflow': 'نقطهٔ شروع',
   'Continue to AI builder': 'رفتن به سازندهٔ هوش مصنوعی',
 };

@@ -191,9 +191,11 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
       {isReady && !isBusy && (
         <p className="send-ready">
           <CheckIcon size={16} />
-          {translate('Ready to send')}
-          {' · '}
-          <bdi>{total}</bdi>
+          <span>
+            {translate('Ready to send')}
+            {' · '}
+            <bdi>{total}</bdi>
+          </span>
         </p>
       )}
       <FormField label={translate('Caption')}>
