@@ -179,6 +179,8 @@ export function createApi(findWorld: (call: Call) => World): Api {
     call.set('session', findSession(world, getCookie(call, world.sessionCookie)));
     await next();
     if (!call.res.headers.has('Cache-Control')) call.header('Cache-Control', 'no-store');
+    // Devices hold their own clock against it.
+    call.header('Date', new Date(world.now()).toUTCString());
   });
   api.use(strikeFaults, checkCsrf);
   api.notFound((call) =>

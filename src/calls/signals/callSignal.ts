@@ -1,3 +1,4 @@
+import { clockAhead } from '@/api/serverTime';
 import type { CallType } from '@/contract/calls';
 import { text } from '@/i18n/text';
 import { isPositiveId, isRecord } from '@/lib/ids';
@@ -143,7 +144,8 @@ export function validateCallSignal(value: unknown): CallSignal {
     Number.isSafeInteger(value.createdAt) &&
     isIdentifier(value.nonce);
   if (!isStamped) throw new CallSignalError(text('The decrypted call signal is malformed.'));
-  const age = Date.now() - Number(value.createdAt);
+  // Only a clock that is behind is corrected by the server's: it could otherwise let an old call ring again.
+  const age = Date.now() - Math.min(clockAhead(), 0) - Number(value.createdAt);
   if (age > OLDEST || age < -MOST_AHEAD) {
     throw new CallSignalError(
       text('The call signal is outside its validity window.'),
@@ -176,7 +178,9 @@ export function requireContext<Kind extends CallSignalKind>(
 
 /** The signal as it is sealed, new at every call. */
 export function stampSignal(content: CallSignalContent, from: number, to: number): string {
-  const stamp = { from, to, createdAt: Date.now(), nonce: crypto.randomUUID() };
+  // And here only one that is ahead, or the server could have a call ring on a later day.
+  const createdAt = Date.now() - Math.max(clockAhead(), 0);
+  const stamp = { from, to, createdAt, nonce: crypto.randomUUID() };
   return JSON.stringify({ version: 1, ...content, ...stamp });
 }
 

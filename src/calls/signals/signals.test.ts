@@ -1,4 +1,5 @@
 import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { getE2eeStatus } from '@/crypto/keyServer';
 import { createTestDialog } from '@/testing/conversations';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
@@ -7,6 +8,7 @@ import { type CallSignalContent, validateCallSignal } from './callSignal';
 import { openLegacyCallSignal, sealLegacyCallSignal } from './legacySignal';
 import { openCallSignalV2, sealCallSignalV2 } from './sessionSignal';
 
+const HOUR = 3_600_000;
 const callId = 'call-0001';
 const description = { type: 'offer' as const, sdp: 'v=0 and some more of it' };
 
@@ -82,6 +84,27 @@ test('the offer carries the key of the call, and what follows opens once, in its
   await refused(openCallSignalV2(adas, own, context), 'CALL_SIGNAL_CONTEXT_MISMATCH');
 });
 
+test.each([
+  ['of the caller is ahead', 1, 0],
+  ['of the one who is called is behind', 0, -1],
+])('a call rings although the clock %s', async (_, callersHour, readersHour) => {
+  const now = Date.now();
+  const setClock = async (person: Person, hour: number) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: now + hour * HOUR });
+    await actAs(person);
+    // Any answer tells the server's time.
+    await getE2eeStatus();
+  };
+  await setClock(ada, callersHour);
+  const { wire } = await sealCallSessionOffer(bea.userId, keysOf(bea), offer());
+  await setClock(bea, readersHour);
+  const context = { dialogId, kind: 'offer', peerIdentityKey: keysOf(ada).publicKey } as const;
+  const { signal } = await openCallSessionOffer(ada.userId, wire, context);
+  expect(signal.callType).toBe('audio');
+  vi.useRealTimers();
+  await getE2eeStatus();
+});
+
 test('nobody calls in the name of somebody else', async () => {
   const { wire } = await beginSession();
   const eve = await registerPerson();
@@ -112,7 +135,6 @@ test('the older form opens with the keys of the conversation', async () => {
   expect(await openLegacyCallSignal(ada.userId, sealed, context)).toMatchObject({ description });
 });
 
-const HOUR = 3_600_000;
 const stamp = { version: 1, from: 1, to: 2, dialogId: 3, nonce: 'nonce-01' };
 const sdp = (length: number) => ({ type: 'offer', sdp: 'v'.repeat(length) });
 const started = { kind: 'offer', callType: 'video', description: sdp(16) };
