@@ -32,7 +32,8 @@ async function followMembership(
   const security = await getGroupSecurity(dialogId);
   if (security.level !== 'senderkey') return;
   const openJoin = await isOpenToAll(userId, dialogId, security);
-  await reconcileWithServer(userId, dialogId, security, openJoin);
+  const removedId = action === 'removed' ? affectedUserId : undefined;
+  await reconcileWithServer(userId, dialogId, security, openJoin, removedId);
 }
 
 /** Never fails. */
