@@ -19,7 +19,7 @@ type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 type UnauthorizedHandler = () => void;
 
 let unauthorizedHandler: UnauthorizedHandler | null = null;
-let currentSession: () => unknown = () => null;
+let sessionOfNow: () => unknown = () => null;
 let signInCalls = 0;
 
 /**
@@ -31,7 +31,7 @@ export function setUnauthorizedHandler(
   session: () => unknown = () => null,
 ): void {
   unauthorizedHandler = handler;
-  currentSession = session;
+  sessionOfNow = session;
 }
 
 /** A wrong password is answered with 401 too: during a sign-in call that must not sign anybody out. */
@@ -44,9 +44,16 @@ export async function withoutUnauthorizedHandler<T>(call: () => Promise<T>): Pro
   }
 }
 
-function reportUnauthorized(error: unknown, sentUnder: unknown): void {
-  if (!(error instanceof ApiError) || error.status !== 401 || signInCalls > 0) return;
-  if (sentUnder === currentSession()) unauthorizedHandler?.();
+/** Tells the handler when the server knows the session no more under which the call began. */
+async function underSession<T>(call: () => Promise<T>): Promise<T> {
+  const sentUnder = sessionOfNow();
+  try {
+    return await call();
+  } catch (error) {
+    const isRefused = error instanceof ApiError && error.status === 401 && signInCalls === 0;
+    if (isRefused && sentUnder === sessionOfNow()) unauthorizedHandler?.();
+    throw error;
+  }
 }
 
 function isCsrfFailure(error: unknown): boolean {
@@ -57,6 +64,16 @@ function isCsrfFailure(error: unknown): boolean {
     typeof error.body.error === 'string' &&
     error.body.error.toLowerCase().includes('csrf')
   );
+}
+
+/** Whatever changes something on the server presents a token, and once more with a new one when it has grown old. */
+async function withCsrfToken<T>(call: (token: string | null) => Promise<T>): Promise<T> {
+  try {
+    return await call(await getCsrfToken());
+  } catch (error) {
+    if (!isCsrfFailure(error)) throw error;
+    return call(await getFreshCsrfToken());
+  }
 }
 
 async function parseBody(response: Response): Promise<unknown> {
@@ -122,25 +139,16 @@ async function send(
   return options.raw ? response : arrived(parseBody(response), signal);
 }
 
-async function request<T>(
+function request<T>(
   method: Method,
   path: string,
   body: unknown,
   options: RequestOptions = {},
 ): Promise<T> {
-  const sentUnder = currentSession();
-  try {
-    if (method === 'GET') return (await send(method, path, body, options, null)) as T;
-    try {
-      return (await send(method, path, body, options, await getCsrfToken())) as T;
-    } catch (error) {
-      if (!isCsrfFailure(error)) throw error;
-      return (await send(method, path, body, options, await getFreshCsrfToken())) as T;
-    }
-  } catch (error) {
-    reportUnauthorized(error, sentUnder);
-    throw error;
-  }
+  const sendWith = (token: string | null) => send(method, path, body, options, token);
+  return underSession(() =>
+    method === 'GET' ? sendWith(null) : withCsrfToken(sendWith),
+  ) as Promise<T>;
 }
 
 export function apiGet<T>(path: string, options?: RequestOptions): Promise<T> {
@@ -202,21 +210,12 @@ function sendForm(
 }
 
 /** Multipart POST with progress, under the same token and 401 rules as every other call. */
-export async function apiUpload<T>(
+export function apiUpload<T>(
   path: string,
   form: FormData,
   options: UploadOptions = {},
 ): Promise<T | null> {
-  const sentUnder = currentSession();
-  try {
-    try {
-      return (await sendForm(path, form, options, await getCsrfToken())) as T | null;
-    } catch (error) {
-      if (!isCsrfFailure(error)) throw error;
-      return (await sendForm(path, form, options, await getFreshCsrfToken())) as T | null;
-    }
-  } catch (error) {
-    reportUnauthorized(error, sentUnder);
-    throw error;
-  }
+  return underSession(() =>
+    withCsrfToken((token) => sendForm(path, form, options, token)),
+  ) as Promise<T | null>;
 }
