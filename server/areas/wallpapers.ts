@@ -1,5 +1,5 @@
 import type { DialogWallpaper, WallpaperSettings } from '../../src/contract/wallpapers.ts';
-import { isRecord } from '../../src/lib/ids.ts';
+import { isRecord } from '../../src/lib/isRecord.ts';
 import { numberField, switchField } from '../fields.ts';
 import { keepFile, readPicture, sendFile } from '../files.ts';
 import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../http.ts';

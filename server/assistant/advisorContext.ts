@@ -1,4 +1,4 @@
-import { isRecord } from '../../src/lib/ids.ts';
+import { isRecord } from '../../src/lib/isRecord.ts';
 import { type Say, sentencesOf, shorten } from './language/text.ts';
 
 /** Something that the app remembers. */

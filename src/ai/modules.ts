@@ -1,5 +1,6 @@
 import type { SummaryModule } from '@/contract/ai';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 /**
  * What AI answers keeps no shape by itself. Screens show only what these functions return: a valid record, or the

@@ -1,5 +1,5 @@
 import { withAsciiDigits } from '@/lib/asciiDigits';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const bareGreeting =
   /^(?:hi|hello|thanks|thank you|ok|okay|سلام|ممنون|صبح بخیر|چشم)[.!?\u061f\s]*$/i;

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { getCsrfToken, getFreshCsrfToken } from './csrf';
 import { ApiError } from './errors';
 import { noteServerTime } from './serverTime';

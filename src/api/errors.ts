@@ -1,6 +1,6 @@
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 export type ApiErrorCode =
   | 'OFFLINE'

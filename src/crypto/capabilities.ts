@@ -1,7 +1,7 @@
 import { text } from '@/i18n/text';
 import { type Bytes, concatBytes, utf8Encode } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import {
   isTimestamp,
   isUint32,

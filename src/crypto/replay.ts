@@ -1,5 +1,5 @@
 import { base64Decode, base64Encode } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { whenAccountLeaves } from '@/session/accounts';
 import { addRows } from '@/storage/addRows';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';

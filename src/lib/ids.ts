@@ -5,7 +5,3 @@ export function isPositiveId(value: unknown): value is number {
 
 /** Ids of boards, polls and operations, whatever version the server makes. */
 export const uuidPattern = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i;
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}

@@ -1,5 +1,5 @@
 import { createJSONStorage, type PersistStorage } from 'zustand/middleware';
-import { isRecord } from './ids';
+import { isRecord } from './isRecord';
 import { safeStorage } from './storage';
 
 /**

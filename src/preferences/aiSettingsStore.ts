@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { persist } from 'zustand/middleware';
 import { type IdMap, toIdMap, withId, withoutId } from '@/lib/idMap';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { patchState, storedFields, storedState } from '@/lib/storedState';
 
 type AiBackend = 'device' | 'online';

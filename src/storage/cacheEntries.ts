@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { readCachedUser } from '@/session/cachedUser';
 import { currentSession } from '@/session/session';
 

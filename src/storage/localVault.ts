@@ -1,5 +1,6 @@
 import { type Bytes, randomBytes, utf8DecodeStrict, utf8Encode, wipe } from '@/lib/bytes';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const DATABASE_NAME = 'osmire-secure';
 const DATABASE_VERSION = 12;

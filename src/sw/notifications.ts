@@ -1,4 +1,5 @@
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 type PushType = 'message' | 'private_message_wake' | 'call' | 'call_cancel';
 

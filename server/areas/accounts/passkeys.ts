@@ -5,7 +5,7 @@ import {
   verifyAuthenticationResponse,
   verifyRegistrationResponse,
 } from '@simplewebauthn/server';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import {
   type Api,
   answer,

@@ -1,6 +1,6 @@
 import type { Preferences } from '../../../src/contract/preferences.ts';
 import type { Presence } from '../../../src/contract/users.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { type Api, answer, Refusal, readBody, requireUserId } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
 import type { SocketArea } from '../../sockets.ts';

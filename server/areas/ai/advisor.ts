@@ -1,5 +1,6 @@
 import type { AdvisorTurn, ConversationExcerpt } from '../../../src/contract/ai.ts';
-import { isPositiveId, isRecord } from '../../../src/lib/ids.ts';
+import { isPositiveId } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { answerAdvisor } from '../../assistant/advisorAnswers.ts';
 import { answerAboutConversation } from '../../assistant/conversationAnswers.ts';
 import { rewriteNote } from '../../assistant/notes.ts';

@@ -5,7 +5,8 @@ import type {
   DeviceContext,
   MessageExcerpt,
 } from '../../../src/contract/ai.ts';
-import { isPositiveId, isRecord } from '../../../src/lib/ids.ts';
+import { isPositiveId } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { analyzeAction } from '../../assistant/actions.ts';
 import { categorize } from '../../assistant/categories.ts';
 import { suggestTexts } from '../../assistant/suggestions.ts';

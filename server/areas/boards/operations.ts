@@ -9,7 +9,7 @@ import {
   type ChecklistItem,
   labelColors,
 } from '../../../src/contract/boards.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { choiceField, listField, switchField } from '../../fields.ts';
 import { Refusal, textField } from '../../http.ts';
 

@@ -1,5 +1,5 @@
 import type { BoardPlan, PlanBoardRequest } from '../../../src/contract/boards.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { planBoard } from '../../assistant/boardPlans.ts';
 import { filledField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody, textField } from '../../http.ts';

@@ -2,7 +2,7 @@ import { createHash, randomBytes, randomUUID } from 'node:crypto';
 import { noGrants } from '../../../src/bots/workflow/grants.ts';
 import { type BotAppearance, botCategories, botColors } from '../../../src/contract/bots.ts';
 import type { BotGrants } from '../../../src/contract/botWorkflow.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { choiceField, filledField, listField, switchField } from '../../fields.ts';
 import {
   type Api,

@@ -8,7 +8,7 @@ import {
   type SealedReminderTitle,
   type UpdateReminderRequest,
 } from '../../../src/contract/reminders.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { choiceField, futureField, uuidField } from '../../fields.ts';
 import {
   type Api,

@@ -4,7 +4,7 @@ import type {
   PrivateHint,
   StoredAgreementAnswer,
 } from '../../../src/contract/together.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { listField, numberField } from '../../fields.ts';
 import { Refusal, type Sent, textField } from '../../http.ts';
 

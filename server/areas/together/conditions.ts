@@ -1,5 +1,5 @@
 import type { UnlockRule } from '../../../src/contract/together.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { choiceField, futureField, numberField, uuidField } from '../../fields.ts';
 import { Refusal, textField } from '../../http.ts';
 import type { SocketArea } from '../../sockets.ts';

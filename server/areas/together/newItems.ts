@@ -5,7 +5,7 @@ import {
   memoryCategoryIds,
   type SealedTogetherPayload,
 } from '../../../src/contract/together.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import {
   choiceField,
   filledField,

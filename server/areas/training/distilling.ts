@@ -5,7 +5,8 @@ import {
   type SourceMessage,
   trainingDomains,
 } from '../../../src/contract/training.ts';
-import { isPositiveId, isRecord } from '../../../src/lib/ids.ts';
+import { isPositiveId } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { choiceField, idField } from '../../fields.ts';
 import { type Api, answer, idParam, Refusal, readBody } from '../../http.ts';
 import { defineTable } from '../../tables.ts';

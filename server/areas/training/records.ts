@@ -9,7 +9,7 @@ import {
   type TrainingMessage,
   type TrainingRecordPage,
 } from '../../../src/contract/training.ts';
-import { isRecord } from '../../../src/lib/ids.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
 import { choiceField, filledField, numberField } from '../../fields.ts';
 import { type Api, answer, type Call, idParam, Refusal, readBody } from '../../http.ts';
 import { requireStaff } from '../admin/staff.ts';

@@ -2,7 +2,7 @@ import { apiGet, apiPost } from '@/api/client';
 import type { DatasetFormat, ExportRequest, TrainingRecord } from '@/contract/training';
 import { translate } from '@/i18n/translate';
 import { hexEncode, sha256 } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { saveFile } from '@/lib/saveFile';
 
 const PERSONAL_FILE = 'personal_ai_dataset.jsonl';

@@ -1,5 +1,5 @@
 import { type ReminderPriority, reminderPriorities } from '@/contract/reminders';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 export interface ReminderProposal {
   title: string;

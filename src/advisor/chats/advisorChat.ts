@@ -1,7 +1,7 @@
 import type { AdvisorTurn } from '@/contract/ai';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { cutText } from '@/lib/texts';
 
 export interface ChatTurn extends AdvisorTurn {

@@ -3,7 +3,8 @@ import type { ContextSource } from '@/advisor/memory/sources/advisorScope';
 import type { AdvisorTurn } from '@/contract/ai';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { requireSession } from '@/session/session';
 
 const NAME = 'advisor-memory-v1';

@@ -1,5 +1,5 @@
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { safeStorage } from '@/lib/storage';
 import { type AiProtocol, detectAiProtocol, normalizeAiBaseUrl } from './providerAddress';
 

@@ -1,6 +1,6 @@
 import { requireAiPro } from '@/ai/processingBoundary';
 import { text } from '@/i18n/text';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import type { DirectAiConfig } from './aiConfig';
 import { AiError } from './aiError';
 import {

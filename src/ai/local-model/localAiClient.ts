@@ -5,7 +5,8 @@ import type { AmbientModule, CategorizeAnswer, SummaryModule } from '@/contract/
 import { translate } from '@/i18n/translate';
 import { aiBuildFlags } from '@/lib/buildSettings';
 import { CodedError } from '@/lib/codedError';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { currentSession } from '@/session/session';
 import { requestPersistentStorage } from '@/storage/persistentStorage';

@@ -1,5 +1,5 @@
 import { publicStunServers } from '@/lib/buildSettings';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const PATIENCE = 2500;
 /** A call that begins now still needs its credentials in a minute. */

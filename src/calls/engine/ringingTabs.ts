@@ -1,7 +1,8 @@
 import { getSocket, isSocketConnected } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
 import type { CallReference } from '@/contract/calls';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { currentSession } from '@/session/session';
 import { callBeingOpened } from './incomingCall';
 import { callReference } from './liveCall';

@@ -2,7 +2,7 @@ import { observePeerIdentity } from '@/crypto/direct/peerPins';
 import { decryptHistoryCopy, encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { text } from '@/i18n/text';
 import { type Bytes, base64DecodeExactly, base64Encode, randomBytes, wipe } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { isSomebodyElse, requireHybridIdentity, requireIdentityKey } from './callIdentity';
 import {
   type CallSignalContent,

@@ -1,7 +1,8 @@
 import { clockAhead } from '@/api/serverTime';
 import type { CallType } from '@/contract/calls';
 import { text } from '@/i18n/text';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { CallSignalError } from './callSignalError';
 
 const LONGEST_SDP = 65_536;

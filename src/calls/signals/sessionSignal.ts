@@ -1,6 +1,6 @@
 import { text } from '@/i18n/text';
 import { base64Decode, base64Encode, randomBytes, utf8DecodeStrict, utf8Encode } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { requireCallIdentity } from './callIdentity';
 import { type CallSession, parseSealed } from './callSession';
 import {

@@ -1,6 +1,7 @@
 import type { CategoriesRecord } from '@/contract/ai';
 import { text } from '@/i18n/text';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { cutText } from '@/lib/texts';
 
 export const LONGEST_NAME = 48;

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { safeStorage } from '@/lib/storage';
 import { accountScopedKey } from '@/preferences/localState';
 import type { ScrollAnchor } from './scrollAnchor';

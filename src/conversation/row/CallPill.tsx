@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { ArrowDownLeftIcon, PhoneIcon } from '@/ui/icons';
 import { describeLength } from './describeLength';
 

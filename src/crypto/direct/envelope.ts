@@ -1,5 +1,5 @@
 import { type Bytes, base64Decode, utf8DecodeStrict, utf8Encode } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { RatchetDecryptError } from './errors';
 
 /** What travels: its JSON text is the content of the message. */

@@ -1,6 +1,7 @@
 import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode, wipe } from '@/lib/bytes';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 export class MediaPayloadError extends Error {
   override readonly name = 'MediaPayloadError';

@@ -1,6 +1,6 @@
 import { loadMlKem768, ML_KEM_CIPHERTEXT_BYTES } from '@/crypto/mlKem';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode, wipe } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { deriveAesKey, importKeyMaterial } from './pairKeys';
 
 /** Whose ML-KEM key a box is for. */

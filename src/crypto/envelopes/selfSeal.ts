@@ -1,5 +1,5 @@
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { decryptMessage, encryptMessage } from './staticEnvelope';
 
 interface SelfEnvelope {

@@ -6,7 +6,7 @@ import {
   findSignedPrekey,
   loadPrivatePrekeys,
 } from '@/crypto/prekeys/privatePrekeys';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const SILENCE = 30_000;
 const REMEMBERED = 128;

@@ -1,6 +1,7 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
 import { prepareStoredPlaintext, putPlaintextRows } from '@/crypto/vault/plaintextRows';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { onPageEvent } from '@/lib/pageEvents';
 import {
   type TransactionOptions,

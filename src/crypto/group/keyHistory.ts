@@ -6,7 +6,7 @@ import {
 } from '@/crypto/envelopes/historyCopy';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { normalizeP256Key } from '@/crypto/p256';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 interface GroupKeyHistoryCopy extends HistoryCopy {
   v: 1;

@@ -12,7 +12,7 @@ import {
   utf8Encode,
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 /** Who belongs to a group, as one of its admins signs it. */
 export interface GroupMembershipState {

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import type { ReceiverSenderKey } from './senderKey';

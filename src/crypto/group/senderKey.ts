@@ -12,7 +12,8 @@ import {
   wipe,
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const MAX_SKIP = 2000;
 const MAX_SKIPPED_KEYS = 4000;

@@ -1,6 +1,6 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { deleteAccountRows } from '@/storage/deleteAccountRows';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { requestPersistentStorage } from '@/storage/persistentStorage';

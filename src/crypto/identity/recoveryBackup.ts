@@ -15,7 +15,8 @@ import {
   wipe,
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { requireSession } from '@/session/session';
 import { vaultStores } from '@/storage/localVault';
 import { requestPersistentStorage } from '@/storage/persistentStorage';

@@ -1,7 +1,8 @@
 import { text } from '@/i18n/text';
 import { type TranslationValue, translate } from '@/i18n/translate';
 import { utf8Encode } from '@/lib/bytes';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const PREFIX = 'OMP1:';
 const MAX_BODY_LENGTH = 5000;

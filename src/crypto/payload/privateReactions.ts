@@ -1,6 +1,6 @@
 import type { MessageReactions } from '@/contract/messages';
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 

@@ -17,7 +17,8 @@ import {
 } from '@/crypto/keyServer';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
-import { isPositiveId, isRecord } from '@/lib/ids';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { requireSession } from '@/session/session';
 import {
   createSigningKeyPair,

@@ -9,7 +9,7 @@ import {
   utf8Encode,
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 /** One entry of the key directory: the keys of a user, linked to that user's entry before. */
 export interface DirectoryLeaf {

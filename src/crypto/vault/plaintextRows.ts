@@ -1,5 +1,5 @@
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { addRows, addRowsIn } from '@/storage/addRows';
 import { vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';

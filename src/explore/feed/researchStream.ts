@@ -2,7 +2,7 @@ import { apiPost } from '@/api/client';
 import type { ExploreRefreshEvent, ExploreRefreshRequest } from '@/contract/explore';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { readablePosts } from './exploreApi';
 
 const LONGEST_STREAM = 1_000_000;

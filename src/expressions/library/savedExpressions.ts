@@ -1,7 +1,7 @@
 import { isExpressionKind } from '@/contract/expressions';
 import type { SavedExpression } from '@/expressions/catalogue/expressionItem';
 import { text } from '@/i18n/text';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const DATABASE = 'osmire-expression-library';
 const ITEMS = 'items';

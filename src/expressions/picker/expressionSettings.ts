@@ -1,5 +1,5 @@
 import { type ExpressionKind, isExpressionKind } from '@/contract/expressions';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { safeStorage } from '@/lib/storage';
 import { readStoredList } from './emojiSettings';
 import { type ExpressionTabTexts, emojiTab, expressionTabs } from './expressionTabs';

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 // A few bytes can ask the player for any amount of work: a composition that is used again and again, a shape with a
 // million copies, a star with a million points. All of it is counted here as it would be drawn.

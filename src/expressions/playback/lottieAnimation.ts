@@ -1,5 +1,5 @@
 import { text } from '@/i18n/text';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { countDrawnLayers } from './countDrawnLayers';
 
 const MAX_FILE_BYTES = 524_288;

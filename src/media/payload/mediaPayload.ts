@@ -1,6 +1,6 @@
 import { type ExpressionTag, isExpressionKind } from '@/contract/expressions';
 import type { ChatMessage, MessageType } from '@/contract/messages';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 /** How a file is drawn before it is there. Its sender's app wrote it: nothing of it may break a screen. */
 export interface MediaPayload {

@@ -10,7 +10,7 @@ import { consumePrivateControl } from '@/crypto/payload/privateControls';
 import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
 import { noteOpenedCopy, noteOpenedMessage } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { timeOf } from '@/lib/timeOf';
 import { isFromBeforePin, isKnownKey } from '@/messaging/guards/sender';
 import { openSelfCopy } from '@/messaging/send/selfCopy';

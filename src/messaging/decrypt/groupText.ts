@@ -5,7 +5,7 @@ import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { onPageEvent } from '@/lib/pageEvents';
 import { timeOf } from '@/lib/timeOf';
 import { currentSession } from '@/session/session';

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 /** Of this page, by conversation. */
 const shown = new Map<number, Notification>();

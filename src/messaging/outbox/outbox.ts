@@ -156,7 +156,7 @@ async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boole
 }
 
 interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
-  /** Of `useAuthStore` when the send began. */
+  /** Of `useAuthStore`, as the caller has just seen it: another one means another session, and nothing is queued. */
   sessionVersion: number;
 }
 

@@ -1,6 +1,6 @@
 import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const optional = (value: unknown): value is string | null | undefined =>
   value === undefined || value === null || typeof value === 'string';

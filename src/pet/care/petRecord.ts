@@ -1,6 +1,6 @@
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { cutText } from '@/lib/texts';
 
 /** From 0 to 100; `hunger` is how full the pet is. */

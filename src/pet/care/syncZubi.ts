@@ -1,5 +1,5 @@
 import { clockAhead } from '@/api/serverTime';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { newZubiGame, readZubiGame, type ZubiGameRecord } from '@/pet/rules/gameRecord';
 import { loadZubiGame, storeZubiGame } from '@/pet/rules/gameStorage';
 import { mergeZubiGame } from '@/pet/rules/mergeZubiGame';

@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { type FlagQuestId, questFlags, questTarget, zubiAdventure } from './quests';
 import { zubiDayNumber } from './stages';
 

@@ -2,7 +2,7 @@ import { EASY_MODE_KEY, useEasyModeStore } from '@/appearance/easyModeStore';
 import { usePerfStore } from '@/appearance/perfStore';
 import { rereadSounds } from '@/appearance/sounds';
 import { useThemeStore } from '@/appearance/themeStore';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 

@@ -1,5 +1,5 @@
 import { type ThemeSettings, useThemeStore } from '@/appearance/themeStore';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { toast } from '@/ui/overlays/toast';
 
 function toDataUrl(blob: Blob): Promise<string> {

@@ -1,7 +1,7 @@
 import type { Accent } from '@/appearance/accent';
 import { type ThemeSettings, type ThemeState, usableSettings } from '@/appearance/themeStore';
 import { base64Decode, base64Encode, utf8Decode, utf8Encode } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const PREFIX = 'osmire-theme:';
 const VERSION = 3;

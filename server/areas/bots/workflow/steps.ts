@@ -5,7 +5,7 @@ import type {
   WorkflowBranch,
   WorkflowStep,
 } from '../../../../src/contract/botWorkflow.ts';
-import { isRecord } from '../../../../src/lib/ids.ts';
+import { isRecord } from '../../../../src/lib/isRecord.ts';
 import { answerPrompt } from '../../../assistant/botAnswers.ts';
 import { searchPages } from '../../../assistant/publicPages.ts';
 import { Refusal } from '../../../http.ts';

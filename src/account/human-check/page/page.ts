@@ -1,7 +1,7 @@
 import '@/lib/olderBrowsers';
 import { turnstileScript } from '@/account/human-check/turnstile';
 import { humanCheckLocalOrigin, humanCheckTunnelDomains } from '@/lib/buildSettings';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { loadScript } from '@/lib/loadScript';
 import { HumanCheckError, handBackLink, isValidToken, readRequest } from './handBack';
 import './page.css';

@@ -1,6 +1,6 @@
 import type { FeatureAnswer, FeatureRequest } from '@/ai/local-model/workerMessages';
 import type { CategorySuggestion } from '@/contract/ai';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const MAX_CATEGORIES = 6;
 const LABEL = '\u{1f3f7}\ufe0f';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { LocalAiError } from '@/ai/local-model/localAiState';
 import { type ModelManifest, modelRuntime, modelVersionPattern } from '@/contract/localModel';
 import { text } from '@/i18n/text';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const ADDRESS = '/api/local-ai/manifest?platform=web';
 const MAX_FILES = 64;

@@ -2,7 +2,7 @@ import { LocalAiError } from '@/ai/local-model/localAiState';
 import type { ModelManifest } from '@/contract/localModel';
 import { text } from '@/i18n/text';
 import { utf8Encode } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { downloadCancelled, downloadModelFile } from './downloadModelFile';
 import {
   digestModelFile,

@@ -1,7 +1,7 @@
 import { shallow } from 'zustand/shallow';
 import { type RoomParticipant, useRoomStore } from '@/calls/rooms/roomStore';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { shownName } from '@/ui/format';
 import { accountOf, isHidden } from './identities';
 import type { LiveRoom } from './liveRoom';

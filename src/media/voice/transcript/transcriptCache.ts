@@ -1,4 +1,4 @@
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { safeStorage } from '@/lib/storage';
 import { currentUserId } from '@/session/authStore';
 

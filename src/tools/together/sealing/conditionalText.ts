@@ -9,7 +9,7 @@ import {
   utf8Encode,
   wipe,
 } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { openPayloadOf, sealTogetherPayload } from './sealedPayload';
 import { TogetherError } from './togetherError';
 

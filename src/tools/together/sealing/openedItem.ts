@@ -2,7 +2,7 @@ import { skipToken, useQuery } from '@tanstack/react-query';
 import type { TogetherItem } from '@/contract/together';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { mayBePlain } from '@/messaging/guards/downgrade';
 import { useAuthStore } from '@/session/authStore';
 import type { OpenedContent } from '@/tools/together/memories/memoryContent';

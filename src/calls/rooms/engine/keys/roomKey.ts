@@ -1,5 +1,5 @@
 import { type Bytes, base64DecodeExactly, base64Encode, randomBytes } from '@/lib/bytes';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 const KEY_BYTES = 32;
 /** Places in everybody's ring: frames name the place of their key. */

@@ -2,7 +2,7 @@ import type { GroupSecurityMember } from '@/contract/encryption';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { getPeerIdentityPin, isPinnedIdentity } from '@/crypto/direct/peerPins';
 import { encryptGroupKeyHistoryCopy, openGroupKeyHistoryCopy } from '@/crypto/group/keyHistory';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 
 /*
  * A direct message opens on one device of an account alone: the one that last spoke with the sender. Any device of the

@@ -3,7 +3,7 @@ import { queryClient } from '@/api/queryClient';
 import type { BoardCard, BoardLabel, BoardOperation } from '@/contract/boards';
 import { formatDateTime } from '@/i18n/dates';
 import { primaryHost } from '@/lib/buildSettings';
-import { isRecord } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
 import { safeStorage } from '@/lib/storage';
 import { cutText } from '@/lib/texts';
 import { canEdit } from '@/tools/boards/boardRecords';
