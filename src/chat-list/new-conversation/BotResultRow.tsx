@@ -8,16 +8,18 @@ import { Handle, ResultRow } from '@/ui/search/ResultRow';
 
 interface BotResultRowProps {
   bot: BotDirectoryEntry;
+  /** Of the picture, in pixels. */
+  size?: number;
   onSelect: () => void;
   disabled?: boolean;
 }
 
 /** A bot that was found in the public directory. */
-export function BotResultRow({ bot, onSelect, disabled = false }: BotResultRowProps) {
+export function BotResultRow({ bot, size, onSelect, disabled = false }: BotResultRowProps) {
   useLanguage();
   return (
     <ResultRow
-      picture={<BotAvatar bot={bot} />}
+      picture={<BotAvatar bot={bot} size={size} />}
       name={bot.name}
       mark={<Badge>{translate('Bot')}</Badge>}
       end={<ChevronEndIcon size={18} />}

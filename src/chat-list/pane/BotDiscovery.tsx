@@ -59,9 +59,15 @@ export function BotDiscovery({ found, isSearching }: ReturnType<typeof useBotDis
       )}
       {found.length > 0 && (
         <section>
-          <h2 className="section-title">{translate('Discover bots')}</h2>
+          <h2 className="section-title px-2.5">{translate('Discover bots')}</h2>
           {found.map((bot) => (
-            <BotResultRow key={bot.id} bot={bot} onSelect={() => navigate(botPath(bot.handle))} />
+            <BotResultRow
+              key={bot.id}
+              bot={bot}
+              // As large as those in the rows above.
+              size={50}
+              onSelect={() => navigate(botPath(bot.handle))}
+            />
           ))}
         </section>
       )}
