@@ -3,7 +3,7 @@
  * Android shell takes part.
  */
 interface PageEvents {
-  /** After every sign-in, for whatever registers this device for push messages of the account. */
+  /** After every sign-in, for a shell that registers its device for push messages by itself. No page listens. */
   'osmire:register-push': null;
   /**
    * The account has other keys, a contact's new security code was accepted, or the account has left: whoever keeps

@@ -10,7 +10,10 @@ export interface AuthState {
   user: CurrentUser | null;
   /** What the socket presents; null where the session cookie serves. */
   token: string | null;
-  /** Rises with every sign-in, sign-out and invalidation. Work that waits compares it afterwards. */
+  /**
+   * Rises with every sign-in, sign-out and invalidation, also when the server only confirms who is there. Work that
+   * waits asks whether its `Session` has ended instead.
+   */
   sessionVersion: number;
   /** The account is still named, but leaving: nothing may begin for it any more. */
   isInvalidated: boolean;

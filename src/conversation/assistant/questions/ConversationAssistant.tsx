@@ -1,6 +1,6 @@
 import '@/ui/controls/aiTile.css';
 import './questions.css';
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { mayProcess } from '@/ai/processingBoundary';
 import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import type { ConversationQuestionMode } from '@/contract/ai';
@@ -11,16 +11,15 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Fold } from '@/ui/controls/Fold';
-import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
-import { TextArea } from '@/ui/forms/TextArea';
-import { writingDirection } from '@/ui/forms/writingDirection';
-import { AiIcon, AlertIcon } from '@/ui/icons';
+import { AiIcon } from '@/ui/icons';
 import { EXIT_MS, Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { AskingHindrances } from './AskingHindrances';
 import { AssistantAnswer, MessagesUsed } from './AssistantAnswer';
-import { type ConversationAssistantRequest, LONGEST_QUESTION } from './assistantRequest';
-import { conversationAssistantModes, isAnswerable, needsQuestion } from './questionModes';
+import type { ConversationAssistantRequest } from './assistantRequest';
+import { QuestionForm } from './QuestionForm';
+import { conversationAssistantModes, isAnswerable } from './questionModes';
 import { useConversationQuestion } from './useConversationQuestion';
 
 const LONGEST_PLAN_SOURCE = 12_000;
@@ -39,6 +38,50 @@ interface ConversationAssistantProps {
 /** Answers questions about one conversation from its own messages. */
 export function ConversationAssistant(props: ConversationAssistantProps) {
   return <Assistant key={props.dialogId} {...props} />;
+}
+
+interface SuggestionsProps {
+  hasExamples: boolean;
+  onChoose: (question: string) => void;
+}
+
+function Suggestions({ hasExamples, onChoose }: SuggestionsProps) {
+  const examples = [translate('What did we decide?'), translate('What are the next steps?')];
+  return (
+    <EmptyState
+      title={translate('What would you like to know?')}
+      description={translate(
+        'Ask a question, find a detail, or turn this chat into a clear summary.',
+      )}
+      action={
+        hasExamples && (
+          <div className="ask-examples">
+            {examples.map((example) => (
+              <Button key={example} variant="subtle" onClick={() => onChoose(example)}>
+                {example}
+              </Button>
+            ))}
+          </div>
+        )
+      }
+    />
+  );
+}
+
+function describeProgress(isWriting: boolean, scannedCount: number): string {
+  if (isWriting) return translate('Writing your answer…');
+  if (scannedCount === 0) return translate('Reading this conversation…');
+  const scanned = plural(scannedCount, 'Scanned {0} message…', 'Scanned {0} messages…');
+  return translate(scanned, [scannedCount]);
+}
+
+function Progress({ isWriting, scannedCount }: { isWriting: boolean; scannedCount: number }) {
+  return (
+    <p role="status" className="ask-wait">
+      <Spinner aria-hidden="true" />
+      {describeProgress(isWriting, scannedCount)}
+    </p>
+  );
 }
 
 const isNowhere = () => document.activeElement === document.body;
@@ -106,13 +149,6 @@ function Assistant({
       toast.info('Message is unavailable', 'It may have been removed.');
     }, EXIT_MS);
   }
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== 'Enter' || event.shiftKey) return;
-    event.preventDefault();
-    if (canAsk) void ask(mode, question);
-  }
-
-  const isQuestion = needsQuestion(mode);
   const isEmpty = answer === '' && !isBusy && error === '';
   const isPlannable = mode === 'tasks' && !isBusy && error === '' && !isStopped;
 
@@ -127,41 +163,17 @@ function Assistant({
         // A keyboard that comes up by itself would cover the ways to ask.
         initialFocus={matchMedia('(pointer: fine)').matches ? 'input' : 'panel'}
         footer={
-          <div className="ask-write">
-            <label className="sr-only" htmlFor={`osmire-question-${dialogId}`}>
-              {mode === 'find'
-                ? translate('What information are you looking for?')
-                : translate('Ask about this conversation')}
-            </label>
-            <TextArea
-              ref={field}
-              id={`osmire-question-${dialogId}`}
-              dir={writingDirection(question)}
-              rows={2}
-              maxLength={LONGEST_QUESTION}
-              disabled={isBusy}
-              placeholder={
-                isQuestion
-                  ? translate('Ask about this chat…')
-                  : translate('Add a focus (optional)…')
-              }
-              value={question}
-              onChange={({ target }) => setQuestion(target.value)}
-              onKeyDown={onKeyDown}
-            />
-            <div>
-              <small>{translate('Enter to send · Shift+Enter for a new line')}</small>
-              {isBusy ? (
-                <Button key="stop" variant="secondary" onClick={stop}>
-                  {translate('Stop')}
-                </Button>
-              ) : (
-                <Button key="ask" disabled={!canAsk} onClick={() => ask(mode, question)}>
-                  {isQuestion ? translate('Ask Osmire') : translate('Generate')}
-                </Button>
-              )}
-            </div>
-          </div>
+          <QuestionForm
+            id={`osmire-question-${dialogId}`}
+            field={field}
+            mode={mode}
+            question={question}
+            onType={setQuestion}
+            isBusy={isBusy}
+            canAsk={canAsk}
+            onAsk={() => void ask(mode, question)}
+            onStop={stop}
+          />
         }
       >
         <div className="ask-who">
@@ -194,81 +206,17 @@ function Assistant({
           ))}
         </div>
         <div className="ask-result">
-          {status.isLoading && (
-            <p role="status" className="ask-wait">
-              <Spinner aria-hidden="true" />
-              {translate('Checking AI access…')}
-            </p>
-          )}
-          {!status.isLoading && status.data?.enabled !== true && (
-            <Notice
-              icon={<AlertIcon />}
-              tone="warning"
-              actions={
-                <Button size="sm" variant="secondary" onClick={() => status.refetch()}>
-                  {translate('Try again')}
-                </Button>
-              }
-            >
-              {status.isError
-                ? translate('Could not check AI availability.')
-                : translate('The configured Osmire AI provider is unavailable right now.')}
-            </Notice>
-          )}
-          {!isAllowed && (
-            <Notice
-              icon={<AiIcon />}
-              tone="accent"
-              actions={
-                <Button onClick={() => useAiSettingsStore.getState().enableForDialog(dialogId)}>
-                  {translate('Allow AI for this chat')}
-                </Button>
-              }
-            >
-              {translate('Allow AI to use excerpts from this chat when you ask.')}
-            </Notice>
-          )}
+          <AskingHindrances dialogId={dialogId} status={status} isAllowed={isAllowed} />
           {isEmpty && (
-            <EmptyState
-              title={translate('What would you like to know?')}
-              description={translate(
-                'Ask a question, find a detail, or turn this chat into a clear summary.',
-              )}
-              action={
-                mode === 'ask' && (
-                  <div className="ask-examples">
-                    {[translate('What did we decide?'), translate('What are the next steps?')].map(
-                      (example) => (
-                        <Button
-                          key={example}
-                          variant="subtle"
-                          onClick={() => {
-                            setQuestion(example);
-                            field.current?.focus();
-                          }}
-                        >
-                          {example}
-                        </Button>
-                      ),
-                    )}
-                  </div>
-                )
-              }
+            <Suggestions
+              hasExamples={mode === 'ask'}
+              onChoose={(example) => {
+                setQuestion(example);
+                field.current?.focus();
+              }}
             />
           )}
-          {isBusy && (
-            <p role="status" className="ask-wait">
-              <Spinner aria-hidden="true" />
-              {answer !== ''
-                ? translate('Writing your answer…')
-                : run.scannedCount > 0
-                  ? translate(
-                      plural(run.scannedCount, 'Scanned {0} message…', 'Scanned {0} messages…'),
-                      [run.scannedCount],
-                    )
-                  : translate('Reading this conversation…')}
-            </p>
-          )}
+          {isBusy && <Progress isWriting={answer !== ''} scannedCount={run.scannedCount} />}
           {error !== '' && (
             <div role="alert" className="ask-failure text-danger">
               <p>{error}</p>
