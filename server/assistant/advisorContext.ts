@@ -35,10 +35,11 @@ export function readContext(json: string): Record<string, unknown> {
 }
 
 /** "[time] sender: text [source: /chat/…]" */
-function readLine(line: string): Omit<Memory, 'place'> {
+function readLine(line: string, say: Say): Omit<Memory, 'place'> {
   const [, words = line, url = ''] = /^(.*?)(?: \[source: (\/chat\/.+)\])?$/su.exec(line) ?? [];
   const said = /^\[([^\]]*)\] /.exec(words)?.[1] ?? null;
-  return { text: shorten(words.replace(/^\[[^\]]*\] /, ''), LONGEST_QUOTE), url, said };
+  const spoken = words.replace(/^\[[^\]]*\] /, '').replace(/^You(?=: )/, say('You', 'شما'));
+  return { text: shorten(spoken, LONGEST_QUOTE), url, said };
 }
 
 export function memoriesIn(context: Record<string, unknown>, say: Say): Memory[] {
@@ -54,7 +55,7 @@ export function memoriesIn(context: Record<string, unknown>, say: Say): Memory[]
     ...recordsOf(context.recentConversationsHistory).flatMap(({ dialog, recentMessages }) =>
       (Array.isArray(recentMessages) ? recentMessages : []).map((line) => ({
         place: textOf(dialog),
-        ...readLine(textOf(line)),
+        ...readLine(textOf(line), say),
       })),
     ),
     ...[voice.minutes, voice.transcript]
