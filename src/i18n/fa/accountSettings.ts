@@ -172,7 +172,7 @@ export default {
   'Choose a password different from your current one.':
     'رمزی انتخاب کنید که با رمز کنونی فرق داشته باشد.',
   'Password changed': 'رمز عبور عوض شد',
-  'Every existing session was signed out.': 'همهٔ نشست‌ها از حساب خارج شدند.',
+  'Every existing session was signed out.': 'همهٔ دستگاه‌ها از حساب خارج شدند.',
   "Used to confirm it's you and to help you get back in if you forget your password.":
     'برای تأیید هویت شما و برگشتن به حساب، اگر رمز عبور را فراموش کنید.',
   Confirmed: 'تأییدشده',

@@ -102,7 +102,7 @@ export default {
   'This contact has not set up encryption': 'این مخاطب رمزگذاری را راه‌اندازی نکرده است',
   'They need to open Osmire once on an up-to-date app before they can receive encrypted messages.':
     'برای دریافت پیام‌های رمزگذاری‌شده، باید یک بار اسمایر را در برنامهٔ به‌روز باز کند.',
-  'Could not start a secure session': 'نشست امن آغاز نشد',
+  'Could not start a secure session': 'ارتباط امن آغاز نشد',
   'This contact has not published their keys yet. Try again shortly.':
     'این مخاطب هنوز کلیدهایش را منتشر نکرده است. کمی بعد دوباره تلاش کنید.',
   'Encryption failed': 'رمزگذاری انجام نشد',

@@ -22,12 +22,12 @@ export default {
 
   // Signing in
   'Offline chat · LAN / mesh': 'گفتگوی آفلاین · شبکهٔ محلی',
-  'Encrypted session': 'نشست رمزگذاری‌شده',
+  'Encrypted session': 'ورود امن',
   'Welcome back': 'خوش برگشتید',
   'Use your confirmed email or pseudonymous username. Your email stays private and your password never leaves this device.':
     'با ایمیل تأییدشده یا نام کاربری‌تان وارد شوید. ایمیلتان خصوصی می‌ماند و رمز عبور از این دستگاه بیرون نمی‌رود.',
   'Finish Google sign-in here. Osmire will reopen automatically without putting a session token in this browser.':
-    'ورود با گوگل را همین‌جا تمام کنید. اسمایر خودش دوباره باز می‌شود و چیزی از نشست شما در این مرورگر نمی‌ماند.',
+    'ورود با گوگل را همین‌جا تمام کنید. اسمایر خودش دوباره باز می‌شود و چیزی از ورود شما در این مرورگر نمی‌ماند.',
   'Sign in with fingerprint or face': 'ورود با اثر انگشت یا چهره',
   or: 'یا',
   'Email address or username': 'ایمیل یا نام کاربری',
@@ -68,7 +68,7 @@ export default {
   'That sign-in took too long or was started in another browser. Please press Continue with Google again.':
     'ورود بیش از حد طول کشید یا در مرورگر دیگری شروع شده بود. دوباره «ادامه با گوگل» را بزنید.',
   'Your session ended before Google answered. Sign in again, then link Google from Settings.':
-    'پیش از پاسخ گوگل نشست شما تمام شد. دوباره وارد شوید و از تنظیمات گوگل را وصل کنید.',
+    'پیش از پاسخ گوگل از حسابتان خارج شدید. دوباره وارد شوید و از تنظیمات گوگل را وصل کنید.',
   'Google sign-in is not available on this server right now.':
     'ورود با گوگل فعلاً در این سرور در دسترس نیست.',
   'That Google sign-in could not be completed. Please try again, or use your password.':
@@ -186,7 +186,7 @@ export default {
   'Reset password and sign out devices': 'تغییر رمز و خروج همهٔ دستگاه‌ها',
   'Password reset': 'رمز عبور عوض شد',
   'Your old password and every existing session are now invalid.':
-    'رمز عبور قبلی و همهٔ نشست‌های پیشین دیگر اعتبار ندارند.',
+    'رمز عبور قبلی دیگر کار نمی‌کند و همهٔ دستگاه‌ها از حساب خارج شده‌اند.',
   'Sign in with the new password': 'ورود با رمز عبور جدید',
 
   // Proving the password again

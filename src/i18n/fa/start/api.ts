@@ -4,8 +4,7 @@ export default {
     'به نظر می‌رسد آفلاین هستید. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Too many requests — please slow down and retry shortly.':
     'درخواست‌ها بیش از حد بود. کمی صبر کنید و دوباره تلاش کنید.',
-  'Your session has expired. Please sign in again.':
-    'نشست شما به پایان رسیده است. دوباره وارد شوید.',
+  'Your session has expired. Please sign in again.': 'از حسابتان خارج شده‌اید. دوباره وارد شوید.',
   'This chat is end-to-end encrypted. Restore your encryption keys to continue.':
     'این گفتگو رمزگذاری سرتاسری دارد. برای ادامه، کلیدهای رمزگذاری خود را بازیابی کنید.',
   'Something went wrong on our end. Please try again in a moment.':

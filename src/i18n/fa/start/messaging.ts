@@ -14,7 +14,7 @@ export default {
   'This device’s encryption identity needs recovery. Open Settings → Security and restore your encryption keys before saving messages.':
     'هویت رمزگذاری این دستگاه باید بازیابی شود. پیش از ذخیرهٔ پیام، کلیدهای رمزگذاری خود را از تنظیمات ← امنیت بازیابی کنید.',
   'Could not prepare your encrypted Saved Messages session. Reconnect and try again.':
-    'نشست رمزگذاری‌شدهٔ پیام‌های ذخیره‌شده آماده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
+    'رمزگذاری پیام‌های ذخیره‌شده آماده نشد. دوباره وصل شوید و باز هم تلاش کنید.',
   'Some members have not finished setting up encryption yet.':
     'بعضی از اعضا هنوز راه‌اندازی رمزگذاری را تمام نکرده‌اند.',
   'Sent without some members': 'به بعضی از اعضا نرسید',
@@ -38,7 +38,7 @@ export default {
     'فایل فرستاده نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Upload failed. Please try again.': 'فایل فرستاده نشد. لطفاً دوباره تلاش کنید.',
   'Your session expired. Sign in again before uploading.':
-    'نشست شما به پایان رسیده است. پیش از فرستادن فایل دوباره وارد شوید.',
+    'از حسابتان خارج شده‌اید. پیش از فرستادن فایل دوباره وارد شوید.',
   'This file is too large. Choose a lower video quality and try again.':
     'حجم این فایل بیش از حد مجاز است. کیفیت پایین‌تری برای ویدیو انتخاب کنید و دوباره بفرستید.',
   'This file is larger than 200 MB. Choose a smaller one.':
