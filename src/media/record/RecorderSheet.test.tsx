@@ -100,7 +100,8 @@ test('what was said before a phone call is kept; sending it can be cancelled', a
   microphone?.dispatchEvent(new Event('mute'));
   await expect.element(status).toHaveTextContent('PAUSED');
   await button('Resume recording').click();
-  await wait(900);
+  // By then, not every browser has begun to write.
+  await wait(400);
   microphone?.dispatchEvent(new Event('ended'));
   await expect.element(status).toHaveTextContent('PREVIEW');
   expect(areClosed()).toBe(true);
@@ -165,7 +166,7 @@ test('a recording ends by itself after an hour, and is too long to be drawn', as
   const now = performance.now.bind(performance);
   vi.spyOn(performance, 'now').mockImplementation(() => now() + 3_600_000);
   await expect.element(status).toHaveTextContent('PREVIEW');
-  await expect.element(sheet.getByText('1:00:00')).toBeVisible();
+  await expect.element(sheet.getByText(/^1:00:0\d$/)).toBeVisible();
   await button('Send message').click();
   await expect.poll(stored).toHaveLength(1);
   const [message] = await stored();

@@ -37,6 +37,8 @@ export class StreamRecorder {
   private readonly startedAt: number;
   private restingSince: number | null = null;
   private restedMs = 0;
+  /** Browsers say so with their first data, which takes a slow device longer than a second. */
+  private hasBegun = false;
   private hasFailed = false;
   private readonly over = new AbortController();
 
@@ -51,6 +53,9 @@ export class StreamRecorder {
     };
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) this.chunks.push(data);
+    };
+    recorder.onstart = () => {
+      this.hasBegun = true;
     };
     recorder.onstop = interrupt;
     recorder.onerror = () => {
@@ -111,11 +116,17 @@ export class StreamRecorder {
           else setTimeout(giveUp, STOP_PATIENCE_MS, rounds - 1);
         };
         setTimeout(giveUp, STOP_PATIENCE_MS, ROUNDS_WITHOUT_DATA);
-        try {
-          recorder.stop();
-        } catch {
-          resolve();
-        }
+        const end = () => {
+          try {
+            recorder.stop();
+          } catch {
+            resolve();
+          }
+        };
+        if (this.hasBegun) return end();
+        // Stopped before, it would be empty, whatever was said.
+        recorder.onstart = end;
+        setTimeout(end, STOP_PATIENCE_MS);
       });
     }
     if (chunks.length === 0 && this.hasFailed) {
