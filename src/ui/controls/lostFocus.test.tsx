@@ -1,15 +1,16 @@
 import { useState } from 'react';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Modal } from '@/ui/overlays/Modal';
 import { watchForLostFocus } from './lostFocus';
 
+// Anew for each test: it would lead from what the last one has shown into the next, before or after the first key.
 let stop: () => void;
-beforeAll(() => {
+beforeEach(() => {
   stop = watchForLostFocus();
 });
-afterAll(() => stop());
+afterEach(() => stop());
 
 function Rows() {
   const [names, setNames] = useState(['Ada', 'Bea', 'Cem']);
@@ -102,11 +103,11 @@ test('what cannot be pressed any more gives the focus back', async () => {
   await expect.element(page.getByRole('button', { name: 'Add step' })).toBeInViewport();
 });
 
-function Setting() {
+function Setting({ saved }: { saved: Promise<void> }) {
   const [isSaving, setSaving] = useState(false);
   const save = () => {
     setSaving(true);
-    setTimeout(() => setSaving(false), 300);
+    void saved.then(() => setSaving(false));
   };
   return (
     <>
@@ -119,11 +120,16 @@ function Setting() {
 }
 
 test('what rests while it is saved has the focus again as soon as it can', async () => {
-  await render(<Setting />);
+  let answer = () => {};
+  const saved = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await render(<Setting saved={saved} />);
   await userEvent.tab();
   await userEvent.tab();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('button', { name: 'Slow mode' })).toBeDisabled();
+  answer();
   await expect.element(page.getByRole('button', { name: 'Slow mode' })).toBeEnabled();
   await expect.poll(() => document.activeElement?.textContent, { timeout: 600 }).toBe('Slow mode');
 });
