@@ -6,7 +6,7 @@ import { receivedMessage, receivedPage } from '@/messaging/guards/localFields';
 const CHAT = '/api/chat';
 const DIALOGS = `${CHAT}/dialogs`;
 
-interface MessageQuery {
+export interface MessageQuery {
   limit?: number;
   beforeId?: number | null;
   /** An ISO time: only what is newer or has changed since. */

@@ -10,7 +10,7 @@ import { getDialog, getDialogInfo, getDialogs } from './dialogs';
 import { getFolders } from './folders';
 import { getGroupRoster, getJoinRequests, getMemberLog } from './groups';
 import { getContacts, getUserProfile } from './people';
-import { readFirst } from './readFirst';
+import { readFirst, whenLineIsFree } from './readFirst';
 
 /**
  * Rows that say the same stay the same objects wherever they stand now. Compared place by place, one new message would
@@ -29,6 +29,8 @@ export const dialogsQuery = () =>
   queryOptions({
     queryKey: queryKeys.dialogs,
     queryFn: async ({ signal }) => {
+      // Whoever has just opened a conversation waits for its messages, and the list weighs half a megabyte.
+      if (queryClient.getQueryData(queryKeys.dialogs) !== undefined) await whenLineIsFree();
       const session = currentSession();
       // What changes after this list was made is found behind this place, however far another tab goes meanwhile.
       if (session !== null) readSyncCursor(session.userId);

@@ -17,5 +17,7 @@ export async function readFirst<T>(reading: Promise<T>): Promise<T> {
 
 /** For what is read ahead: resolves when nobody waits for anything. */
 export async function whenLineIsFree(): Promise<void> {
+  // What begins with the same screen counts.
+  await Promise.resolve();
   if (awaited.size > 0) await settledWithin(PATIENCE, ...awaited);
 }

@@ -11,9 +11,11 @@ import {
   getMessage,
   getMessages,
 } from '@/messaging/api/messages';
+import { readFirst } from '@/messaging/api/readFirst';
 import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { whenCaughtUp } from '@/messaging/sync/catchUpSync';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
@@ -178,6 +180,24 @@ test('what was saved before an edit, a deletion or another message follows it, h
   await expect.poll(() => contents(result.current.items)).toEqual(now);
 });
 
+test('what has come since the last start shows before anything else travels', async () => {
+  await post(numbered(1, 60));
+  const { messages } = await getMessages(channel, { limit: 60 });
+  const saved = { items: messages, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: 0 };
+  useMessageStore.getState().restoreCache({ [channel]: saved });
+  await post(['new']);
+  const fetched = pagesFetched().length;
+  let endList = () => {};
+  void readFirst(new Promise<void>((resolve) => (endList = resolve)));
+  const { result } = await open();
+  await expect.poll(() => result.current.items.at(-1)?.content).toBe('new');
+  await expect.poll(() => result.current.isChecked).toBe(true);
+  expect(pagesFetched()).toHaveLength(fetched + 1);
+  endList();
+  // The two pages that were saved are compared with the server all the same.
+  await expect.poll(pagesFetched).toHaveLength(fetched + 3);
+});
+
 test('a change that overtakes the first page on its way is not undone by it', async () => {
   const [edited = 0] = await post(['before', 'other']);
   const send = window.fetch.bind(window);
@@ -227,6 +247,19 @@ test('a conversation that could not be loaded comes with the connection', async 
   await device.connect();
   await expect.poll(() => contents(result.current.items)).toEqual(['hello']);
   expect(result.current.error).toBeNull();
+});
+
+test('on a slow line, a first page that takes longer than to connect is asked for once', async () => {
+  await whenCaughtUp(user.id);
+  await post(['hello']);
+  const path = `/api/chat/dialogs/${channel}/messages`;
+  await controlServer({ fault: { path, kind: 'delay', ms: 3600, times: 1 } });
+  const fetched = pagesFetched().length;
+  const { result } = await open();
+  await new Promise((resolve) => setTimeout(resolve, 3100));
+  await device.connect();
+  await expect.poll(() => contents(result.current.items)).toEqual(['hello']);
+  expect(pagesFetched()).toHaveLength(fetched + 1);
 });
 
 test('a conversation that hangs on a lost line comes with the next one', async () => {

@@ -79,7 +79,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
       const wasLoaded = dialogEntry(dialogId).loaded;
       let error: string | null = null;
       try {
-        await openConversation(visit);
+        await openConversation(visit, () => patch({ isOpened: true, error: null }));
       } catch (failure) {
         const why = failure instanceof Error ? describeError(failure) : null;
         if (!wasLoaded) error = why || translate('Failed to load messages');
@@ -88,25 +88,34 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     };
     let hasOpened = false;
     const begun = performance.now();
+    const socket = getSocket();
+    /** Until the connection that this visit began without, or that it waits for, is lost. */
+    let isFirstLine = !socket.connected;
+    const onDisconnect = () => {
+      isFirstLine = false;
+    };
     const update = repeatable(async () => {
       const { loaded, syncedAt } = dialogEntry(dialogId);
-      if (hasOpened && loaded && syncedAt > 0) return refreshMessages(visit);
+      const isRead = hasOpened && loaded && syncedAt > 0;
+      // What has come since a page that was read while connecting is in the journal.
+      if (isRead) return isFirstLine ? undefined : refreshMessages(visit);
       await open();
       hasOpened = true;
     });
     void update();
-    const socket = getSocket();
     const onConnect = () => {
-      if (hasOpened || performance.now() - begun < HANGING) void update();
+      // Nothing was lost: on a slow line, a first page takes longer than to connect.
+      const isOnLine = isFirstLine || performance.now() - begun < HANGING;
+      if (hasOpened || isOnLine) void update();
       else setAttempt((count) => count + 1);
     };
-    socket.on('connect', onConnect);
+    socket.on('connect', onConnect).on('disconnect', onDisconnect);
     whenAlive(() => {
       if (hasOpened && !dialogEntry(dialogId).loaded) void update();
     }, leaving.signal);
     return () => {
       leaving.abort();
-      socket.off('connect', onConnect);
+      socket.off('connect', onConnect).off('disconnect', onDisconnect);
       olderRequest.current?.abort();
       olderRequest.current = null;
     };

@@ -1,8 +1,8 @@
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { timeOf } from '@/lib/timeOf';
-import { getMessages } from '@/messaging/api/messages';
-import { readFirst } from '@/messaging/api/readFirst';
+import { getMessages, type MessageQuery } from '@/messaging/api/messages';
+import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
@@ -39,9 +39,13 @@ export function dialogEntry(dialogId: number) {
 /** A page with its stored texts in memory; null when nobody waits for it any more. */
 async function fetchPage(
   { userId, dialogId, signal, isCurrent }: Visit,
-  beforeId?: number,
+  { isCheck = false, ...query }: MessageQuery & { isCheck?: boolean } = {},
 ): Promise<MessagePage | null> {
-  const page = await readFirst(getMessages(dialogId, { limit: PAGE_SIZE, beforeId }, signal));
+  // Nobody waits for what only confirms what is on the screen.
+  if (isCheck) await whenLineIsFree();
+  if (!isCurrent()) return null;
+  const reading = getMessages(dialogId, { limit: PAGE_SIZE, ...query }, signal);
+  const page = await (isCheck ? reading : readFirst(reading));
   if (!isCurrent()) return null;
   forgetTexts(page.messages.filter(({ isDeleted }) => isDeleted).map(({ id }) => id));
   await hydrateDialogPlaintext(userId, page.messages).catch(() => undefined);
@@ -99,7 +103,7 @@ async function checkSavedMessages(
   // What stands before the cursor was found by a search, with gaps that nobody has to fill yet.
   const end = nextBeforeId ?? 0;
   for (let start = newest.nextBeforeId; start !== null && start > end; ) {
-    const page = await fetchPage(visit, start);
+    const page = await fetchPage(visit, { beforeId: start, isCheck: true });
     if (page === null) return;
     useMessageStore.getState().mergeSearchPage(visit.dialogId, page);
     forgetMissing(visit.dialogId, items, page, start);
@@ -123,8 +127,24 @@ export function forgetCleared(dialogs: readonly DialogSummary[]): void {
   }
 }
 
-/** Brings a conversation up to date when it is opened. */
-export async function openConversation(visit: Visit): Promise<void> {
+/**
+ * Adds what has come since the conversation was saved. A whole page weighs half a megabyte, and whoever comes from a
+ * notification would wait seconds for the one message that it told of. False when there is more than a page of it.
+ */
+async function showNews(visit: Visit, { items, nextBeforeId }: DialogMessages): Promise<boolean> {
+  const newest = items.findLast(({ id }) => id > 0);
+  if (newest === undefined) return false;
+  const page = await fetchPage(visit, { since: newest.createdAt });
+  // Before the first of them, others would be missing.
+  if (page === null || page.hasMore) return false;
+  // An old message may have changed that is not here.
+  const messages = page.messages.filter(({ id }) => id >= (nextBeforeId ?? 0));
+  useMessageStore.getState().mergeSearchPage(visit.dialogId, { ...page, messages });
+  return true;
+}
+
+/** Brings a conversation up to date when it is opened. `onNews` hears when nothing new is missing any more. */
+export async function openConversation(visit: Visit, onNews?: () => void): Promise<void> {
   const { userId, dialogId, isCurrent } = visit;
   const saved = dialogEntry(dialogId);
   const { loaded, syncedAt, items } = saved;
@@ -133,10 +153,12 @@ export async function openConversation(visit: Visit): Promise<void> {
   // What changes after this page was made is found behind this place, however far another tab goes meanwhile.
   readSyncCursor(userId);
   useMessageStore.getState().expectMessages(dialogId);
-  const page = await fetchPage(visit);
+  const hasNews = loaded && (await showNews(visit, saved));
+  if (hasNews && isCurrent()) onNews?.();
+  const page = await fetchPage(visit, { isCheck: hasNews });
   if (page === null) return;
   // A slow device has read the saved messages only now: they want a look as well.
-  if (!loaded && dialogEntry(dialogId).loaded) return openConversation(visit);
+  if (!loaded && dialogEntry(dialogId).loaded) return openConversation(visit, onNews);
   const { mergeSearchPage, setInitial } = useMessageStore.getState();
   const isContinued = !page.hasMore || items.some(({ id }) => id === page.nextBeforeId);
   if (loaded && syncedAt === 0 && isContinued) {
@@ -158,7 +180,7 @@ export async function openConversation(visit: Visit): Promise<void> {
 export async function loadOlderMessages(visit: Visit): Promise<void> {
   const { nextBeforeId } = dialogEntry(visit.dialogId);
   if (nextBeforeId === null) return;
-  const page = await fetchPage(visit, nextBeforeId);
+  const page = await fetchPage(visit, { beforeId: nextBeforeId });
   if (page !== null) {
     useMessageStore.getState().prependOlder(visit.dialogId, page, nextBeforeId);
   }
