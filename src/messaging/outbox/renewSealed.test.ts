@@ -9,7 +9,6 @@ import { createDirect } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, part, pendingOutboxMessages } from '@/testing/device';
 import { actAs, equip, publishIdentity } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { retryOutboxItem } from './outbox';
 
 afterEach(part);
 
@@ -82,9 +81,6 @@ test('what waited while a contact got new keys waits for the approval, and arriv
   expect(await healPeerIdentityChange(ada.identity, ada.userId, bea.userId, 'Bea', approval)).toBe(
     'healed',
   );
-  for (const { _tempId = '' } of await pendingOutboxMessages(dialogId)) {
-    await retryOutboxItem(_tempId);
-  }
   await expect.poll(shown).toEqual(['sent', 'sent', 'sent']);
 
   disconnect();

@@ -5,7 +5,7 @@ import { registeredServerEvents } from '@/api/serverEvents';
 import { bindServerEvents, disconnectSocket, isSocketConnected, whenAlive } from '@/api/socket';
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
-import { sendPageEvent } from '@/lib/pageEvents';
+import { onPageEvent, sendPageEvent } from '@/lib/pageEvents';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
@@ -46,6 +46,8 @@ export function followServer(signal: AbortSignal): void {
   const own = { ...upkeep.events, sync_event: receiveSyncEvent, connect: onConnect };
   const listeners = [own, ...registeredServerEvents()];
   for (const events of listeners) bindServerEvents(events, signal);
+  // What waited for keys need not wait for the next connection too.
+  onPageEvent('osmire:e2ee-epoch-changed', () => void flushOutbox(), signal);
   const typingTimer = setInterval(usePresenceStore.getState().pruneTyping, TYPING_INTERVAL);
   signal.addEventListener('abort', () => clearInterval(typingTimer));
   whenAlive(() => reloadFailedQueries('OFFLINE'), signal);
