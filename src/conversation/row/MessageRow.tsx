@@ -2,7 +2,7 @@ import '@/ui/controls/bubble.css';
 import './files/fileBubble.css';
 import './row.css';
 import { useQuery } from '@tanstack/react-query';
-import { memo, Suspense, useMemo, useRef, useState } from 'react';
+import { memo, type RefObject, Suspense, useMemo, useRef, useState } from 'react';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
@@ -30,7 +30,7 @@ import { findLoadedMessage, useLoadedMessage } from './loadedMessage';
 import { parseLocationMessage } from './locationMessage';
 import { MessageContent } from './MessageContent';
 import { MessageStatusTicks } from './MessageStatusTicks';
-import { messageReferences } from './messageReferences';
+import { type MessageReferences, messageReferences } from './messageReferences';
 import { useMessageSelectionStore } from './messageSelectionStore';
 import { ReplyQuote } from './ReplyQuote';
 import { ReactionChips } from './reactions/ReactionChips';
@@ -123,28 +123,10 @@ function useMessageParts(message: ChatMessage, decrypted: DisplayResult) {
   }, [message, text, state, privatePayload, media, caption, repliedId, replied]);
 }
 
-function ShownRow({ decrypted, ...props }: ReadRowProps) {
-  const { message, isOwn, myId, isGroup, showAvatar, showName, animateEntrance = false } = props;
-  const { id, dialogId, sender, isDeleted, editedAt } = message;
-  const parts = useMessageParts(message, decrypted);
-  const { caption, references, artifact, location, words, jumbo } = parts;
-  const { replyTo, forwardedFrom } = references;
-  const isCard =
-    words !== '' && (artifact?.kind === 'chat_poll' || artifact?.kind === 'chat_board');
-  const reactions = props.privateReactions ?? message.reactions ?? noReactions;
-  const isStored = id > 0;
-  const bubble = useRef<HTMLDivElement>(null);
+/** Where the menu of a message stands while it is open: at the end of its bubble. */
+function useMenu(bubble: RefObject<HTMLDivElement | null>, isSelecting: boolean) {
   const [menuAt, setMenuAt] = useState<ScreenPoint | null>(null);
   const [openings, setOpenings] = useState(0);
-  const [drawnAt] = useState(() => performance.now());
-  const isSelecting = useMessageSelectionStore(({ active }) => active);
-  const isSelected = useMessageSelectionStore(({ active, ids }) => active && ids.includes(id));
-
-  const react = (emoji: string, point?: ScreenPoint) =>
-    toggleReaction(message, myId, reactions, emoji, point);
-  const select = () => {
-    if (isStored) useMessageSelectionStore.getState().toggle(id);
-  };
   function openMenu() {
     // A long press is followed by the browser's own call for a menu.
     const isOpen = 'messageMenu' in document.documentElement.dataset;
@@ -154,6 +136,63 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
     // The menu before may still be on its way out.
     setOpenings((count) => count + 1);
   }
+  return { menuAt, openings, openMenu, closeMenu: () => setMenuAt(null) };
+}
+
+interface BubbleHeadProps {
+  message: ChatMessage;
+  isGroup: boolean;
+  showSender: boolean;
+  references: MessageReferences;
+}
+
+/** Who has written it, and what it forwards and answers. */
+function BubbleHead({ message, isGroup, showSender, references }: BubbleHeadProps) {
+  const { dialogId, sender, isDeleted } = message;
+  const { replyTo, forwardedFrom } = references;
+  const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
+  return (
+    <>
+      {showSender && (
+        <span className="post-sender">
+          <bdi className={isStaff ? 'staff-name' : undefined}>{displayNameOf(sender)}</bdi>
+          <PlatformRoleBadge role={sender.platformRole} size="sm" />
+        </span>
+      )}
+      {forwardedFrom && !isDeleted && (
+        <span className="post-forward">
+          <ForwardIcon size={13} />
+          {translate('Forwarded from')}{' '}
+          <bdi>{forwardedFrom.senderUsername ?? translate('someone')}</bdi>
+        </span>
+      )}
+      {replyTo && !isDeleted && (
+        <ReplyQuote dialogId={dialogId} replyTo={replyTo} direct={!isGroup} />
+      )}
+    </>
+  );
+}
+
+function ShownRow({ decrypted, ...props }: ReadRowProps) {
+  const { message, isOwn, myId, isGroup, showAvatar, showName, animateEntrance = false } = props;
+  const { id, dialogId, sender, isDeleted, editedAt } = message;
+  const parts = useMessageParts(message, decrypted);
+  const { caption, references, artifact, location, words, jumbo } = parts;
+  const isCard =
+    words !== '' && (artifact?.kind === 'chat_poll' || artifact?.kind === 'chat_board');
+  const reactions = props.privateReactions ?? message.reactions ?? noReactions;
+  const isStored = id > 0;
+  const bubble = useRef<HTMLDivElement>(null);
+  const isSelecting = useMessageSelectionStore(({ active }) => active);
+  const isSelected = useMessageSelectionStore(({ active, ids }) => active && ids.includes(id));
+  const { menuAt, openings, openMenu, closeMenu } = useMenu(bubble, isSelecting);
+  const [drawnAt] = useState(() => performance.now());
+
+  const react = (emoji: string, point?: ScreenPoint) =>
+    toggleReaction(message, myId, reactions, emoji, point);
+  const select = () => {
+    if (isStored) useMessageSelectionStore.getState().toggle(id);
+  };
   const canAnswer = isStored && !isDeleted;
   const { isSwiping, handlers } = useRowGestures({
     enabled: !isSelecting,
@@ -167,7 +206,6 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
 
   const name = displayNameOf(sender);
   const isIncomingToGroup = isGroup && !isOwn;
-  const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
   const time = formatClockTime(message.createdAt);
   const end = (
     <span className="bubble-meta" data-message-time="">
@@ -244,22 +282,12 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
             isCard && 'bubble-card',
           )}
         >
-          {isIncomingToGroup && showName && (
-            <span className="post-sender">
-              <bdi className={isStaff ? 'staff-name' : undefined}>{name}</bdi>
-              <PlatformRoleBadge role={sender.platformRole} size="sm" />
-            </span>
-          )}
-          {forwardedFrom && !isDeleted && (
-            <span className="post-forward">
-              <ForwardIcon size={13} />
-              {translate('Forwarded from')}{' '}
-              <bdi>{forwardedFrom.senderUsername ?? translate('someone')}</bdi>
-            </span>
-          )}
-          {replyTo && !isDeleted && (
-            <ReplyQuote dialogId={dialogId} replyTo={replyTo} direct={!isGroup} />
-          )}
+          <BubbleHead
+            message={message}
+            isGroup={isGroup}
+            showSender={isIncomingToGroup && showName}
+            references={references}
+          />
           {location ? (
             <>
               <LocationCard loc={location} isOwn={isOwn} />
@@ -327,7 +355,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
             hasArtifact={artifact !== null}
             reactions={reactions}
             onReact={react}
-            onClosed={() => setMenuAt(null)}
+            onClosed={closeMenu}
           />
         </Suspense>
       )}

@@ -3,7 +3,7 @@ import type { PrivateTextPayload } from '@/crypto/payload/privatePayload';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 
 /** What a message points at, beside its words. */
-interface MessageReferences {
+export interface MessageReferences {
   replyTo: ReplyReference | null;
   forwardedFrom: ForwardReference | null;
   /** Data of the app: what makes a card of the message. */
