@@ -49,10 +49,12 @@ export function StoryList(props: StoryListProps) {
   const { id, scroller, posts, title } = props;
   const { labels, language } = useExploreLabels();
   const { feed } = useVisit();
-  const { isBusy, phase, hasEnded } = useStore(feed);
+  const { key, isBusy, phase, hasEnded } = useStore(feed);
   const work = phase === 'generating' ? labels.generating : labels.searching;
   const count = `${formatExploreCount(posts.length, language)} ${translate(plural(posts.length, 'story', 'stories'))}`;
   const isEmpty = posts.length === 0;
+  // The first picture is drawn before the list hears that its stories are on their way.
+  const isAwaited = isBusy || (key === '' && props.hasTopics);
   return (
     <section id={id} className="feed-stories" aria-label={title}>
       <header className="feed-title">
@@ -61,14 +63,14 @@ export function StoryList(props: StoryListProps) {
         </h2>
         <span role="status">{isBusy ? work : !isEmpty && count}</span>
       </header>
-      {isEmpty && isBusy && (
+      {isEmpty && isAwaited && (
         <div className="feed-list" aria-hidden="true">
           {['first', 'second', 'third', 'fourth'].map((place) => (
             <Skeleton key={place} rounded="xl" className="h-80" />
           ))}
         </div>
       )}
-      {isEmpty && !isBusy && <NoStories {...props} />}
+      {isEmpty && !isAwaited && <NoStories {...props} />}
       <KeptPlace scroller={scroller}>
         {posts.map((post, place) => (
           <ExploreStoryCard key={post.id} post={post} isLead={place === 0} />
