@@ -60,6 +60,15 @@ test('a page that no longer exists gives way to the last one', async () => {
   expect(useRoomStore.getState().page).toBe(0);
 });
 
+test('on a phone, whoever turns pages still sees all names of this one', async () => {
+  await page.viewport(390, 844);
+  change({ participants: people(10) });
+  await render(<RoomScreen />);
+  await expect.element(button('Next page')).toBeVisible();
+  const lowest = Math.max(...tiles.elements().map((tile) => tile.getBoundingClientRect().bottom));
+  expect(lowest).toBeLessThanOrEqual(button('Next page').element().getBoundingClientRect().top);
+});
+
 test('moderators can silence and remove others, but not themselves', async () => {
   change({ isModerator: true, participants: [person(1), person(2), person(3, { micOn: false })] });
   await render(<RoomScreen />);

@@ -33,6 +33,9 @@ function useTiles(pageSize: number) {
   return { participants, pinned, order, spotlight };
 }
 
+/** Its buttons and the distance to the edge: over a tile, it would hide a name. */
+const PAGER_HEIGHT = 56;
+
 function Pager({ page, count }: { page: number; count: number }) {
   return (
     <div className="stage-pager">
@@ -87,10 +90,12 @@ function Tiles({ stage }: { stage: Size }) {
     return main ? <SpotlightLayout {...shared} main={main} order={order} /> : null;
   }
   const first = shownPage * pageSize;
+  const hasPager = pageCount > 1;
+  const room = hasPager ? { ...stage, height: stage.height - PAGER_HEIGHT } : stage;
   return (
     <>
-      <TileGrid {...shared} order={order.slice(first, first + pageSize)} />
-      {pageCount > 1 && <Pager page={shownPage} count={pageCount} />}
+      <TileGrid {...shared} stage={room} order={order.slice(first, first + pageSize)} />
+      {hasPager && <Pager page={shownPage} count={pageCount} />}
     </>
   );
 }
