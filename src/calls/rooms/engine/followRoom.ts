@@ -20,6 +20,9 @@ const FEW = 12;
 /** Time for a newcomer to hear signals. */
 const REPEAT_HAND_AFTER = 1000;
 
+/** Most interruptions are over by then, and nobody has noticed. Pictures that stand still longer want a word. */
+const NOTICED_AFTER = 2000;
+
 const partings: Readonly<Record<Parameters<MediaEvents['disconnected']>[0], string>> = {
   removed: text('You were removed from the room.'),
   ended: text('The room was ended.'),
@@ -58,6 +61,7 @@ export function followMedia(room: LiveRoom): void {
   const voices = new Voices();
   let isBack = false;
   let stopRepeating = () => {};
+  let stopWaiting = () => {};
   room.ended.addEventListener('abort', () => voices.stopAll());
   room.media.follow({
     joined: (identity) => {
@@ -78,8 +82,13 @@ export function followMedia(room: LiveRoom): void {
     pictureArrived: (identity, source, track) => showPicture(room, identity, source, track),
     trackGone: (track) => voices.stop(track),
     changed: refresh,
+    faltering: () => {
+      stopWaiting();
+      stopWaiting = room.after(NOTICED_AFTER, () => patch({ status: 'reconnecting' }));
+    },
     reconnecting: () => patch({ status: 'reconnecting' }),
     reconnected: () => {
+      stopWaiting();
       patch({ status: 'connected' });
       // Right after this, everybody joins for this device alone: the others have been here all the time.
       isBack = true;

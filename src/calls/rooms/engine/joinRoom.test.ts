@@ -151,6 +151,30 @@ test('whoever is not let in is not heard or seen either, and comes back with the
   expect(preview?.active).toBe(false);
 });
 
+test('a line that stays away is told before the media fails too', async () => {
+  const lines: WebSocket[] = [];
+  let isCut = false;
+  vi.stubGlobal(
+    'WebSocket',
+    class extends WebSocket {
+      constructor(address: string, ...more: unknown[]) {
+        super(isCut ? address.replace('/rtc', '/rtc/none') : address, ...(more as []));
+        if (address.includes('/rtc')) lines.push(this);
+      }
+    },
+  );
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  await joinRoom();
+  isCut = true;
+  lines.at(-1)?.close();
+  await expect.poll(() => room().status).toBe('reconnecting');
+  isCut = false;
+  await expect.poll(() => room().status).toBe('connected');
+  vi.unstubAllGlobals();
+});
+
 test('whoever takes a call leaves the room, which would hear them', async () => {
   await actAs(bea);
   await connect();

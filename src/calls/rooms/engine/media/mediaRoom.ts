@@ -57,6 +57,8 @@ export interface MediaEvents {
   trackGone: (track: MediaTrack) => void;
   /** Anything else that is seen of the members. */
   changed: () => void;
+  /** The line to the server is gone; what people say and show may go on. */
+  faltering: () => void;
   reconnecting: () => void;
   reconnected: () => void;
   disconnected: (why: 'removed' | 'ended' | 'replaced' | 'lost') => void;
@@ -213,6 +215,7 @@ export class MediaRoom {
       .on(RoomEvent.ConnectionQualityChanged, changed)
       .on(RoomEvent.ParticipantMetadataChanged, changed)
       .on(RoomEvent.ParticipantNameChanged, changed)
+      .on(RoomEvent.SignalReconnecting, events.faltering)
       .on(RoomEvent.Reconnecting, events.reconnecting)
       .on(RoomEvent.Reconnected, events.reconnected)
       .on(RoomEvent.Disconnected, (reason) =>
