@@ -34,7 +34,8 @@ const refusals: Readonly<Record<string, string>> = {
 };
 
 function explainRefusal(error: unknown): string {
-  if (isApiError(error) && error.code === 'OFFLINE') return describeApiError(error);
+  // Whoever may join can try again.
+  if (isApiError(error) && error.isRetryable) return describeApiError(error);
   const code = (isApiError(error) && error.serverCode) || '';
   return refusals[code] ?? text('Could not get permission to join this room.');
 }

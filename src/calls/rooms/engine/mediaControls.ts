@@ -1,3 +1,4 @@
+import { describeMediaError } from '@/calls/media/describeMediaError';
 import { startNativeCallSession } from '@/calls/media/nativeCallSession';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { text } from '@/i18n/text';
@@ -28,10 +29,11 @@ export async function switchSource(room: LiveRoom, source: Switched, on: boolean
 async function toggle(room: LiveRoom, source: Switched, on: boolean): Promise<void> {
   try {
     await switchSource(room, source, on);
-  } catch {
+  } catch (error) {
     if (room.isOver) return;
     toast.error(
       source === 'microphone' ? text('Microphone unavailable') : text('Camera unavailable'),
+      describeMediaError(error),
     );
   }
 }
