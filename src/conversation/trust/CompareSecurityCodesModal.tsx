@@ -23,6 +23,7 @@ import {
   AlertIcon,
   ChevronEndIcon,
   PeopleIcon,
+  SecurityIcon,
   ShieldAlertIcon,
   ShieldIcon,
   VerifiedIcon,
@@ -41,6 +42,11 @@ const states = {
     label: text('Verified on this device'),
     tone: 'text-success',
     Icon: VerifiedIcon,
+  },
+  automatic: {
+    label: text('Verified automatically'),
+    tone: 'text-success',
+    Icon: SecurityIcon,
   },
   changed: {
     label: text('Code changed — compare again'),

@@ -211,7 +211,8 @@ export async function createSession(
   } catch (error) {
     throw asSessionError(error, peerUserId);
   }
-  if (inDirectory && pinned.verifiedAt === null) {
+  // Replaced keys stay unverified until people have compared the new ones: whoever slips in others may have the directory.
+  if (inDirectory && pinned.verifiedAt === null && pinned.replacedAt === undefined) {
     await markPeerVerifiedByDirectory(userId, peerUserId).catch(() => undefined);
   }
   return newRecord(userId, peerUserId, {
