@@ -15,7 +15,11 @@ import { SplashScreen } from '@/ui/controls/SplashScreen';
 const SETTLING_MS = 100;
 const PATIENCE = 2000;
 
-const signedInParts = new LazyScreen(async () => (await import('./SignedInParts')).SignedInParts);
+const signedInParts = new LazyScreen(
+  async () => (await import('./SignedInParts')).SignedInParts,
+  'screens',
+  false,
+);
 
 // Who sends before the live features are there waits for them: what is caught up with is theirs to apply.
 learnOwnMessages(async (userId) => {

@@ -26,3 +26,21 @@ test.each([
   await button.click();
   await expect.element(page.getByText('Here it is')).toBeVisible();
 });
+
+test('what nobody asked for covers no page because the line has dropped, and comes with the next one', async () => {
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  const load = vi
+    .fn<() => Promise<() => string>>()
+    .mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'))
+    .mockResolvedValue(() => 'Here it is');
+  const page = await render(
+    <Suspense fallback="Not yet">
+      <ScreenOnDemand screen={new LazyScreen(load, 'screens', false)} isDialog />
+    </Suspense>,
+  );
+  await expect.poll(() => load.mock.calls.length).toBe(1);
+  await expect.element(page.getByText('Not yet')).toBeVisible();
+  online.mockRestore();
+  window.dispatchEvent(new Event('online'));
+  await expect.element(page.getByText('Here it is')).toBeVisible();
+});

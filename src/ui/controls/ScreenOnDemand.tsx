@@ -4,6 +4,7 @@ import { needPersianPart, type PersianPart, translate, useLanguage } from '@/i18
 import { RetryIcon } from '@/ui/icons';
 import { Button } from './Button';
 import { ErrorBoundary } from './ErrorBoundary';
+import { loadPatiently } from './loadPatiently';
 
 class ScreenLoadError extends Error {
   override readonly name = 'ScreenLoadError';
@@ -16,10 +17,14 @@ export class LazyScreen {
   readonly id: number;
   View: ComponentType;
 
-  /** `texts` names the part of the Persian texts in which it speaks. */
+  /**
+   * `texts` names the part of the Persian texts in which it speaks. What nobody asks for waits for a connection instead
+   * of telling that there is none.
+   */
   constructor(
     private readonly loadView: () => Promise<ComponentType>,
     private readonly texts: PersianPart = 'screens',
+    private readonly isAskedFor = true,
   ) {
     lastId += 1;
     this.id = lastId;
@@ -33,8 +38,9 @@ export class LazyScreen {
 
   private createView(): ComponentType {
     return lazy(async () => {
+      const load = () => this.load();
       try {
-        return { default: await this.load() };
+        return { default: await (this.isAskedFor ? load() : loadPatiently(load)) };
       } catch (error) {
         throw new ScreenLoadError(text('This page could not be loaded'), { cause: error });
       }
