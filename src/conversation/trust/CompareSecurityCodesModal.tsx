@@ -23,7 +23,6 @@ import {
   AlertIcon,
   ChevronEndIcon,
   PeopleIcon,
-  SecurityIcon,
   ShieldAlertIcon,
   ShieldIcon,
   VerifiedIcon,
@@ -42,11 +41,6 @@ const states = {
     label: text('Verified on this device'),
     tone: 'text-success',
     Icon: VerifiedIcon,
-  },
-  automatic: {
-    label: text('Verified automatically'),
-    tone: 'text-success',
-    Icon: SecurityIcon,
   },
   changed: {
     label: text('Code changed — compare again'),

@@ -1,13 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { loadTrustedHead, pinTrustedHead } from '@/crypto/transparency/trustedHead';
-import { memberVerificationState } from '@/crypto/verification/memberVerificationState';
 import { base64Encode } from '@/lib/bytes';
-import { publishIdentity, registerPerson } from '@/testing/people';
+import { registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { encryptDirectMessage } from './directMessages';
-import { getPeerIdentityPin, observePeerIdentity, replacePeerIdentity } from './peerPins';
+import { getPeerIdentityPin, observePeerIdentity } from './peerPins';
 import { loadSession } from './sessionStore';
-import { resetPeerSession } from './sessions';
 
 vi.mock('@/lib/buildSettings', async (original) => ({
   ...(await original<typeof import('@/lib/buildSettings')>()),
@@ -27,27 +25,6 @@ test('with an enforced key directory, nobody is written to before it has confirm
   const pin = await getPeerIdentityPin(alice.userId, bob.userId);
   expect(pin).toMatchObject({ verifiedVia: 'directory', p256PublicKey: bob.identity.publicKeyB64 });
   expect(await loadTrustedHead(alice.userId)).not.toBeNull();
-});
-
-test('keys that were replaced are compared by people, whatever the directory says of the new ones', async () => {
-  const bob = await registerPerson();
-  const renewed = await publishIdentity(bob.userId, 100);
-  const { identity, userId } = await registerPerson();
-  const stateOfBob = () => {
-    const { p256: identityKey, mlKem: pqPublicKey, signing: signingKey } = renewed.publicIdentity;
-    const keys = { identityKey, pqPublicKey, signingKey, ratchetReady: true, keyVersion: 2 };
-    const names = { role: 'member' as const, username: bob.username, displayName: null };
-    return memberVerificationState(userId, { id: bob.userId, ...names, ...keys });
-  };
-  await encryptDirectMessage(identity, userId, bob.userId, 'hi');
-  expect(await stateOfBob()).toBe('automatic');
-
-  const { publicKeyB64: p256PublicKey } = bob.identity;
-  await replacePeerIdentity(userId, bob.userId, { p256PublicKey });
-  await resetPeerSession(identity, userId, bob.userId);
-  const options = { forceNewSession: true };
-  await encryptDirectMessage(identity, userId, bob.userId, 'hi', options);
-  expect(await stateOfBob()).toBe('unverified');
 });
 
 test('a directory or a server that goes back in time begins no session', async () => {

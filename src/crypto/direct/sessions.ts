@@ -211,8 +211,7 @@ export async function createSession(
   } catch (error) {
     throw asSessionError(error, peerUserId);
   }
-  // Replaced keys stay unverified until people have compared the new ones: whoever slips in others may have the directory.
-  if (inDirectory && pinned.verifiedAt === null && pinned.replacedAt === undefined) {
+  if (inDirectory && pinned.verifiedAt === null) {
     await markPeerVerifiedByDirectory(userId, peerUserId).catch(() => undefined);
   }
   return newRecord(userId, peerUserId, {

@@ -36,8 +36,6 @@ export interface GroupKeyState {
   seenMembership?: SeenMembership;
   /** Nobody could join without an admin when the group was last looked at. */
   isClosed?: boolean;
-  /** Whom an admin has removed, and how many changes of the membership had been signed by then. */
-  removed?: Record<number, number>;
   /** Own keys, newest first, that a copy of this device has gone on with. */
   overtaken?: string[];
 }
@@ -263,16 +261,6 @@ export async function saveIsClosed(
   await saveState({ ...(await loadOrBegin(userId, dialogId)), isClosed });
 }
 
-export async function saveRemoval(
-  userId: number,
-  dialogId: number,
-  memberId: number,
-  epoch: number,
-): Promise<void> {
-  const state = await loadOrBegin(userId, dialogId);
-  await saveState({ ...state, removed: { ...state.removed, [memberId]: epoch } });
-}
-
 /** Null when this device lacks the key. */
 export async function loadReceiverKey(place: ReceiverKeyPlace): Promise<ReceiverSenderKey | null> {
   const { userId, dialogId, senderId, distributionId } = place;
@@ -356,8 +344,8 @@ export async function removeGroupReceiver(
  */
 export async function deleteGroupKeys(userId: number, dialogId: number): Promise<void> {
   const state = await loadGroupState(userId, dialogId).catch(() => undefined);
-  const { seenMembership, isClosed, removed } = state ?? {};
-  const kept = { ...withoutKeys(userId, dialogId), seenMembership, isClosed, removed };
+  const { seenMembership, isClosed } = state ?? {};
+  const kept = { ...withoutKeys(userId, dialogId), seenMembership, isClosed };
   await saveState(kept, { without: rowsUnder(stateId(userId, dialogId)) });
 }
 

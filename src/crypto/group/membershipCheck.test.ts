@@ -129,26 +129,6 @@ test('whom an admin has removed gets nothing more, however the server hides it',
   expect(await keysFor(eve)).toEqual(before);
 });
 
-test('whom an admin has removed does not return because the server says so', async () => {
-  await hideRemovalOfEve();
-  const before = await keysFor(eve);
-  const path = `/api/e2ee/groups/${dialogId}/state`;
-  const changedAt = () => new Date(Date.now() + 1000).toISOString();
-  serve(path, (honest: object) => ({ ...honest, membershipChangedAt: changedAt() }));
-  for (const person of [admin, member]) await write(person, dialogId, 'Eve is gone');
-  const joined = { dialogId, action: 'added' as const, affectedUserId: eve.userId };
-  await actAs(admin);
-  await handleGroupMembershipEvent(admin.userId, joined);
-  await write(member, dialogId, 'Is she?');
-  serve(path);
-  expect(await keysFor(eve)).toEqual(before);
-
-  const everybody = [...roster(), { id: eve.userId }];
-  await addMember(admin, dialogId, everybody, eve);
-  const wire = await write(member, dialogId, 'Welcome back');
-  expect(await keysFor(eve)).toContain(keyOf(wire));
-});
-
 const forget = {
   'the account is said to be removed': (userId: number) =>
     handleGroupMembershipEvent(userId, { dialogId, action: 'removed', affectedUserId: userId }),

@@ -32,8 +32,7 @@ async function followMembership(
   const security = await getGroupSecurity(dialogId);
   if (security.level !== 'senderkey') return;
   const openJoin = await isOpenToAll(userId, dialogId, security);
-  const removedId = action === 'removed' ? affectedUserId : undefined;
-  await reconcileWithServer(userId, dialogId, security, openJoin, removedId);
+  await reconcileWithServer(userId, dialogId, security, openJoin);
 }
 
 /** Never fails. */

@@ -7,7 +7,7 @@ import { loadIdentity } from '@/crypto/identity/keystore';
 import { signBytes } from '@/crypto/signatures';
 import { base64Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
-import { loadGroupState, saveRemoval, saveSeenMembership, withGroupLock } from './groupStateStore';
+import { loadGroupState, saveSeenMembership, withGroupLock } from './groupStateStore';
 import {
   decodeChain,
   fetchGroupStateChain,
@@ -185,23 +185,11 @@ function isArriving(entries: readonly SignedGroupState[], memberId: number): boo
   return arrival !== undefined && signingTime() - arrival.state.at < ARRIVAL_TIME;
 }
 
-/** Whoever was removed returns when an admin lets them in. Otherwise the server could bring them back by listing them. */
-async function noteRemoval(
-  userId: number,
-  dialogId: number,
-  memberId: number,
-  { length }: readonly SignedGroupState[],
-): Promise<void> {
-  await withGroupLock(userId, dialogId, () => saveRemoval(userId, dialogId, memberId, length));
-}
-
 interface ReconcileOptions {
   /** Whether anyone may join without being let in. */
   openJoin?: boolean;
   /** When the server's list last changed, in milliseconds. */
   changedAt?: number | null;
-  /** Whom an admin has just taken out. */
-  removedId?: number;
 }
 
 /**
@@ -212,7 +200,7 @@ export async function reconcileGroupState(
   userId: number,
   dialogId: number,
   roster: readonly RosterEntry[],
-  { openJoin = false, changedAt = null, removedId }: ReconcileOptions = {},
+  { openJoin = false, changedAt = null }: ReconcileOptions = {},
 ): Promise<PublishResult> {
   if (!isAdmin(roster.find(({ id }) => id === userId)?.role)) return refused('not_admin');
   const rosterIds = roster.map(({ id }) => id);
@@ -224,7 +212,6 @@ export async function reconcileGroupState(
       const first = { members: rosterIds, admins: adminIds(roster) };
       return await publishNext(userId, dialogId, first, entries);
     }
-    if (removedId !== undefined) await noteRemoval(userId, dialogId, removedId, entries);
     // An unchecked history could name strangers as former members.
     last = await verifyTrustedChain(userId, roster.map(asRosterMember), entries);
   } catch (error) {
@@ -233,13 +220,10 @@ export async function reconcileGroupState(
   if (last.dialogId !== dialogId) return failed(wrongGroup());
   if (!last.admins.includes(userId)) return refused('not_admin');
 
-  const { removed = {} } = (await loadGroupState(userId, dialogId)) ?? {};
-  const wasLetIn = (id: number) =>
-    entries.slice(removed[id] ?? 0).some(({ state }) => state.members.includes(id));
   const hasReturned = (id: number) => {
     const gone = droppedAt(entries, id);
     // A list that has not changed since the removal shows nobody's return: the removal is being hidden.
-    return gone !== null && (changedAt === null || changedAt > gone) && wasLetIn(id);
+    return gone !== null && (changedAt === null || changedAt > gone);
   };
   const kept = last.members.filter((id) => rosterIds.includes(id) || isArriving(entries, id));
   const added = rosterIds.filter(
@@ -284,7 +268,6 @@ async function publishChange(
       if (!first.published && first.reason !== 'unchanged') return first;
       history = await readHistory(userId, dialogId);
     }
-    if (change.kind === 'remove') await noteRemoval(userId, dialogId, change.memberId, history);
   } catch (error) {
     return failed(error);
   }
@@ -327,8 +310,7 @@ export function reconcileWithServer(
   dialogId: number,
   { members, membershipChangedAt }: GroupSecurity,
   openJoin: boolean,
-  removedId?: number,
 ): Promise<PublishResult> {
   const changedAt = membershipTime(membershipChangedAt);
-  return reconcileGroupState(userId, dialogId, members, { openJoin, changedAt, removedId });
+  return reconcileGroupState(userId, dialogId, members, { openJoin, changedAt });
 }

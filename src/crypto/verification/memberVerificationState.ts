@@ -3,11 +3,7 @@ import { hasIdentityChanged, PeerIdentityContinuityError } from '@/crypto/direct
 import { type PublicIdentity, readPublicIdentity } from '@/crypto/publicIdentity';
 import { readPeerVerification } from './peerVerification';
 
-/** `automatic`: the key directory has confirmed the keys, and nobody has compared them. */
-export type MemberVerificationState =
-  'verified' | 'automatic' | 'changed' | 'unverified' | 'not-ready';
-
-const states = { none: 'unverified', directory: 'automatic', manual: 'verified' } as const;
+export type MemberVerificationState = 'verified' | 'changed' | 'unverified' | 'not-ready';
 
 /** Null until the member has set up encryption. */
 export function memberIdentity(member: GroupSecurityMember): PublicIdentity | null {
@@ -24,7 +20,8 @@ export async function memberVerificationState(
   if (identity === null) return 'not-ready';
   try {
     const { id, keyVersion } = member;
-    return states[await readPeerVerification(myUserId, id, identity, keyVersion)];
+    const verification = await readPeerVerification(myUserId, id, identity, keyVersion);
+    return verification === 'none' ? 'unverified' : 'verified';
   } catch (error) {
     // An old copy of the member list names keys that the member has since replaced: no news.
     return error instanceof PeerIdentityContinuityError &&
