@@ -23,5 +23,9 @@ function pageOperations(): Plugin {
 export default mergeConfig(viteConfig, {
   root: '.',
   plugins: [pageOperations()],
-  build: { rolldownOptions: { input: ['src/conversation/trust/gallery/index.html'] } },
+  // In kB: what journeys ask of the page is one file, larger than any of the app.
+  build: {
+    chunkSizeWarningLimit: 700,
+    rolldownOptions: { input: ['src/conversation/trust/gallery/index.html'] },
+  },
 });

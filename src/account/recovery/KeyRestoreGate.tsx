@@ -11,6 +11,7 @@ import { AlertIcon, RefreshIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { KeyForm } from './KeyForm';
+import { RecentResetDialog } from './RecentResetDialog';
 
 type Action = 'restore' | 'reset';
 
@@ -98,41 +99,21 @@ export function KeyRestoreGate() {
   const isOpen = busy || status === 'locked' || status === 'absent' || status === 'error';
   if (recentRotation !== null) {
     return (
-      <Modal
+      <RecentResetDialog
+        isUnavoidable
         open={isOpen}
-        onClose={() => undefined}
-        dismissable={false}
-        title={translate('You just set up keys somewhere else')}
-        description={translate('Doing it again here would undo that.')}
-      >
-        <div className="space-y-3">
-          <Notice tone="warning" icon={<AlertIcon />}>
-            {recentRotation}
-          </Notice>
-          <Button
-            fullWidth
-            disabled={busy}
-            onClick={() => {
-              setRecentRotation(null);
-              backToForm();
-            }}
-          >
-            {translate('Restore with my recovery key')}
-          </Button>
-          <Button
-            variant="ghost"
-            fullWidth
-            loading={busy}
-            className="text-danger"
-            onClick={() => {
-              setRecentRotation(null);
-              void run('reset', true);
-            }}
-          >
-            {translate('Create new keys anyway — I understand this breaks my other device')}
-          </Button>
-        </div>
-      </Modal>
+        warning={recentRotation}
+        keepLabel={translate('Restore with my recovery key')}
+        busy={busy}
+        onKeep={() => {
+          setRecentRotation(null);
+          backToForm();
+        }}
+        onReset={() => {
+          setRecentRotation(null);
+          void run('reset', true);
+        }}
+      />
     );
   }
   if (running === 'retry' || (running === null && status === 'error')) {

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { RecentResetDialog } from '@/account/recovery/RecentResetDialog';
 import { describeError, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
@@ -22,7 +23,7 @@ import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { RefreshIcon, TrashIcon, VerifiedIcon } from '@/ui/icons';
 import { toast } from '@/ui/overlays/toast';
-import { RecentResetDialog, ResetKeysDialog } from './ResetKeysDialog';
+import { ResetKeysDialog } from './ResetKeysDialog';
 import { type ProtectedChange, usePasswordFirst } from './usePasswordFirst';
 
 /** From here on a backup is sealed against quantum computers too. */
@@ -249,8 +250,10 @@ export function EncryptionSettings() {
         }}
       />
       <RecentResetDialog
+        open={recentReset !== null}
         warning={recentReset}
-        onClose={() => setRecentReset(null)}
+        keepLabel={translate('Keep my present keys')}
+        onKeep={() => setRecentReset(null)}
         onReset={() => {
           setRecentReset(null);
           void run(resetKeys(true));
