@@ -1,6 +1,29 @@
 import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 import { findChromium } from './scripts/chromium.ts';
+
+const isRunOnce = process.argv.includes('run');
+
+/**
+ * Each page of a test loads hundreds of modules. The browser would ask for every one of them whether it has changed, which
+ * on a busy machine takes longer than what is tested.
+ */
+function keepModules(): Plugin {
+  return {
+    name: 'keep-modules',
+    configureServer({ middlewares }) {
+      middlewares.use(({ url = '' }, response, next) => {
+        if (isRunOnce && /^\/(src|node_modules|@fs|@id)\//.test(url)) {
+          const setHeader = response.setHeader.bind(response);
+          response.setHeader = (name, value) =>
+            setHeader(name, value === 'no-cache' ? 'max-age=3600' : value);
+        }
+        next();
+      });
+    },
+  };
+}
 
 process.env.OSMIRE_TEST_SERVER = '1';
 // Builds leave the model on the device out; its tests need it.
@@ -10,6 +33,7 @@ const { default: viteConfig } = await import('./vite.config.ts');
 export default mergeConfig(
   viteConfig,
   defineConfig({
+    plugins: [keepModules()],
     // Found late, a dependency reloads the page in the middle of a test.
     optimizeDeps: {
       include: [
