@@ -63,6 +63,10 @@ test('two people keep their conversation in folders, and AI sorts the rest', asy
   });
 
   await test.step('AI sorts what is in no folder, and the server reads nothing of it', async () => {
+    // What arrives while somebody looks at a folder goes into that one.
+    await sara.button('Chat folders').click();
+    await sara.folder(sara.say('All messages')).click();
+    await expect(sara.message('Good morning')).toBeVisible();
     const stored: string[] = [];
     mina.page.on('request', (request) => {
       if (request.method() === 'PUT' && /ai\/categories/.test(request.url())) {
