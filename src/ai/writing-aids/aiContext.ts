@@ -1,8 +1,9 @@
+import { attachmentsForAi } from '@/ai/attachmentsForAi';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { redactForAi } from '@/ai/redaction';
 import type { SuggestContextItem } from '@/contract/ai';
 import type { DialogType } from '@/contract/dialogs';
-import type { ChatMessage, MessageType } from '@/contract/messages';
+import type { ChatMessage } from '@/contract/messages';
 import { cachedSecurityLevel } from '@/crypto/securityLevels';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -10,21 +11,10 @@ import { currentUserId } from '@/session/authStore';
 
 const DEFAULT_AI_CONTEXT_SIZE = 24;
 
-/** The server's AI reads English here, whatever the language of the app. */
-const mediaPlaceholders: Readonly<Partial<Record<MessageType, string>>> = {
-  image: '[photo]',
-  video: '[video]',
-  audio: '[audio]',
-  voice: '[voice message]',
-  video_message: '[video message]',
-  file: '[file]',
-  call: '[call]',
-};
-
 /** What a message says to AI, as far as it has been read on this device already. */
 function aiContextText(message: ChatMessage): string | undefined {
   if (message.isDeleted) return undefined;
-  if (message.type !== 'text') return mediaPlaceholders[message.type];
+  if (message.type !== 'text') return attachmentsForAi[message.type];
   return readableText(message).trim() || undefined;
 }
 

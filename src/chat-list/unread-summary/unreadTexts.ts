@@ -1,7 +1,8 @@
+import { attachmentsForAi } from '@/ai/attachmentsForAi';
 import { redactForAi } from '@/ai/redaction';
 import type { MessageExcerpt } from '@/contract/ai';
 import type { DialogSummary } from '@/contract/dialogs';
-import type { ChatMessage, MessageType } from '@/contract/messages';
+import type { ChatMessage } from '@/contract/messages';
 import { isPositiveId } from '@/lib/ids';
 import { timeOf } from '@/lib/timeOf';
 import { displayResult } from '@/messaging/decrypt/displayResult';
@@ -12,17 +13,6 @@ import type { MessagesByDialog } from '@/messaging/store/messageStore';
 const LONGEST_TEXT = 2000;
 const SIGNED_TEXTS = 40;
 
-/** What AI reads in the place of a message that is no text. */
-const aiMediaPlaceholders: Partial<Readonly<Record<MessageType, string>>> = {
-  image: '[photo]',
-  video: '[video]',
-  audio: '[audio]',
-  voice: '[voice message]',
-  video_message: '[video message]',
-  file: '[file]',
-  call: '[call]',
-};
-
 export function hashText(text: string): string {
   let hash = 5381;
   for (let i = 0; i < text.length; i += 1) hash = (Math.imul(hash, 33) + text.charCodeAt(i)) | 0;
@@ -31,7 +21,7 @@ export function hashText(text: string): string {
 
 /** Null for an event that shows nothing, such as a reaction. */
 function shownText(message: ChatMessage): string | null {
-  if (message.type !== 'text') return aiMediaPlaceholders[message.type] ?? '';
+  if (message.type !== 'text') return attachmentsForAi[message.type] ?? '';
   const { text, state } = displayResult(message, knownText(message) ?? '', 'ok');
   return state === 'control' ? null : text.trim();
 }

@@ -1,5 +1,6 @@
+import { attachmentsForAi } from '@/ai/attachmentsForAi';
 import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/ai';
-import type { ChatMessage, MessagePage, MessageType } from '@/contract/messages';
+import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { text } from '@/i18n/text';
 import { isAbort } from '@/lib/isAbort';
 import {
@@ -60,18 +61,8 @@ interface Reading {
   shortened: boolean;
 }
 
-const attachments: Partial<Record<MessageType, string>> = {
-  image: '[photo]',
-  video: '[video]',
-  audio: '[audio]',
-  voice: '[voice message]',
-  video_message: '[video message]',
-  file: '[file]',
-  call: '[call]',
-};
-
 async function textOf(message: ChatMessage, { readText, signal }: EvidenceOptions) {
-  if (message.type !== 'text') return attachments[message.type] ?? '[attachment]';
+  if (message.type !== 'text') return attachmentsForAi[message.type] ?? '[attachment]';
   try {
     return await readText(message, signal);
   } catch (error) {
