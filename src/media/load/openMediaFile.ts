@@ -5,6 +5,7 @@ import {
   parseAttachmentKeyPayload,
 } from '@/crypto/envelopes/attachment';
 import { decryptBytes } from '@/crypto/envelopes/staticEnvelope';
+import { ownAddress } from '@/lib/ownAddress';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
 import { openStaticMessage } from '@/messaging/decrypt/staticText';
@@ -15,21 +16,16 @@ import { mimeForMessageFile, resolveMediaMime, retypeMediaBlob } from './mediaTy
 /** A server that stays silent for so long, in milliseconds, has failed. */
 const SILENCE = 45_000;
 
-/** The sender writes the address: another server would learn who looks at the message, and when. */
-function ownAddress(fileUrl: string | null): string {
-  const url = fileUrl ? URL.parse(fileUrl, location.href) : null;
-  if (url?.origin !== location.origin || url.protocol !== location.protocol) {
-    throw new MediaLoadError('The message has no file on this server', 'missing');
-  }
-  return url.href;
-}
-
 async function download<T>(
   fileUrl: string | null,
   signal: AbortSignal,
   read: (response: Response) => Promise<T>,
 ): Promise<T> {
+  // The sender writes it.
   const address = ownAddress(fileUrl);
+  if (address === null) {
+    throw new MediaLoadError('The message has no file on this server', 'missing');
+  }
   const silence = new AbortController();
   let timer: ReturnType<typeof setTimeout> | undefined;
   const restart = () => {
