@@ -49,7 +49,9 @@ function showTimes({ createdAt, deliveredAt, seenAt }: ChatMessage): void {
   const times = [createdAt, deliveredAt, seenAt].map((time) =>
     time ? format.format(new Date(time)) : '—',
   );
-  toast.info('Message info', translate('Sent {0} · Delivered {1} · Seen {2}', times));
+  const told = translate('Sent {0} · Delivered {1} · Seen {2}', times);
+  // Lines break between the three times, never within one.
+  toast.info('Message info', told.replace(/(?<!·) (?!·)/g, '\u00a0'));
 }
 
 /** Everything that can be done with a message now, in the order in which people know it. */
