@@ -68,7 +68,7 @@ function FolderRow({ folder, onOpen, onDelete, onRename }: FolderRowProps) {
     );
   }
   return (
-    <div className="flex items-center">
+    <div className="-ms-2.5 flex items-center">
       <button type="button" className="list-row min-w-0 flex-1" onClick={onOpen}>
         <bdi className="flex-1 truncate font-medium">{folder.name}</bdi>
         <span className="shrink-0 text-muted text-sm">
@@ -141,24 +141,26 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
     >
       {isPending && <Spinner />}
       <h3 className="section-title px-0 pt-0">{translate('Smart folders')}</h3>
-      {smartFolderDefinitions.map(({ key, name, description }) => {
-        const folder = folders.find(({ type, smartKey }) => type === 'smart' && smartKey === key);
-        return (
-          <Switch
-            key={key}
-            label={translate(name)}
-            description={translate(description)}
-            checked={folder !== undefined}
-            disabled={isBusy}
-            onChange={(on) =>
-              run(
-                on ? () => createSmartFolder(key) : change(folder?.id ?? 'all', deleteFolder),
-                text('Could not update folder'),
-              )
-            }
-          />
-        );
-      })}
+      <div className="grid gap-2.5">
+        {smartFolderDefinitions.map(({ key, name, description }) => {
+          const folder = folders.find(({ type, smartKey }) => type === 'smart' && smartKey === key);
+          return (
+            <Switch
+              key={key}
+              label={translate(name)}
+              description={translate(description)}
+              checked={folder !== undefined}
+              disabled={isBusy}
+              onChange={(on) =>
+                run(
+                  on ? () => createSmartFolder(key) : change(folder?.id ?? 'all', deleteFolder),
+                  text('Could not update folder'),
+                )
+              }
+            />
+          );
+        })}
+      </div>
       <h3 className="section-title px-0">{translate('Your folders')}</h3>
       {folders
         .filter(({ type }) => type === 'custom')

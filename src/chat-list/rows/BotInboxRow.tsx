@@ -2,6 +2,7 @@ import { memo, useState } from 'react';
 import { Link } from 'react-router';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { BotInboxEntry } from '@/contract/bots';
 import { formatInboxTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -44,6 +45,7 @@ export const BotInboxRow = memo(function BotInboxRow({
 }: BotInboxRowProps) {
   useLanguage();
   const { handle, name, activityAt, pinnedAt, archived, unreadCount } = bot;
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const [isChanging, setChanging] = useState(false);
 
   async function change(preferences: { pinned?: boolean; archived?: boolean }) {
@@ -69,7 +71,7 @@ export const BotInboxRow = memo(function BotInboxRow({
         draggable={false}
       >
         <span className="grid p-px">
-          <BotAvatar bot={bot} size={48} />
+          <BotAvatar bot={bot} size={isSimple ? 42 : 48} />
         </span>
         <span className="row-text">
           <span className="row-line">
