@@ -34,9 +34,9 @@ export default {
     'با اسکن آن، اسمایر باز می‌شود و نام کاربری شما آمادهٔ افزودن به مخاطبان است.',
 
   // AI
-  'Osmire AI Pro': 'اسمایر AI Pro',
+  'Osmire AI Pro': 'Osmire AI Pro',
   'Use AI': 'استفاده از هوش مصنوعی',
-  'Use Osmire AI Pro features': 'استفاده از امکانات اسمایر AI Pro',
+  'Use Osmire AI Pro features': 'استفاده از امکانات Osmire AI Pro',
   'Find tasks and reminders': 'پیدا کردن کارها و یادآوری‌ها',
   'Smart Action Detection': 'تشخیص هوشمند کارها',
   'Text suggestions (Ctrl+Space)': 'پیشنهاد متن (Ctrl+Space)',

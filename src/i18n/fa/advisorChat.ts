@@ -41,7 +41,7 @@ export default {
   'Memory is too large for this selection. Shorten your notes or select fewer conversations.':
     'حافظه برای این انتخاب بیش از اندازه بزرگ است. یادداشت‌ها را کوتاه‌تر کنید یا گفتگوهای کمتری انتخاب کنید.',
   'Too many conversations for a useful excerpt. Choose Groups or a specific conversation.':
-    'شمار گفتگوها برای گزیده‌ای سودمند زیاد است. «گروه‌ها» یا یک گفتگوی مشخص را انتخاب کنید.',
+    'گفتگوهای انتخاب‌شده بیش از اندازه زیادند. «گروه‌ها» یا یک گفتگوی مشخص را انتخاب کنید.',
   'No conversation excerpts fit in this request.':
     'هیچ گزیده‌ای از گفتگوها در این درخواست جا نمی‌شود.',
 

@@ -42,7 +42,7 @@ export default {
   'No bots found': 'رباتی پیدا نشد',
   'Try another search to find a bot.': 'برای یافتن ربات، جستجوی دیگری را امتحان کنید.',
   'Start with a template': 'آغاز با یک الگو',
-  'A head start, ready to make your own.': 'شروعی آماده که از آنِ خودتان می‌کنید.',
+  'A head start, ready to make your own.': 'شروعی آماده که به سلیقهٔ خودتان تغییر می‌دهید.',
   'View all': 'دیدن همه',
   'Show less': 'نمایش کمتر',
 

@@ -156,7 +156,7 @@ export default {
     'بخشی از ورودی را با پایتون در محیطی جدا پردازش می‌کند، بدون دسترسی به شبکه و فایل‌های سرور.',
   'Save collected fields as records visible to the bot owner and team.':
     'آنچه گردآوری می‌شود به شکل رکورد می‌ماند و مالک ربات و تیمش آن را می‌بینند.',
-  'Add cards to the owner’s allowed boards.': 'به بردهای مجازِ مالک کارت می‌افزاید.',
+  'Add cards to the owner’s allowed boards.': 'به بردهای مجازِ مالک کارت اضافه می‌کند.',
   'Read these approved services': 'این سرویس‌های تأییدشده را می‌خواند',
 
   // Clearing a conversation
@@ -168,7 +168,7 @@ export default {
 
   // What can go wrong
   'Osmire AI Pro is required for AI features.':
-    'برای امکانات هوش مصنوعی، هوش مصنوعی اسمایر پرو لازم است.',
+    'برای امکانات هوش مصنوعی به Osmire AI Pro نیاز دارید.',
   'Web search is temporarily unavailable. Try again later.':
     'جستجوی وب فعلاً در دسترس نیست. بعداً دوباره تلاش کنید.',
   'Enter a search query of up to 500 characters.': 'عبارتی با حداکثر ۵۰۰ حرف وارد کنید.',

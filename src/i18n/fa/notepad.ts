@@ -26,7 +26,7 @@ export default {
   'Create a note': 'نوشتن یادداشت',
   'From saved messages': 'از پیام‌های ذخیره‌شده',
   'Encrypted · saved on this device': 'رمزگذاری‌شده · ذخیره روی همین دستگاه',
-  'THINK. WRITE. MAKE IT YOURS.': 'بیندیشید. بنویسید. از آنِ خود کنید.',
+  'THINK. WRITE. MAKE IT YOURS.': 'فکر کنید. بنویسید. مال خودتان کنید.',
   'Every idea starts here.': 'هر ایده از اینجا آغاز می‌شود.',
   'Pick a note or start a fresh page. There’s no wrong first line.':
     'یادداشتی را باز کنید یا صفحه‌ای تازه آغاز کنید. هیچ خط اولی اشتباه نیست.',

@@ -34,7 +34,7 @@ export default {
 
   'Edit video': 'ویرایش ویدیو',
   'Edit image': 'ویرایش تصویر',
-  Undo: 'واگرد',
+  Undo: 'برگرداندن',
   'Loading preview…': 'در حال بارگذاری پیش‌نمایش…',
   'Editing tools': 'ابزارهای ویرایش',
   Reset: 'بازنشانی',
