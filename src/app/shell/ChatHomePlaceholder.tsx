@@ -93,7 +93,7 @@ function FullHome() {
       <p className="mt-2 max-w-lg text-balance text-muted">
         {translate('Message someone, discover a public community, or pick up where you left off.')}
       </p>
-      <div className="my-7 grid gap-3 sm:grid-cols-2">
+      <div className="my-7 grid w-full max-w-lg grid-cols-[repeat(auto-fit,minmax(min(100%,14rem),1fr))] gap-3">
         <Action
           isPrimary
           Icon={ComposeIcon}
@@ -133,7 +133,7 @@ export function ChatHomePlaceholder() {
   useLanguage();
   const isSimple = useEasyModeStore((state) => state.enabled);
   return (
-    <div className="grid h-full place-items-center overflow-y-auto p-6">
+    <div className="grid h-full grid-cols-1 place-items-center overflow-y-auto p-6">
       {isSimple ? <SimpleHome /> : <FullHome />}
     </div>
   );
