@@ -183,7 +183,7 @@ test('what is muted before the settings are in step with the account reaches it'
 
 test('a list that cannot be read says so, and can be read again', async () => {
   const path = '/api/chat/dialogs';
-  await controlServer({ fault: { path, kind: 'refuse', status: 400 } });
+  await controlServer({ fault: { path, kind: 'refuse', status: 400, times: 99 } });
   await openAt();
   const again = page.getByRole('button', { name: 'Retry' });
   await expect.element(again).toBeVisible();
