@@ -38,6 +38,9 @@ beforeAll(async () => {
   // Browsers keep quiet until somebody has touched the page.
   await userEvent.click(document.body);
   tone = await recordTone(2);
+  // On a busy machine its two seconds are over before all is pressed.
+  const repeat = ({ target }: Event) => (target as HTMLAudioElement).toggleAttribute('loop', true);
+  document.addEventListener('play', repeat, true);
 });
 beforeEach(async () => {
   setLanguage('en');
@@ -105,8 +108,6 @@ test('a recording is played, moved through by keys, and heard faster', async () 
   await show(voiceMessage(id));
   const position = page.getByRole('slider', { name: 'Voice message position' });
   await expect.element(position).toBeEnabled();
-  // On a busy machine its two seconds are over before all is pressed.
-  audio()?.toggleAttribute('loop', true);
   await button('Play').click();
   await expect.element(button('Pause')).toBeVisible();
   expect(document.querySelector('[data-voice-active]')).not.toBeNull();

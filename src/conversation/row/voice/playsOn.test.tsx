@@ -48,9 +48,11 @@ test('a voice plays on while it is sent, others write, and the list is scrolled'
     localPreviewUrl: tone,
     meta: { dur: 1, wf: [20, 80] },
   });
-  await page.getByRole('button', { name: 'Play', exact: true }).click();
+  const play = page.getByRole('button', { name: 'Play', exact: true });
+  await expect.element(play).toBeEnabled();
   const audio = document.querySelector('audio') as HTMLAudioElement;
   audio.loop = true;
+  await play.click();
   await sent;
   await expect.element(page.getByRole('button', { name: 'Turn voice into text' })).toBeVisible();
   await addTestMessages(dialogId, ada.userId, texts.slice(0, 30));
