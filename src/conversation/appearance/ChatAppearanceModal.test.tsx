@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
@@ -41,8 +41,12 @@ test('a slider stays where the finger has it, saves once, and gives nobody a pho
   const saves = () => requestLog.filter((line) => line === `PUT ${path}`).length;
   const before = saves();
 
-  (blur.element() as HTMLInputElement).focus();
-  await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowRight}');
+  // At once: between three keys, a busy machine rests for as long as a finger that has stopped.
+  const slider = blur.element() as HTMLInputElement;
+  for (let step = 0; step < 3; step += 1) {
+    slider.stepUp();
+    slider.dispatchEvent(new Event('input', { bubbles: true }));
+  }
   // News of an earlier save: the server does not know yet where the slider is.
   await queryClient.refetchQueries({ queryKey: queryKeys.wallpaper(dialogId) });
   await expect.element(blur).toHaveValue('3');

@@ -171,9 +171,13 @@ test('without a network, a jump leads out of the folder that hides its goal', as
 test('a first page that failed can be asked for again', async () => {
   const dialogId = await createTalk(1);
   const path = `/api/chat/dialogs/${dialogId}/messages`;
-  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 500 } });
+  // News of the conversation may ask for it as well.
+  await controlServer({ fault: { path, times: 99, kind: 'refuse', status: 500 } });
   await open(dialogId);
-  await page.getByRole('button', { name: 'Try again' }).click();
+  const retry = page.getByRole('button', { name: 'Try again' });
+  await expect.element(retry).toBeVisible();
+  await controlServer({ clear: true });
+  await retry.click();
   await expect.element(row(/Bag 1 /)).toBeVisible();
 });
 
