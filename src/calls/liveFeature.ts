@@ -1,5 +1,6 @@
 import { onServerEvents } from '@/api/serverEvents';
 import { sendPageEvent } from '@/lib/pageEvents';
+import './answeredCalls';
 import { useCallStore } from './callStore';
 import { roomEvents } from './rooms/roomEvents';
 import { useRoomStore } from './rooms/roomStore';
