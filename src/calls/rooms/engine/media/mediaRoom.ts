@@ -15,7 +15,7 @@ import {
 import { buildMicrophoneConstraints, CALL_AUDIO_BITRATE } from '@/calls/media/callAudio';
 import type { RoomDevices, RoomParticipant } from '@/calls/rooms/roomStore';
 import type { Bytes } from '@/lib/bytes';
-import { reconnectDelay } from './reconnectDelay';
+import { delaysOfConnection } from './reconnectDelay';
 import { RoomKeyProvider } from './roomKeyProvider';
 
 /*
@@ -127,9 +127,7 @@ function describeOptions({ noiseSuppression, devices }: MediaChoices): RoomOptio
   return {
     adaptiveStream: { pixelDensity: 'screen', pauseVideoInBackground: true },
     dynacast: true,
-    reconnectPolicy: {
-      nextRetryDelayInMs: ({ retryCount, elapsedMs }) => reconnectDelay(retryCount, elapsedMs),
-    },
+    reconnectPolicy: { nextRetryDelayInMs: delaysOfConnection() },
     disconnectOnPageLeave: true,
     videoCaptureDefaults: {
       resolution: VideoPresets.h720.resolution,
