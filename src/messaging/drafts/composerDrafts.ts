@@ -222,6 +222,13 @@ async function takeClosingDrafts(account: number): Promise<void> {
   });
 }
 
+// Whoever goes on in this tab may have sent those words before the next page looks for them.
+window.addEventListener('storage', ({ key, newValue }) => {
+  const account = boundAccount;
+  if (account === null || key !== closingEntry(account) || newValue === null) return;
+  enqueue(() => takeClosingDrafts(account));
+});
+
 export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: FollowDraft): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;

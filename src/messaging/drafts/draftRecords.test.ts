@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { vaultRequest } from '@/storage/localVault';
+import { openOtherTab } from '@/testing/otherTab';
 import { openClosingDrafts, prepareClosingDrafts } from './closingDrafts';
 import {
   bindDraftAccount,
@@ -78,6 +79,22 @@ test('what is typed while the page closes is there at the next start', async () 
   expect(show.mock.lastCall?.[1].get(1)).toBe('a few last words');
   expect(localStorage.getItem('osmire.closing-drafts.6')).toBeNull();
   releaseDraftAccount(6);
+});
+
+test('what a tab leaves that closes does not come back once another tab has sent it', async () => {
+  const seal = await prepareClosingDrafts(11);
+  const show = vi.fn();
+  bindDraftAccount(11, show);
+  const tab = openOtherTab();
+  tab.window.localStorage.setItem('osmire.closing-drafts.11', seal([[1, 'last words']]));
+  tab.close();
+  await expect.poll(() => loadComposerDrafts(11)).toEqual(new Map([[1, 'last words']]));
+  recordDraftChange(1, '');
+  bindDraftAccount(12, vi.fn());
+  bindDraftAccount(11, show);
+  await expect.poll(() => show.mock.calls.length).toBe(2);
+  expect(show.mock.lastCall?.[1]).toEqual(new Map());
+  releaseDraftAccount(11);
 });
 
 test('what a page leaves that closes while another one starts is there at the next start', async () => {
