@@ -1,6 +1,10 @@
 import { StaleEpochError } from '@/crypto/direct/errors';
 import type { OwnIdentity } from '@/crypto/direct/handshake';
-import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
+import {
+  classifySenderIdentity,
+  getPeerIdentityPin,
+  type PeerIdentityPin,
+} from '@/crypto/direct/peerPins';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
 import { noteOpenedText } from '@/crypto/replay';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
@@ -55,17 +59,14 @@ interface WaitingMessage {
 }
 
 /** Whoever has stolen a device could go on speaking with its keys for as long as the group has them. */
-async function requireSealerOf(
-  userId: number,
-  { senderId, sealedBy, sealerReplacedAt }: ReceiverSenderKey,
+function isRetired(
   writtenAt: number,
-): Promise<void> {
-  if (sealedBy === undefined) return;
-  const isLate = sealerReplacedAt !== undefined && writtenAt > sealerReplacedAt;
-  const pin = await getPeerIdentityPin(userId, senderId);
-  if (isLate || classifySenderIdentity(pin, sealedBy, writtenAt) === 'retired') {
-    throw new StaleEpochError(senderId);
-  }
+  { sealedBy, sealerReplacedAt = writtenAt }: ReceiverSenderKey,
+  pin: PeerIdentityPin | undefined,
+): boolean {
+  return (
+    writtenAt > sealerReplacedAt || classifySenderIdentity(pin, sealedBy, writtenAt) === 'retired'
+  );
 }
 
 const waitingMessages = new Map<string, WaitingMessage[]>();
@@ -83,12 +84,18 @@ async function openBatch(
     }),
   );
   const keys = new Map<string, OpenReceiverKey>();
+  const pins = new Map<number, ReturnType<typeof getPeerIdentityPin>>();
+  const pinOf = (senderId: number) => {
+    const pin = pins.get(senderId) ?? getPeerIdentityPin(userId, senderId);
+    pins.set(senderId, pin);
+    return pin;
+  };
   const decrypt = async ({ senderId, envelope, writtenAt }: WaitingMessage) => {
     const name = `${senderId}:${envelope.d}`;
     const place = { userId, dialogId, senderId, distributionId: envelope.d };
     const open = await openReceiverKey(place, envelope.i, keys.get(name));
     if (open === null) return undefined;
-    await requireSealerOf(userId, open.key, writtenAt);
+    if (isRetired(writtenAt, open.key, await pinOf(senderId))) throw new StaleEpochError(senderId);
     const { key, plaintext } = await senderKeyDecrypt(open.key, envelope);
     keys.set(name, { ...open, key });
     return utf8Decode(plaintext);
