@@ -5,6 +5,7 @@ import { readDialogPlaintexts, writePlaintext } from '@/crypto/vault/plaintextSt
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { deleteMessageRest, getMessages } from '@/messaging/api/messages';
 import { dialogsQuery } from '@/messaging/api/queries';
+import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, part } from '@/testing/device';
 import type { Person } from '@/testing/people';
@@ -59,7 +60,7 @@ test('the words of a deleted message are gone, also when the device hears of it 
   await expect.poll(() => kept(dialogId)).toEqual(['later']);
 });
 
-test('with a conversation goes everything that is known of its messages', async () => {
+test('a deleted conversation takes its texts along, and nothing of it comes back as a new message', async () => {
   const { dialogId, ids } = await read();
   const [id = 0] = ids;
   const opened = { userId: ada.userId, senderId: ada.userId, dialogId };
@@ -67,6 +68,10 @@ test('with a conversation goes everything that is known of its messages', async 
   expect(await noteOpenedText({ ...opened, messageId: id }, sealed)).toBe(true);
   expect(await noteOpenedText({ ...opened, messageId: id + 1000 }, sealed)).toBe(false);
   await deleteDialog(dialogId, 'everyone');
-  await expect.poll(() => kept(dialogId)).toEqual([]);
-  await expect.poll(() => noteOpenedText({ ...opened, messageId: id + 1000 }, sealed)).toBe(true);
+  const rows = () =>
+    vaultRequest(vaultStores.messagePlaintext, 'readonly', (store) =>
+      store.index('dialogId').count(dialogId),
+    );
+  await expect.poll(rows).toBe(0);
+  expect(await noteOpenedText({ ...opened, messageId: id + 1000 }, sealed)).toBe(false);
 });
