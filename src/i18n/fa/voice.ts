@@ -54,7 +54,7 @@ export default {
   'Read full transcript': 'خواندن متن کامل',
   '{0} parts · {1} speaker labels': '{0} بخش · {1} برچسب گوینده',
   '{0} speaker labels': '{0} برچسب گوینده',
-  'Download transcript': 'دریافت متن گفتار',
+  'Download transcript': 'دانلود متن گفتار',
   'Close transcript': 'بستن متن گفتار',
   'Search transcript': 'جستجو در متن گفتار',
   'Filter by part': 'پالایش بر پایهٔ بخش',

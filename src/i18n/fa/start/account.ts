@@ -157,7 +157,7 @@ export default {
   'Create your account in the app': 'حسابتان را در برنامه بسازید',
   'Accounts are made in the Osmire Android app. Install it, sign up there, then come back and sign in here with the same details.':
     'حساب‌ها در برنامهٔ اندروید اسمایر ساخته می‌شوند. برنامه را نصب و در آن ثبت‌نام کنید، بعد با همان مشخصات اینجا وارد شوید.',
-  'Download Osmire beta': 'دریافت نسخهٔ آزمایشی اسمایر',
+  'Download Osmire beta': 'دانلود نسخهٔ آزمایشی اسمایر',
   'Osmire AI works across all your chats for answers, reminders and summaries. Relevant message text, including decrypted private messages, may be sent to our AI service. Turn it off in Settings anytime.':
     'هوش مصنوعی اسمایر در همهٔ گفتگوهایتان برای پاسخ دادن، یادآوری و خلاصه کردن کار می‌کند. متن پیام‌های مرتبط، از جمله پیام‌های خصوصیِ رمزگشایی‌شده، ممکن است به سرویس هوش مصنوعی ما فرستاده شود. هر وقت خواستید از تنظیمات خاموشش کنید.',
   'I accept the account rules and allow Osmire AI in all my chats.':
@@ -207,7 +207,7 @@ export default {
   'This key brings your messages to a new device. If you lose it and this device, they are gone: your password and email cannot bring them back. Store it safely — it is shown only once.':
     'با این کلید، پیام‌هایتان روی دستگاه جدید برمی‌گردند. اگر هم این کلید و هم این دستگاه را گم کنید، پیام‌ها از دست می‌روند؛ رمز عبور و ایمیل آن‌ها را برنمی‌گردانند. کلید را جای امنی بگذارید؛ فقط یک بار نشان داده می‌شود.',
   Copy: 'کپی',
-  Download: 'دریافت',
+  Download: 'دانلود',
   'Recovery key copied': 'کلید بازیابی کپی شد',
   'Copy failed': 'کپی نشد',
   'Protected with HKDF-SHA-512 and AES-256-GCM. Anyone with this key can restore and impersonate your encryption identity. Never share it.':

@@ -50,7 +50,7 @@ export default {
   'Close media viewer': 'بستن نمایشگر',
   'Zoom in': 'بزرگ‌نمایی',
   'Zoom out': 'کوچک‌نمایی',
-  'Reset zoom': 'اندازهٔ نخست',
+  'Reset zoom': 'اندازهٔ اصلی',
   'File preview': 'پیش‌نمایش فایل',
   'PDF preview': 'پیش‌نمایش PDF',
   'This format opens with a compatible app.': 'این قالب با برنامهٔ سازگار باز می‌شود.',
