@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { detachOpened, noteOpenedCopy, noteOpenedMessage, type OpenedFor } from './replay';
+import { forgetOpened, noteOpenedCopy, noteOpenedMessage, type OpenedFor } from './replay';
 
 const copyOf = (text: string) => JSON.stringify({ content: btoa(text.padStart(32)) });
 
@@ -20,7 +20,6 @@ test('what was read among many that had waited does not come back as something e
   const asNew = { messageId: 99 };
   expect(await comesBack(asNew, 'text 4', 'operation-99')).toBe(false);
   expect(await comesBack(asNew, 'never seen', 'operation-4')).toBe(false);
-  await detachOpened(5, 1);
-  expect(await comesBack(asNew)).toBe(false);
-  expect(await comesBack({})).toBe(true);
+  await forgetOpened(5, 1);
+  expect(await comesBack(asNew)).toBe(true);
 });

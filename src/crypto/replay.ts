@@ -18,7 +18,7 @@ const MANY = 16;
 interface Opened {
   id: string;
   userId: number;
-  /** Missing once the conversation was deleted. Earlier versions left it out. */
+  /** Goes with the texts of the conversation. Earlier versions left it out. */
   dialogId?: number;
   messageId: number;
   senderId: number;
@@ -147,24 +147,15 @@ export function noteOpenedText(
   return note([{ ...message, revision, id: sealedId(message.userId, ciphertextB64) }]);
 }
 
-const isText = (key: IDBValidKey) => /^\d+:\d+$/.test(String(key));
-
-/**
- * After a deleted conversation, no row names it any more. What was opened there stays noted: only the server says that it
- * was deleted, and could bring its messages back as new ones.
- */
-export async function detachOpened(userId: number, dialogId: number): Promise<void> {
+/** With a conversation goes what is known of its messages. */
+export async function forgetOpened(userId: number, dialogId: number): Promise<void> {
   await vaultTransaction([STORE], 'readwrite', (transaction) => {
-    const request = transaction.objectStore(STORE).index('dialogId').openCursor(dialogId);
+    const store = transaction.objectStore(STORE);
+    const request = store.index('dialogId').getAllKeys(dialogId);
     request.onsuccess = () => {
-      const cursor = request.result;
-      if (cursor === null) return;
-      const { dialogId: _, ...note } = cursor.value;
-      if (String(cursor.primaryKey).startsWith(`${userId}:`)) {
-        if (isText(cursor.primaryKey)) cursor.delete();
-        else cursor.update(note);
+      for (const key of request.result) {
+        if (String(key).startsWith(`${userId}:`)) store.delete(key);
       }
-      cursor.continue();
     };
     return () => undefined;
   });

@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { detachOpened } from '@/crypto/replay';
+import { forgetOpened } from '@/crypto/replay';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { currentUserId } from '@/session/authStore';
 import { deleteCachedMedia, purgeDialogMediaCache } from './mediaCache';
@@ -76,5 +76,5 @@ export async function forgetConversation(userId: number, dialogId: number): Prom
   void queryClient.invalidateQueries({ queryKey });
   await purgeDialogMediaCache(userId, dialogId);
   await clearDialogPlaintext(userId, dialogId);
-  await detachOpened(userId, dialogId);
+  await forgetOpened(userId, dialogId);
 }

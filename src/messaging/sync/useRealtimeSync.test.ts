@@ -313,7 +313,7 @@ test.each([
   ['at once', () => undefined, () => undefined],
   ['while this device was away', closeFrame, openFrame],
 ])(
-  'a conversation that is deleted %s takes its texts along, and no row names it any more',
+  'a conversation that is deleted %s takes its texts along, and the notes of them',
   async (_, leave, comeBack) => {
     const channel = await createTestChannel([user.id]);
     await visit(channel);
