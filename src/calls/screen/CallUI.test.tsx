@@ -2,10 +2,12 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useCallStore } from '@/calls/callStore';
-import { CallOverlay } from './CallUI';
+import { CallOverlay, CallUI } from './CallUI';
 
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
   useCallStore.getState().reset();
 });
 
@@ -25,4 +27,32 @@ test('the controls step back from a picture, but not from under the keyboard', a
   expect([await aWhileLater(), await aWhileLater()]).toEqual(['shown', 'shown']);
   (document.activeElement as HTMLElement).blur();
   await expect.poll(aWhileLater).toBe('hidden');
+});
+
+test('a call that rings behind other windows is notified until it is over', async () => {
+  const close = vi.fn();
+  const shown = vi.fn();
+  class FakeNotification {
+    static permission = 'granted';
+    close = close;
+    constructor(title: string, { body }: NotificationOptions) {
+      shown(title, body);
+    }
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  await render(<CallUI missed={null} />);
+  const peer = {
+    id: 2,
+    name: 'Omid',
+    username: '',
+    avatarUrl: null,
+    publicKey: '',
+    pqPublicKey: '',
+  };
+  useCallStore.getState().patch({ status: 'incoming', callId: 'omids-call', dialogId: 1, peer });
+  await expect.poll(() => shown.mock.calls).toEqual([['Omid', 'Incoming audio call']]);
+  expect(close).not.toHaveBeenCalled();
+  useCallStore.getState().reset();
+  await expect.poll(() => close.mock.calls.length).toBe(1);
 });

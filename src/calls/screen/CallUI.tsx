@@ -3,6 +3,7 @@ import { createPortal } from 'react-dom';
 import { useCallStore } from '@/calls/callStore';
 import { useCallsHeard } from '@/calls/callsHeard';
 import { initCallEngine } from '@/calls/engine/callEngine';
+import { notifyOfRinging } from '@/calls/ringingNotification';
 import { startRingtone, stopRingtone } from '@/calls/ringtone';
 import type { CallReference } from '@/contract/calls';
 import { useLanguage } from '@/i18n/translate';
@@ -29,7 +30,12 @@ export function CallUI({ missed }: { missed: CallReference | null }) {
   useEffect(() => {
     if (status !== 'incoming') return;
     startRingtone();
-    return stopRingtone;
+    const ringing = new AbortController();
+    void notifyOfRinging(ringing.signal);
+    return () => {
+      stopRingtone();
+      ringing.abort();
+    };
   }, [status]);
   return status === 'idle' ? null : createPortal(<CallOverlay />, document.body);
 }
