@@ -4,7 +4,12 @@ import { watchNetwork } from '@/calls/media/networkQuality';
 import { applyQuality } from '@/calls/media/senderQuality';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
-import { sendIceCandidate, sendSessionDescription, takeInOrder } from './callSignals';
+import {
+  sendIceCandidate,
+  sendMediaState,
+  sendSessionDescription,
+  takeInOrder,
+} from './callSignals';
 import { callReference, endCall, type LiveCall } from './liveCall';
 
 const CONNECT_WITHIN = 30_000;
@@ -57,8 +62,11 @@ function onConnected(call: LiveCall): void {
   clearTimeout(call.grace);
   call.deadline = undefined;
   call.grace = undefined;
-  const { startedAt, patch } = useCallStore.getState();
+  const { startedAt, audioMuted, callType, videoOff, patch } = useCallStore.getState();
   patch({ everConnected: true, status: 'active', startedAt: startedAt ?? Date.now() });
+  // What was turned off while it rang: the page that answered may not have been there to hear of it.
+  const isPartlyOff = audioMuted || (callType === 'video' && videoOff);
+  if (startedAt === null && isPartlyOff) sendMediaState(call, 'media_state');
   void applySenderQuality(call);
   if (call.connection === null) return;
   call.stopWatchingNetwork ??= watchNetwork(call.connection, (netQuality) => {
