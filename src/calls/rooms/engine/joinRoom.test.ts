@@ -151,6 +151,26 @@ test('whoever is not let in is not heard or seen either, and comes back with the
   expect(preview?.active).toBe(false);
 });
 
+test.each([
+  ['camera', { camOn: false, micOn: true }, 'Camera unavailable'],
+  ['microphone', { camOn: false, micOn: false }, 'Microphone unavailable'],
+])('a lobby without a %s says so and shows it as off', async (missing, left, notice) => {
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
+  const { mediaDevices } = navigator;
+  const open = mediaDevices.getUserMedia.bind(mediaDevices);
+  const opening = vi.spyOn(mediaDevices, 'getUserMedia').mockImplementation((wanted) => {
+    const isMissing = missing === 'camera' ? wanted?.video : wanted?.audio;
+    return isMissing ? Promise.reject(new DOMException('', 'NotFoundError')) : open(wanted);
+  });
+  await actAs(bea);
+  room().patch({ camOn: true });
+  await openLobby(dialogId, 'Hike', 'group');
+  expect(room()).toMatchObject(left);
+  expect(notices).toEqual([notice]);
+  opening.mockRestore();
+});
+
 test('a line that stays away is told before the media fails too', async () => {
   const lines: WebSocket[] = [];
   let isCut = false;

@@ -1,4 +1,5 @@
 import { buildMicrophoneConstraints } from '@/calls/media/callAudio';
+import { describeMediaError } from '@/calls/media/describeMediaError';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
@@ -73,6 +74,13 @@ export async function startLobbyPreview(): Promise<void> {
     } else if (camOn) {
       patch({ camOn: false });
       await startLobbyPreview();
+      const { status, micOn: isMicOn } = useRoomStore.getState();
+      // Where the microphone does not open either, that has been told.
+      const isCamera = status === 'lobby' && isMicOn === micOn;
+      if (isCamera) toast.error(text('Camera unavailable'), describeMediaError(error));
+    } else {
+      patch({ micOn: false });
+      toast.error(text('Microphone unavailable'), describeMediaError(error));
     }
   }
 }
