@@ -12,8 +12,8 @@ import { controlServer } from '@/testing/world';
 import type { TestMessages } from '../server/areas/messages/testRoutes';
 import { toCurrentUser } from '../src/contract/users';
 import { getMessage } from '../src/messaging/api/messages';
-import { dialogsQuery } from '../src/messaging/api/queries';
 import { applyMessageToDialogList } from '../src/messaging/dialogs/dialogList';
+import { dialogsQuery } from '../src/messaging/dialogs/dialogsQuery';
 import { startCachePersistence } from '../src/messaging/store/persistedCaches';
 import { useAuthStore } from '../src/session/authStore';
 

@@ -3,7 +3,7 @@ import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { resolveKeyState } from '@/crypto/identity/keyService';
 import { confirmPendingRecovery } from '@/crypto/identity/recovery';
 import { setAppSecret } from '@/crypto/vault/appSecrets';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
 import { rememberedConversation } from '@/testing/rememberedConversation';

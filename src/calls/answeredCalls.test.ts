@@ -3,7 +3,7 @@ import { queryClient } from '@/api/queryClient';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { getDialogs } from '@/messaging/api/dialogs';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { connect, disconnect } from '@/testing/device';
 import { actAs, registerPerson } from '@/testing/people';

@@ -1,6 +1,7 @@
 import { queryKeys } from '@/api/queryKeys';
 import { onServerEvents } from '@/api/serverEvents';
 import { isPositiveId } from '@/lib/ids';
+import { refreshQueries } from './api/refreshQueries';
 import { learnOwnMessages } from './send/overtakenKeys';
 import { forgetConversation } from './store/forgetMessages';
 import { whenCaughtUp } from './sync/catchUpSync';
@@ -9,7 +10,6 @@ import { onJournal } from './sync/journalHandlers';
 import { messageEvents } from './sync/messageEvents';
 import { presenceEvents } from './sync/presenceEvents';
 import { purgeMember } from './sync/purgeMember';
-import { refreshQueries } from './sync/refreshQueries';
 
 learnOwnMessages(whenCaughtUp);
 onServerEvents(messageEvents);

@@ -13,7 +13,7 @@ import { queryClient } from '@/api/queryClient';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { toCurrentUser } from '@/contract/users';
 import { setAppSecret } from '@/crypto/vault/appSecrets';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
 import { setNextAnswer } from '@/testing/assistant';

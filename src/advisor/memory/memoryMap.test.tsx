@@ -7,7 +7,7 @@ import { getAppSecret } from '@/crypto/vault/appSecrets';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { getMessages } from '@/messaging/api/messages';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { forgetTexts } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';

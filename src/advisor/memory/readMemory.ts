@@ -1,9 +1,9 @@
 import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { dialogsQuery } from '@/messaging/api/queries';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { attachPreviewSignatures } from './record/deltaPlan';
 import { readAttachmentForMemory } from './sources/attachmentNames';

@@ -7,7 +7,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { isAbort } from '@/lib/isAbort';
 import { onPageEvent } from '@/lib/pageEvents';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
 import { cancelBuild, ensureMemory, ensureMemoryGraph, refreshMemoryMap } from './buildMap';

@@ -3,7 +3,7 @@ import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { currentSession } from '@/session/session';
 import { type AdvisorRecord, onRecordChangedElsewhere, readAdvisorRecord } from './advisorRecord';
 import { defaultStyle } from './writingStyles';

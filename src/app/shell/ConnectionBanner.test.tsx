@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import {
   type ConnectionStatus,
   useConnectionStatusStore,
-} from '@/messaging/sync/connectionStatusStore';
+} from '@/messaging/store/connectionStatusStore';
 import { findFailover } from '@/messaging/sync/failoverProbe';
 import { setBusy } from '@/page/busy';
 import { ConnectionBanner } from './ConnectionBanner';

@@ -2,14 +2,14 @@ import { type ReactNode, useEffect } from 'react';
 import { useLocation } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import {
+  type ConnectionStatus,
+  useConnectionStatusStore,
+} from '@/messaging/store/connectionStatusStore';
+import {
   type ConnectionNotice,
   connectionNoticeTexts,
   useConnectionNotice,
 } from '@/messaging/sync/connectionNotice';
-import {
-  type ConnectionStatus,
-  useConnectionStatusStore,
-} from '@/messaging/sync/connectionStatusStore';
 import { findFailover } from '@/messaging/sync/failoverProbe';
 import { Spinner } from '@/ui/controls/Spinner';
 import { WifiIcon, WifiOffIcon } from '@/ui/icons';

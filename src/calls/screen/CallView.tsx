@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { type CallState, useCallStore } from '@/calls/callStore';
 import { translate } from '@/i18n/translate';
-import { useConnectionStatusStore } from '@/messaging/sync/connectionStatusStore';
+import { useConnectionStatusStore } from '@/messaging/store/connectionStatusStore';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { MicOffIcon, SecurityIcon } from '@/ui/icons';

@@ -3,7 +3,7 @@ import { Suspense } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { NotepadHost } from '@/conversation/notepad/NotepadView';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
-import { useActiveMessages } from '@/messaging/dialogs/useActiveMessages';
+import { useActiveMessages } from '@/messaging/sync/useActiveMessages';
 import { AssistantCalendar } from '@/tools/calendar/AssistantCalendar';
 import { RemindersView } from '@/tools/reminders/RemindersView';
 import type { SavedEntry } from '@/tools/saved/savedEntry';

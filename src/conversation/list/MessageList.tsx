@@ -6,9 +6,9 @@ import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReac
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
-import { useActiveMessages } from '@/messaging/dialogs/useActiveMessages';
 import { useSeenSync } from '@/messaging/dialogs/useSeenSync';
 import { withProvenSender } from '@/messaging/guards/provenSender';
+import { useActiveMessages } from '@/messaging/sync/useActiveMessages';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';

@@ -1,6 +1,6 @@
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { readableText } from '@/messaging/decrypt/readableText';
-import { dialogEntry } from '@/messaging/store/loadMessages';
+import { dialogEntry } from '@/messaging/store/messageStore';
 import { readCachedUser } from '@/session/cachedUser';
 import { isMarkdownText } from '@/tools/markdown/isMarkdownText';
 import { loadMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';

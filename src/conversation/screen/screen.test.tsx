@@ -7,7 +7,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { deleteDialog } from '@/messaging/api/dialogs';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { installBackNavigation } from '@/page/backNavigation';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 
 /** The most messages that were unread here since the conversation was opened: it is read soon after. */
 export function useMostUnread(dialogId: number): number {

@@ -3,7 +3,7 @@ import { queryKeys } from '@/api/queryKeys';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
 import { timeOf } from '@/lib/timeOf';
-import { timesOf } from '@/messaging/dialogs/sortDialogs';
+import { timesOf } from '@/messaging/store/sortDialogs';
 import { useAuthStore } from '@/session/authStore';
 import { getBotConversations } from './botInboxApi';
 

@@ -13,10 +13,10 @@ import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/isRecord';
 import { timeOf } from '@/lib/timeOf';
 import { isFromBeforePin, isKnownKey } from '@/messaging/guards/sender';
-import { openSelfCopy } from '@/messaging/send/selfCopy';
 import { currentSession } from '@/session/session';
 import { hasVaultKey } from './messageKeys';
 import { wasLookedUpInVain } from './plaintextCache';
+import { openSelfCopy } from './selfCopy';
 
 export interface DirectText {
   text: string;

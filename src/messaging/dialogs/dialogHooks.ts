@@ -3,7 +3,8 @@ import { useState } from 'react';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogDetail, DialogSummary } from '@/contract/dialogs';
 import { isPositiveId } from '@/lib/ids';
-import { dialogQuery, dialogsQuery } from '@/messaging/api/queries';
+import { dialogQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from './dialogsQuery';
 
 export function useDialogs(): UseQueryResult<DialogSummary[]> {
   return useQuery(dialogsQuery());

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
+import { sortDialogs } from '@/messaging/store/sortDialogs';
 import { testMessage } from '@/testing/messages';
 import {
   applyMessageToDialogList,
@@ -8,7 +9,6 @@ import {
   markDialogRead,
   withKnownMessages,
 } from './dialogList';
-import { sortDialogs } from './sortDialogs';
 
 const day = (n: number) => `2026-01-0${n}T10:00:00.000Z`;
 const dialog = (dialogId: number, fields: Partial<DialogSummary> = {}) =>

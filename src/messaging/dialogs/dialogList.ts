@@ -1,6 +1,6 @@
 import type { DialogLastMessage, DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { sortDialogs } from './sortDialogs';
+import { sortDialogs } from '@/messaging/store/sortDialogs';
 
 function lastMessageOf(message: ChatMessage): DialogLastMessage {
   return {

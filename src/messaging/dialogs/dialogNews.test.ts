@@ -2,13 +2,13 @@ import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
-import { dialogsQuery } from '@/messaging/api/queries';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { reportRead, showInDialogList } from './dialogNews';
+import { dialogsQuery } from './dialogsQuery';
 
 let ada: Person;
 let bea: Person;

@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
 import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
-import { openSelfCopy } from '@/messaging/send/selfCopy';
+import { openSelfCopy } from '@/messaging/decrypt/selfCopy';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import type { OutboxItem } from './outboxItem';
 

@@ -14,9 +14,9 @@ import {
   flushOutbox,
   pendingOutboxMessages,
 } from '@/messaging/outbox/outbox';
+import { useConnectionStatusStore } from '@/messaging/store/connectionStatusStore';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { useConnectionStatusStore } from '@/messaging/sync/connectionStatusStore';
 import { useAuthStore } from '@/session/authStore';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';

@@ -4,7 +4,7 @@ import { noteOpenedText } from '@/crypto/replay';
 import { readDialogPlaintexts, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import { deleteMessageRest, getMessages } from '@/messaging/api/messages';
-import { dialogsQuery } from '@/messaging/api/queries';
+import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, part } from '@/testing/device';
 import type { Person } from '@/testing/people';

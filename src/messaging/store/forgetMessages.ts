@@ -1,10 +1,12 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
 import { forgetOpened } from '@/crypto/replay';
 import { clearDialogPlaintext, deletePlaintexts } from '@/crypto/vault/plaintextStore';
+import { timeOf } from '@/lib/timeOf';
 import { currentUserId } from '@/session/authStore';
 import { deleteCachedMedia, purgeDialogMediaCache } from './mediaCache';
-import { useMessageStore } from './messageStore';
+import { dialogEntry, useMessageStore } from './messageStore';
 
 /** Texts that are already gone: every page that holds a deleted message tells of it again. */
 const forgotten = new Set<string>();
@@ -35,7 +37,7 @@ export function whenHistoryIsCleared(forget: ForgetCleared): void {
 }
 
 /** Each reading of the list tells of all of them again. */
-export function tellOfCleared(dialogId: number, clearedAt: string): void {
+function tellOfCleared(dialogId: number, clearedAt: string): void {
   const userId = currentUserId();
   if (userId === null) return;
   for (const forget of clearedForgetters) forget(userId, dialogId, clearedAt);
@@ -59,7 +61,7 @@ export function forgetTexts(messageIds: readonly number[]): void {
 }
 
 /** Of a cleared history nothing stays up to this message. */
-export function forgetTextsUntil(dialogId: number, messageId: number): void {
+function forgetTextsUntil(dialogId: number, messageId: number): void {
   const userId = currentUserId();
   if (userId === null) return;
   for (const forget of historyForgetters) forget(userId, dialogId, messageId);
@@ -77,4 +79,20 @@ export async function forgetConversation(userId: number, dialogId: number): Prom
   await purgeDialogMediaCache(userId, dialogId);
   await clearDialogPlaintext(userId, dialogId);
   await forgetOpened(userId, dialogId);
+}
+
+/** A history that was cleared, here or on another device, goes from the screen as well. */
+export function forgetCleared(dialogs: readonly DialogSummary[]): void {
+  for (const { dialogId, clearedAt } of dialogs) {
+    if (clearedAt) tellOfCleared(dialogId, clearedAt);
+    const until = timeOf(clearedAt);
+    const cleared = new Set<number>();
+    for (const { id, createdAt } of dialogEntry(dialogId).items) {
+      if (Date.parse(createdAt) > until) break;
+      if (id > 0) cleared.add(id);
+    }
+    if (cleared.size === 0) continue;
+    useMessageStore.getState().removeMessages(dialogId, cleared);
+    forgetTextsUntil(dialogId, Math.max(...cleared));
+  }
 }

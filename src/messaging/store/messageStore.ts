@@ -242,3 +242,8 @@ export const useMessageStore = create<MessageState>()((set) => {
       })),
   };
 });
+
+/** What is known of a conversation, be it nothing. */
+export function dialogEntry(dialogId: number) {
+  return useMessageStore.getState().byDialog[dialogId] ?? emptyDialogEntry;
+}

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import '@/messaging/api/queries';
+import '@/messaging/dialogs/dialogsQuery';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';

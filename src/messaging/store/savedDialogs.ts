@@ -1,8 +1,8 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogSummary } from '@/contract/dialogs';
-import { sortDialogs } from '@/messaging/dialogs/sortDialogs';
 import { deleteCacheEntry, readOwnCaches, saveCacheEntry } from '@/storage/cacheEntries';
+import { sortDialogs } from './sortDialogs';
 
 const DIALOG_CACHE = 'dialogs';
 /**

@@ -8,13 +8,13 @@ import { getE2eeStatus } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
 import { getMessage, getMessages } from '@/messaging/api/messages';
 import { whenLineIsFree } from '@/messaging/api/readFirst';
+import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveSettings } from '@/preferences/sync/keepInStep';
 import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
-import { refreshQueries } from './refreshQueries';
 import { inTime } from './syncJournal';
 import { hasJustArrived, takeMessage } from './takeMessage';
 

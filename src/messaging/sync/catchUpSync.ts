@@ -5,13 +5,13 @@ import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
+import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { cachesRestored } from '@/messaging/store/persistedCaches';
+import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { currentSession, requireSession, type Session } from '@/session/session';
 import { applySyncEvents } from './applySyncEvents';
-import { refreshQueries } from './refreshQueries';
-import { readSyncCursor } from './syncCursor';
 import { applyLiveSyncEvent, drainSyncJournal, ensureSyncCursor, inTime } from './syncJournal';
 
 /** What is loaded may be older than a cursor that the server has just given. */

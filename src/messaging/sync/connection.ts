@@ -1,7 +1,10 @@
 import { connectSocket, getSocket, isSocketConnected, reconnectSocket } from '@/api/socket';
+import {
+  type ConnectionStatus,
+  useConnectionStatusStore,
+} from '@/messaging/store/connectionStatusStore';
 import { isSignOutPending } from '@/session/sessionExchange';
 import { catchUpSync } from './catchUpSync';
-import { type ConnectionStatus, useConnectionStatusStore } from './connectionStatusStore';
 
 const INTERVAL = 4000;
 

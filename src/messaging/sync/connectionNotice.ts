@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react';
 import { text } from '@/i18n/text';
-import { type ConnectionStatus, useConnectionStatusStore } from './connectionStatusStore';
+import {
+  type ConnectionStatus,
+  useConnectionStatusStore,
+} from '@/messaging/store/connectionStatusStore';
 
 const PATIENCE_BEFORE_NOTICE = 1500;
 const BACK_ONLINE_FOR = 2200;

@@ -7,10 +7,10 @@ import { recordPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { handleGroupMembershipEvent } from '@/crypto/group/membershipEvents';
 import { translate } from '@/i18n/translate';
+import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
-import { refreshQueries } from './refreshQueries';
 
 const refreshDialogs = () => refreshQueries(queryKeys.dialogs);
 const refreshDialog = ({ dialogId }: DialogReference) => refreshQueries(queryKeys.dialog(dialogId));

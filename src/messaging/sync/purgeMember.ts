@@ -5,10 +5,10 @@ import { deleteAppSecret } from '@/crypto/vault/appSecrets';
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { isPositiveId } from '@/lib/ids';
 import { sendPageEvent } from '@/lib/pageEvents';
+import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { purgeDialogMediaCache } from '@/messaging/store/mediaCache';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { refreshQueries } from './refreshQueries';
 
 const MEMORY_GRAPH = 'advisor-memory-graph-v1';
 

@@ -2,13 +2,13 @@ import '@/app/liveFeatures';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JournalEvent } from '@/contract/journal';
 import { toCurrentUser } from '@/contract/users';
+import { readSyncCursor, writeSyncCursor } from '@/messaging/store/syncCursor';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import { openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { applySyncEvents } from './applySyncEvents';
-import { readSyncCursor, writeSyncCursor } from './syncCursor';
 import {
   type ApplyEvents,
   applyLiveSyncEvent,
@@ -106,7 +106,9 @@ test('answers for another account, or without an end, change nothing', async () 
 test('tabs judge events by themselves, and storage keeps the larger cursor', async () => {
   writeSyncCursor(userId, 10);
   const tab = openOtherTab();
-  const other = await tab.load<typeof import('./syncCursor')>('/src/messaging/sync/syncCursor.ts');
+  const other = await tab.load<typeof import('@/messaging/store/syncCursor')>(
+    '/src/messaging/store/syncCursor.ts',
+  );
   expect(other.readSyncCursor(userId)).toBe(10);
   other.writeSyncCursor(userId, 15);
   expect([readSyncCursor(userId), stored()]).toEqual([10, '15']);

@@ -1,8 +1,8 @@
 import { apiGet } from '@/api/client';
 import type { JournalEvent, JournalPage } from '@/contract/journal';
 import { isPositiveId } from '@/lib/ids';
+import { readSyncCursor, writeSyncCursor } from '@/messaging/store/syncCursor';
 import { requireSession } from '@/session/session';
-import { readSyncCursor, writeSyncCursor } from './syncCursor';
 
 const PAGE_SIZE = 200;
 /** Ends a reading that hangs, which would hold up everything that comes after it. */

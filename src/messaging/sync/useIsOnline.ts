@@ -1,5 +1,5 @@
+import { useConnectionStatusStore } from '@/messaging/store/connectionStatusStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
-import { useConnectionStatusStore } from './connectionStatusStore';
 
 /** Whether somebody is online, undefined where nobody has said so. A device without a network cannot know. */
 export function useIsOnline(userId: number): boolean | undefined {

@@ -137,9 +137,7 @@ async function openBeside(dialogId: number) {
     tab.load<typeof import('@/messaging/store/messageStore')>(
       '/src/messaging/store/messageStore.ts',
     ),
-    tab.load<typeof import('@/messaging/store/loadMessages')>(
-      '/src/messaging/store/loadMessages.ts',
-    ),
+    tab.load<typeof import('./loadMessages')>('/src/messaging/sync/loadMessages.ts'),
   ]);
   device.signIn(user);
   const { signal } = new AbortController();
@@ -228,7 +226,9 @@ test('the list of a tab that is still starting learns what another one has heard
     tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
     tab.load<typeof import('./useRealtimeSync')>('/src/messaging/sync/useRealtimeSync.ts'),
     tab.load<typeof import('@/api/queryClient')>('/src/api/queryClient.ts'),
-    tab.load<typeof import('@/messaging/api/queries')>('/src/messaging/api/queries.ts'),
+    tab.load<typeof import('@/messaging/dialogs/dialogsQuery')>(
+      '/src/messaging/dialogs/dialogsQuery.ts',
+    ),
   ]);
   device.signIn(user);
   await queries.fetchQuery(dialogsQuery());

@@ -6,13 +6,13 @@ import { bindServerEvents, disconnectSocket, isSocketConnected, whenAlive } from
 import { keepPrekeys } from '@/crypto/upkeep/prekeyUpkeep';
 import { keepSenderKeys } from '@/crypto/upkeep/senderKeyUpkeep';
 import { onPageEvent, sendPageEvent } from '@/lib/pageEvents';
+import { reloadFailedQueries } from '@/messaging/api/refreshQueries';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { catchUpSync, receiveSyncEvent } from './catchUpSync';
 import { keepConnected, refreshConnectionStatus } from './connection';
 import { followNewPeople, loadPresence } from './presenceEvents';
-import { reloadFailedQueries } from './refreshQueries';
 
 const TYPING_INTERVAL = 2500;
 

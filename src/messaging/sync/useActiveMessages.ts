@@ -5,17 +5,11 @@ import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
-import {
-  beginVisit,
-  dialogEntry,
-  loadOlderMessages,
-  openConversation,
-  refreshMessages,
-} from '@/messaging/store/loadMessages';
-import { emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { dialogEntry, emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { holdMessages } from '@/messaging/store/releaseMessages';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
+import { beginVisit, loadOlderMessages, openConversation, refreshMessages } from './loadMessages';
 
 /** A request of this age, in milliseconds, may hang on the line that was lost before the present one. */
 const HANGING = 3000;

@@ -1,17 +1,15 @@
-import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage, MessagePage } from '@/contract/messages';
-import { timeOf } from '@/lib/timeOf';
 import { getMessages, type MessageQuery } from '@/messaging/api/messages';
 import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { hydrateDialogPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { acknowledgeOutboxItem, pendingOutboxMessages } from '@/messaging/outbox/outbox';
-import { readSyncCursor } from '@/messaging/sync/syncCursor';
+import { forgetTexts } from '@/messaging/store/forgetMessages';
+import { isLeftBehind } from '@/messaging/store/localMessage';
+import { isSameMessage, operationKeyOf } from '@/messaging/store/messageIdentity';
+import { type DialogMessages, dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
+import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { currentSession } from '@/session/session';
-import { forgetTexts, forgetTextsUntil, tellOfCleared } from './forgetMessages';
-import { isLeftBehind } from './localMessage';
-import { isSameMessage, operationKeyOf } from './messageIdentity';
-import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
 
 const PAGE_SIZE = 50;
 /** How long a conversation counts as just read from the server, in milliseconds. */
@@ -30,10 +28,6 @@ export function beginVisit(userId: number, dialogId: number, signal: AbortSignal
   const session = currentSession(userId);
   const isCurrent = () => !signal.aborted && session?.ended.aborted === false;
   return { userId, dialogId, signal, isCurrent };
-}
-
-export function dialogEntry(dialogId: number) {
-  return useMessageStore.getState().byDialog[dialogId] ?? emptyDialogEntry;
 }
 
 /** A page with its stored texts in memory; null when nobody waits for it any more. */
@@ -108,22 +102,6 @@ async function checkSavedMessages(
     useMessageStore.getState().mergeSearchPage(visit.dialogId, page);
     forgetMissing(visit.dialogId, items, page, start);
     start = page.nextBeforeId;
-  }
-}
-
-/** A history that was cleared, here or on another device, goes from the screen as well. */
-export function forgetCleared(dialogs: readonly DialogSummary[]): void {
-  for (const { dialogId, clearedAt } of dialogs) {
-    if (clearedAt) tellOfCleared(dialogId, clearedAt);
-    const until = timeOf(clearedAt);
-    const cleared = new Set<number>();
-    for (const { id, createdAt } of dialogEntry(dialogId).items) {
-      if (Date.parse(createdAt) > until) break;
-      if (id > 0) cleared.add(id);
-    }
-    if (cleared.size === 0) continue;
-    useMessageStore.getState().removeMessages(dialogId, cleared);
-    forgetTextsUntil(dialogId, Math.max(...cleared));
   }
 }
 

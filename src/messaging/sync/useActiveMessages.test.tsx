@@ -12,10 +12,10 @@ import {
   getMessages,
 } from '@/messaging/api/messages';
 import { readFirst } from '@/messaging/api/readFirst';
+import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { whenCaughtUp } from '@/messaging/sync/catchUpSync';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
@@ -24,7 +24,7 @@ import { requestLog } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
-import { useDialogs } from './dialogHooks';
+import { whenCaughtUp } from './catchUpSync';
 import { useActiveMessages } from './useActiveMessages';
 
 let user: CurrentUser;

@@ -1,0 +1,40 @@
+import { queryOptions, replaceEqualDeep } from '@tanstack/react-query';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { DialogSummary } from '@/contract/dialogs';
+import { getDialogs } from '@/messaging/api/dialogs';
+import { readFirst, whenLineIsFree } from '@/messaging/api/readFirst';
+import { forgetCleared } from '@/messaging/store/forgetMessages';
+import { readSyncCursor } from '@/messaging/store/syncCursor';
+import { currentSession } from '@/session/session';
+import { withKnownLastMessages } from './knownLastMessages';
+
+/**
+ * Rows that say the same stay the same objects wherever they stand now. Compared place by place, one new message would
+ * make the whole list new, for the screen and for what is saved.
+ */
+function keepRows(before: unknown, after: unknown): unknown {
+  // What a screen selects from the list passes here too.
+  if (!Array.isArray(before) || !Array.isArray(after)) return replaceEqualDeep(before, after);
+  const rows = new Map((before as DialogSummary[]).map((row) => [row.dialogId, row]));
+  return (after as DialogSummary[]).map((row) => replaceEqualDeep(rows.get(row.dialogId), row));
+}
+
+queryClient.setQueryDefaults(queryKeys.dialogs, { structuralSharing: keepRows });
+
+/** The list of conversations. */
+export const dialogsQuery = () =>
+  queryOptions({
+    queryKey: queryKeys.dialogs,
+    queryFn: async ({ signal }) => {
+      // Whoever has just opened a conversation waits for its messages, and the list weighs half a megabyte.
+      if (queryClient.getQueryData(queryKeys.dialogs) !== undefined) await whenLineIsFree();
+      const session = currentSession();
+      // What changes after this list was made is found behind this place, however far another tab goes meanwhile.
+      if (session !== null) readSyncCursor(session.userId);
+      const dialogs = await readFirst(getDialogs(signal));
+      if (signal.aborted) return dialogs;
+      forgetCleared(dialogs);
+      return withKnownLastMessages(dialogs);
+    },
+  });
