@@ -34,16 +34,17 @@ async function countScripts(page: Page, awaited: string) {
   return {
     all: () => sizeOf(scripts.keys()),
     /** What was asked for later did not hold the screen up, however soon it came. */
-    untilShown: async () =>
-      sizeOf(
-        await page.evaluate(() => {
-          const shownAt = performance.getEntriesByName('shown')[0]?.startTime ?? 0;
-          return performance
-            .getEntriesByType('resource')
-            .filter(({ startTime }) => startTime < shownAt)
-            .map(({ name }) => name);
-        }),
-      ),
+    untilShown: async () => {
+      const asked = await page.waitForFunction(() => {
+        const [shown] = performance.getEntriesByName('shown');
+        const resources = performance.getEntriesByType('resource');
+        return (
+          shown &&
+          resources.filter(({ startTime }) => startTime < shown.startTime).map(({ name }) => name)
+        );
+      });
+      return sizeOf((await asked.jsonValue()) ?? []);
+    },
   };
 }
 
