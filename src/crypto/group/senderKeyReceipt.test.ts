@@ -151,6 +151,22 @@ test('a missing key is looked for once, until any other key arrives', async () =
   expect(await attempt()).toBe('hello');
 });
 
+test('a missing key is looked for again after a clock that was ahead has been set right', async () => {
+  const wire = await write(ali, dialogId, 'hello');
+  await actAs(bea);
+  const attempt = () =>
+    decryptGroupMessage(bea.identity, bea.userId, dialogId, ali.userId, wire).then(
+      ({ plaintext }) => plaintext,
+      (error) => error.code,
+    );
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 86_400_000 });
+  serve(rowsPath, () => ({ distributions: [] }));
+  expect(await attempt()).toBe('GROUP_SENDER_KEY_MISSING');
+  vi.useRealTimers();
+  serve(rowsPath);
+  expect(await attempt()).toBe('hello');
+});
+
 test('a key that is not what the server says of it is neither kept nor acknowledged', async () => {
   const [first] = [await write(ali, dialogId, 'hello')];
   await actAs(ali);

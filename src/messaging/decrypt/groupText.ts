@@ -23,7 +23,7 @@ interface RememberedFailure {
   senderId: number;
   state: GroupFailure;
   /** Epoch milliseconds. */
-  retryAt: number;
+  failedAt: number;
 }
 
 const REMEMBERED_FAILURES = 1200;
@@ -66,21 +66,21 @@ export function recentGroupFailure(message: ChatMessage, me: number): GroupFailu
   const key = failureKey(message, me);
   const failure = failures.get(key);
   if (failure === undefined) return null;
-  const { state, senderId, wire, retryAt } = failure;
+  const { state, senderId, wire, failedAt } = failure;
   if (state === 'identity-change' && !pendingIdentityChanges.isPending(senderId)) {
     failures.delete(key);
     return null;
   }
   const isSameMessage = wire === message.content && senderId === message.senderId;
-  return isSameMessage && Date.now() < retryAt ? state : null;
+  const isRecent = state === 'unavailable' || Math.abs(Date.now() - failedAt) < RETRY_AFTER;
+  return isSameMessage && isRecent ? state : null;
 }
 
 function rememberFailure(message: ChatMessage, me: number, state: GroupFailure): void {
   const key = failureKey(message, me);
   const { content: wire, senderId } = message;
-  const retryAt = state === 'unavailable' ? Number.POSITIVE_INFINITY : Date.now() + RETRY_AFTER;
   failures.delete(key);
-  failures.set(key, { wire, senderId, state, retryAt });
+  failures.set(key, { wire, senderId, state, failedAt: Date.now() });
   for (const oldest of failures.keys()) {
     if (failures.size <= REMEMBERED_FAILURES) break;
     failures.delete(oldest);
