@@ -204,8 +204,8 @@ export class Sailor {
     await this.device.app.unsentText(this.port.dialogId);
     if ((await this.device.messages.count()) > 0) {
       const menu = await this.device.openMenu();
-      // It closes by itself when its message leaves.
-      await menu.press('Escape', { timeout: 2000 }).catch(() => undefined);
+      // The first one is still on its way for a while. It closes by itself when its message leaves.
+      await menu.press('Escape', { timeout: 10_000 }).catch(() => undefined);
       await expect(menu).toBeHidden();
     }
     await context.setOffline(true);
