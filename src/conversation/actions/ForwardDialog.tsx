@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
 import type { DialogSummary } from '@/contract/dialogs';
@@ -23,13 +23,20 @@ interface ForwardDialogProps {
   items: readonly ForwardItem[];
 }
 
-function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items' | 'onClose'>) {
+function ConversationPicker({ open, items, onClose }: ForwardDialogProps) {
   useLanguage();
   const navigate = useNavigate();
   const { error, isFetching, refetch } = useDialogs();
   const dialogs = useDialogsToChoose();
   const [query, setQuery] = useState('');
   const [busyId, setBusyId] = useState<number | null>(null);
+  const isWaitedFor = useRef(open);
+  useLayoutEffect(() => {
+    isWaitedFor.current = open;
+    return () => {
+      isWaitedFor.current = false;
+    };
+  }, [open]);
 
   async function forwardTo(dialog: DialogSummary, name: string) {
     if (busyId !== null) return;
@@ -42,6 +49,8 @@ function ConversationPicker({ items, onClose }: Pick<ForwardDialogProps, 'items'
         ? translate('Forwarded to {0}', [name])
         : translate('Forwarded {0} messages to {1}', [count, name]),
     );
+    // Whoever has closed this goes on writing where they are.
+    if (!isWaitedFor.current) return;
     onClose();
     navigate(`/chat/${dialog.dialogId}`);
   }
@@ -97,7 +106,7 @@ export function ForwardDialog({ open, onClose, items }: ForwardDialogProps) {
   useLanguage();
   return (
     <Modal open={open} onClose={onClose} size="sm" title={translate('Forward to…')}>
-      <ConversationPicker items={items} onClose={onClose} />
+      <ConversationPicker open={open} items={items} onClose={onClose} />
     </Modal>
   );
 }

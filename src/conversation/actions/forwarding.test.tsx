@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { MemoryRouter } from 'react-router';
+import { MemoryRouter, useLocation } from 'react-router';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -12,6 +12,7 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
+import { holdRequests } from '@/testing/network';
 import type { Person } from '@/testing/people';
 import { ForwardDialog } from './ForwardDialog';
 
@@ -71,4 +72,28 @@ test('messages go on in their order, with the origin that was sealed with them',
     ['first', { id: 8, senderUsername: 'ada' }],
     ['second', forwardedFrom],
   ]);
+});
+
+const Place = () => <output>{useLocation().pathname}</output>;
+
+test('whoever closes the dialog before a slow line has taken the message stays where they write', async () => {
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
+  const items = [{ message: testMessage({ id: 8 }), text: 'slow' }];
+  const show = (open: boolean) => (
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter initialEntries={['/chat/7']}>
+        <Place />
+        <ForwardDialog open={open} onClose={() => undefined} items={items} />
+      </MemoryRouter>
+    </QueryClientProvider>
+  );
+  const { rerender } = await render(show(true));
+  const release = holdRequests(`/api/chat/dialogs/${dialogId}`);
+  await page.getByRole('button', { name: bea.username }).click();
+  await rerender(show(false));
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  release();
+  await expect.poll(() => notices.at(-1)).toContain(`Forwarded to ${bea.username}`);
+  await expect.element(page.getByRole('status')).toHaveTextContent('/chat/7');
 });
