@@ -4,7 +4,6 @@ import { openLobby } from '@/calls/callScreens';
 import { type CallType, useCallStore } from '@/calls/callStore';
 import type { DialogDetail } from '@/contract/dialogs';
 import type { RoomPresence } from '@/contract/rooms';
-import type { ConversationFacts } from '@/conversation/screen/describeConversation';
 import { translate, useLanguage } from '@/i18n/translate';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { connectionNoticeTexts, useConnectionNotice } from '@/messaging/sync/connectionNotice';
@@ -18,6 +17,7 @@ import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 import { ConversationOptions } from './ConversationOptions';
 import { callPerson } from './callPerson';
 import type { ConversationPanel } from './conversationMenu';
+import type { ConversationFacts } from './describeConversation';
 import { headerSubtitle } from './headerSubtitle';
 
 interface ConversationHeaderProps {

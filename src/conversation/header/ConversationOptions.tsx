@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { DialogDetail } from '@/contract/dialogs';
 import { EndConversationDialog } from '@/conversation/actions/EndConversationDialog';
-import type { ConversationFacts } from '@/conversation/screen/describeConversation';
 import { translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MoreIcon } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 import { type ConversationPanel, conversationMenu } from './conversationMenu';
+import type { ConversationFacts } from './describeConversation';
 import { useDeleteConversation } from './useDeleteConversation';
 
 interface ConversationOptionsProps {

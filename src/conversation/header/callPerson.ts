@@ -1,6 +1,6 @@
 import { startCall } from '@/calls/callScreens';
 import type { CallType } from '@/calls/callStore';
-import type { ConversationFacts } from '@/conversation/screen/describeConversation';
+import type { ConversationFacts } from './describeConversation';
 
 /** Calls the other person of a conversation. Undefined where nobody can be called. */
 export function callPerson(

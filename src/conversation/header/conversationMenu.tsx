@@ -1,5 +1,4 @@
 import type { DialogDetail } from '@/contract/dialogs';
-import type { ConversationFacts } from '@/conversation/screen/describeConversation';
 import { translate } from '@/i18n/translate';
 import {
   EncryptedIcon,
@@ -16,6 +15,7 @@ import {
   TrashIcon,
 } from '@/ui/icons';
 import type { MenuItem } from '@/ui/overlays/DropdownMenu';
+import type { ConversationFacts } from './describeConversation';
 
 /** What the menu of a conversation can open. */
 export type ConversationPanel =

@@ -1,12 +1,12 @@
 import { ChatAiAccessPrompt } from '@/ai/writing-aids/ChatAiAccessPrompt';
 import type { DialogDetail } from '@/contract/dialogs';
 import { ChatComposer, type ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import type { ConversationFacts } from '@/conversation/header/describeConversation';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { LockIcon } from '@/ui/icons';
-import type { ConversationFacts } from './describeConversation';
 
 interface ComposerSlotProps {
   detail: DialogDetail;

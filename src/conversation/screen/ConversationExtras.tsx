@@ -1,6 +1,7 @@
 import type { DialogDetail } from '@/contract/dialogs';
 import type { TogetherKind } from '@/contract/together';
 import { ChatFoldersBar } from '@/conversation/categories/ChatFoldersBar';
+import type { ConversationFacts } from '@/conversation/header/describeConversation';
 import { JoinRequestsChip } from '@/conversation/header/JoinRequestsChip';
 import { PinnedMessageBar } from '@/conversation/header/PinnedMessageBar';
 import { RoomLiveBanner } from '@/conversation/header/RoomLiveBanner';
@@ -13,7 +14,6 @@ import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions'
 import type { PublicIdentity } from '@/crypto/publicIdentity';
 import { useAuthStore } from '@/session/authStore';
 import { TogetherMenuTrigger } from '@/tools/together/TogetherMenuTrigger';
-import type { ConversationFacts } from './describeConversation';
 
 interface ConversationExtrasProps {
   detail: DialogDetail;

@@ -6,6 +6,7 @@ import { ChatCategoriesModal } from '@/conversation/categories/sorting/ChatCateg
 import { GroupInfoModal } from '@/conversation/group-info/GroupInfoModal';
 import { callPerson } from '@/conversation/header/callPerson';
 import type { ConversationPanel } from '@/conversation/header/conversationMenu';
+import type { ConversationFacts } from '@/conversation/header/describeConversation';
 import { GroupMembersModal } from '@/conversation/members/GroupMembersModal';
 import { UserProfileModal } from '@/conversation/profile/UserProfileModal';
 import { SharedMediaModal } from '@/conversation/shared-media/SharedMediaModal';
@@ -13,7 +14,6 @@ import { ChatPrivacyModal } from '@/conversation/trust/ChatPrivacyModal';
 import { CompareSecurityCodesModal } from '@/conversation/trust/CompareSecurityCodesModal';
 import { VerifyEncryptionModal } from '@/conversation/trust/VerifyEncryptionModal';
 import type { PublicIdentity } from '@/crypto/publicIdentity';
-import type { ConversationFacts } from './describeConversation';
 import { TogetherPanel } from './TogetherPanel';
 import type { BranchAddress } from './useBranchAddress';
 import type { TogetherAddress } from './useTogetherAddress';

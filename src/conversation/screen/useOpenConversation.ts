@@ -2,12 +2,12 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { isApiError } from '@/api/errors';
 import { readFailure } from '@/api/readFailure';
+import { describeConversation } from '@/conversation/header/describeConversation';
 import { isPositiveId } from '@/lib/ids';
 import { summaryToDetailPlaceholder, useDialogDetail } from '@/messaging/dialogs/dialogHooks';
 import { dialogsQuery } from '@/messaging/dialogs/dialogsQuery';
 import type { BackToChats } from '@/messaging/dialogs/useBackToChats';
 import { toast } from '@/ui/overlays/toast';
-import { describeConversation } from './describeConversation';
 
 /** What is known of a conversation. Whoever may not read it any more is led out with a word why. */
 export function useOpenConversation(dialogId: number, { leave, isLeaving }: BackToChats) {
