@@ -29,7 +29,7 @@ export async function findBarriers(): Promise<string[]> {
       useThemeStore.setState({ mode, glass: false, aurora: false });
       applyTheme(useThemeStore.getState());
       await new Promise(requestAnimationFrame);
-      await Promise.allSettled(document.getAnimations().map(({ finished }) => finished));
+      for (const animation of document.getAnimations()) animation.finish();
       const { violations } = await axe.run(options);
       for (const { id, nodes } of violations) {
         for (const { html } of nodes) {

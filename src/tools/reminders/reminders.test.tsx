@@ -92,7 +92,7 @@ test('a message that has a reminder already gives back that one, with its own ti
   expect(useAiSettingsStore.getState().e2eeConsent[dialogId]).toBe(true);
 });
 
-test('a reminder is written down, found, put off, done and taken back', async () => {
+test('a reminder is written down once, though the answer to it was lost', async () => {
   await show();
   await button('Create Reminder').click();
   await page.getByRole('textbox', { name: 'Reminder title' }).fill('Buy gas');
@@ -110,7 +110,11 @@ test('a reminder is written down, found, put off, done and taken back', async ()
   await button('Save Reminder').click();
   await expect.element(card('Buy gas')).toBeVisible();
   expect(await stored()).toMatchObject([{ priority: 'urgent', status: 'pending' }]);
+});
 
+test('a reminder is put off, done, found again and taken back', async () => {
+  await createReminder({ title: 'Buy gas', dueAt: inHours(3) });
+  await show();
   await button('Snooze').click();
   const later = hoursFrom(new Date(), 50);
   await page.getByLabelText('Postpone until').fill(toLocalDateTimeInput(later));
