@@ -8,7 +8,7 @@ function refuseField(name: string): never {
   throw new Refusal(400, `The field ${name} is missing or not valid.`);
 }
 
-export function isUuid(value: unknown): value is string {
+function isUuid(value: unknown): value is string {
   return typeof value === 'string' && UUID.test(value);
 }
 

@@ -13,7 +13,7 @@ import {
 } from './sessions.ts';
 import type { World } from './world.ts';
 
-export interface Env {
+interface Env {
   Bindings: HttpBindings;
   Variables: { world: World; session: SessionRow | undefined };
 }

@@ -23,7 +23,7 @@ const SAMPLE_MODE = 'sample';
 /** Its own, because the browser keeps the keys of its accounts apart from others by this. */
 const SAMPLE_PORT = 4200;
 
-export interface LocalServerOptions {
+interface LocalServerOptions {
   /** Tests get worlds of their own, kept nowhere, and may inject faults. */
   forTests: boolean;
 }

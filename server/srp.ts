@@ -62,7 +62,7 @@ export function makeVerifier(identity: string, password: string, saltHex: string
   return publicValue(hash(hexDecode(saltHex), inner));
 }
 
-export interface ServerEphemeral {
+interface ServerEphemeral {
   /** The secret exponent, hexadecimal. */
   secret: string;
   B: string;

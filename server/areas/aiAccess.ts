@@ -3,7 +3,7 @@ import type { World } from '../world.ts';
 import { whenAccountDeleted } from './users.ts';
 
 /** What staff decided about an account and AI. */
-export interface AiAccessRow {
+interface AiAccessRow {
   userId: number;
   granted: boolean;
   decidedAt: string;

@@ -8,8 +8,8 @@ type Preferences = Record<string, unknown>;
 
 export const preferencesTable = defineTable<Preferences>('preferences');
 
-export type AudienceChoice = 'lastSeen' | 'onlineStatus' | 'bio' | 'profilePhoto';
-export type SwitchChoice = 'readReceipts' | 'typingIndicators';
+type AudienceChoice = 'lastSeen' | 'onlineStatus' | 'bio' | 'profilePhoto';
+type SwitchChoice = 'readReceipts' | 'typingIndicators';
 
 function privacyOf(world: World, userId: number): Record<string, unknown> {
   const stored = world.table(preferencesTable).get(userId)?.privacy;

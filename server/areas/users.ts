@@ -55,7 +55,7 @@ export function refuseBanned(user: UserRow): void {
   if (user.bannedAt !== null) throw new Refusal(403, 'This account has been suspended.');
 }
 
-export interface NewUser {
+interface NewUser {
   username: string;
   displayName: string | null;
   email: string | null;

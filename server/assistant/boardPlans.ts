@@ -18,7 +18,7 @@ const MOST_RISKS = 10;
 const MOST_CHANGES = 20;
 const SCHEDULING = /\b(plan|schedule|week|when)\b|هفته|زمان ?بندی|برنامه/u;
 
-export interface BoardQuestion {
+interface BoardQuestion {
   prompt: string;
   /** An excerpt of a conversation, to find tasks in. */
   excerpt: string;

@@ -25,7 +25,7 @@ export interface Arrival {
   isBack: boolean;
 }
 
-export interface RoomEvents {
+interface RoomEvents {
   /** Somebody came or left. */
   changed: () => void;
   failed: (error: unknown) => void;

@@ -4,7 +4,7 @@ import { closePeerConnection, openPeerConnection, withoutAddresses } from './pee
 import type { PublishedTrack } from './publishedTrack.ts';
 import { Section } from './section.ts';
 
-export interface Offer {
+interface Offer {
   id: number;
   sdp: string;
   /** Which track comes in which section. */

@@ -24,7 +24,7 @@ const PATIENCE = 15_000;
 export const newSid = (kind: 'PA' | 'TR' | 'RM') =>
   `${kind}_${randomBytes(9).toString('base64url')}`;
 
-export interface ParticipantEvents {
+interface ParticipantEvents {
   changed: (participant: Participant) => void;
   published: (participant: Participant, track: PublishedTrack) => void;
   unpublished: (track: PublishedTrack) => void;

@@ -26,7 +26,7 @@ interface Layer {
 }
 
 /** What is known of a packet besides its content. */
-export interface PacketNotes {
+interface PacketNotes {
   layer: string;
   /** Decibels below the loudest possible sound. */
   level: number;

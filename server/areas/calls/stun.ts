@@ -8,7 +8,7 @@ const MAGIC_COOKIE = 0x2112a442;
 const HEADER_BYTES = 20;
 
 /** Tells a device the address from which it was heard; null for anything but that question. */
-export function answerBinding(request: Buffer, address: string, port: number): Buffer | null {
+function answerBinding(request: Buffer, address: string, port: number): Buffer | null {
   if (request.length < HEADER_BYTES || request.readUInt16BE(0) !== BINDING_REQUEST) return null;
   if (request.readUInt32BE(4) !== MAGIC_COOKIE) return null;
   const answer = Buffer.alloc(HEADER_BYTES + 12);

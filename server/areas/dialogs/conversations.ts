@@ -58,7 +58,7 @@ export interface MemberRow {
 }
 
 export const dialogsTable = defineTable<DialogRow>('dialogs');
-export const membersTable = defineTable<MemberRow>('members');
+const membersTable = defineTable<MemberRow>('members');
 const byDialog: Index<MemberRow> = (member) => member.dialogId;
 const byUser: Index<MemberRow> = (member) => member.userId;
 

@@ -3,7 +3,7 @@ import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 
-export type OneTimeKind = 'opk' | 'kopk';
+type OneTimeKind = 'opk' | 'kopk';
 
 interface OneTimeRow {
   userId: number;

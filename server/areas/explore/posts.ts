@@ -83,7 +83,7 @@ export function savePost(world: World, post: PostRow): PostRow {
   return postsIn(world).set(post.id, post);
 }
 
-export interface PostQuery {
+interface PostQuery {
   /** None: all. */
   topics: readonly string[];
   language: string;

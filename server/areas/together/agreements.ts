@@ -31,7 +31,7 @@ function obstacles(
   return changes;
 }
 
-export interface AgreementResult {
+interface AgreementResult {
   matches: string[];
   /** By member, of the own limits alone: they tell nothing of the others. */
   hints: Record<number, PrivateHint[]>;

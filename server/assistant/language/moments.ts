@@ -1,7 +1,7 @@
 import { asciiDigits } from '../../../src/lib/asciiDigits.ts';
 import { plain } from './text.ts';
 
-export interface Moment {
+interface Moment {
   dueAt: string;
   /** Whether the text names a time of day, not only a day. */
   hasTime: boolean;

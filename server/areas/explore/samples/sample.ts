@@ -1,9 +1,9 @@
 type Language = 'en' | 'fa';
 
 /** Title and text, in Markdown. */
-export type Wording = readonly [title: string, content: string];
+type Wording = readonly [title: string, content: string];
 
-export interface SampleStory extends Record<Language, Wording> {
+interface SampleStory extends Record<Language, Wording> {
   /** The name of a file in `pictures`. */
   picture?: string;
 }
