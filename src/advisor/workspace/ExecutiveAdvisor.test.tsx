@@ -154,4 +154,7 @@ test('what was asked in the message field waits in that of the advisor', async (
   await show('What is due today?');
   const field = page.getByRole('textbox', { name: 'Ask Osmire AI' });
   await expect.element(field).toHaveValue('What is due today?');
+  // The second press falls on "Stop generating".
+  await button('Send to Osmire AI').dblClick();
+  await expect.element(button('Copy')).toBeVisible();
 });

@@ -92,7 +92,7 @@ test('settings keep what is typed, whatever else happens on the board', async ()
 
 test('a board is archived at the second press and reopened at the first', async () => {
   await open('settings');
-  await button('Archive board').click();
+  await button('Archive board').dblClick();
   await expect.element(page.getByText('Archive “Hike” for all members?')).toBeVisible();
   expect((await current()).archived).toBe(false);
   await button('Confirm archive').click();

@@ -5,6 +5,7 @@ import { useExploreLabels } from '@/explore/labels';
 import { useVisit } from '@/explore/visit';
 import { formatNumber, translate } from '@/i18n/translate';
 import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
+import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BackIcon, RefreshIcon, SlidersIcon, SourcesIcon, StopIcon } from '@/ui/icons';
 
@@ -50,7 +51,7 @@ export function FeedHeader({ onPreferences, onSites, onRefresh }: FeedHeaderProp
       <IconButton
         size="lg"
         label={isBusy ? translate('Stop') : labels.refresh}
-        onClick={isBusy ? feed.stopExploreResearch : onRefresh}
+        onClick={firstPress(isBusy ? feed.stopExploreResearch : onRefresh)}
       >
         {isBusy ? <StopIcon /> : <RefreshIcon />}
       </IconButton>

@@ -6,6 +6,7 @@ import { hasVisualEdits } from '@/media/editor/mediaEdits';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useBusy } from '@/page/useBusy';
 import { Button } from '@/ui/controls/Button';
+import { firstPress } from '@/ui/controls/firstPress';
 import { Spinner } from '@/ui/controls/Spinner';
 import { formatBytes } from '@/ui/format';
 import { FormField } from '@/ui/forms/FormField';
@@ -106,7 +107,7 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
               {translate(phase === 'prepare' ? 'Preparing media…' : 'Sending…')}
               {progress !== null && ` ${formatNumber(progress, { style: 'percent' })}`}
             </p>
-            <Button variant="secondary" size="lg" onClick={() => composition.cancel()}>
+            <Button variant="secondary" size="lg" onClick={firstPress(() => composition.cancel())}>
               {translate('Cancel')}
             </Button>
           </div>

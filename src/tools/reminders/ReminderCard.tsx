@@ -4,6 +4,7 @@ import { Link } from 'react-router';
 import type { ReminderStatus } from '@/contract/reminders';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
+import { firstPress } from '@/ui/controls/firstPress';
 import { Spinner } from '@/ui/controls/Spinner';
 import { CheckIcon } from '@/ui/icons';
 import { failureText } from './failureText';
@@ -60,7 +61,7 @@ function Card({ reminder }: { reminder: Reminder }) {
       title={more.tip}
       ref={more.isNext ? takeFocus : undefined}
       disabled={isBusy}
-      onClick={press}
+      onClick={firstPress(press)}
     >
       {label}
     </button>

@@ -128,7 +128,8 @@ test('a reminder is put off, done, found again and taken back', async () => {
   await expect.element(button('No')).toHaveFocus();
   await button('No').click();
   await expect.element(button('Cancel')).toHaveFocus();
-  await button('Cancel').click();
+  // "Yes" comes to stand under the finger.
+  await button('Cancel').dblClick({ position: { x: 4, y: 10 } });
   await button('Yes').click();
   await expect.element(page.getByText('No reminders found')).toBeVisible();
   await button('All 1').click();

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
+import { firstPress } from '@/ui/controls/firstPress';
 import { Notice } from '@/ui/controls/Notice';
 import { EncryptedIcon, TrashIcon } from '@/ui/icons';
 
@@ -48,11 +49,11 @@ export function LockedCategories({ canClear, isBusy, onClear }: LockedCategories
                   variant="secondary"
                   autoFocus
                   disabled={isBusy}
-                  onClick={() => setAsking(false)}
+                  onClick={firstPress(() => setAsking(false))}
                 >
                   {translate('Keep categories')}
                 </Button>
-                <Button variant="danger" loading={isBusy} onClick={onClear}>
+                <Button variant="danger" loading={isBusy} onClick={firstPress(onClear)}>
                   {translate('Clear categories')}
                 </Button>
               </>
