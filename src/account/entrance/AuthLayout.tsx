@@ -80,8 +80,9 @@ export function AuthLayout({ children }: { children: ReactNode }) {
   useLanguage();
   const isSimple = useEasyModeStore((state) => state.enabled);
   return (
-    <div data-entrance className="app-viewport overflow-y-auto">
-      <div className="mx-auto flex min-h-full max-w-[76rem] justify-center gap-16 px-[min(1rem,4vw)] pt-safe pb-safe sm:px-8 lg:justify-between xl:gap-24">
+    <div className="app-viewport overflow-y-auto">
+      {/* On a phone the offer to install lies over the end, where the way to a new account is found. */}
+      <div className="max-sm:[:root:has([data-install-card])_&]:pb-40 mx-auto flex min-h-full max-w-[76rem] justify-center gap-16 px-[min(1rem,4vw)] pt-safe pb-safe sm:px-8 lg:justify-between xl:gap-24">
         <Brand isSimple={isSimple} />
         <main className="flex w-full max-w-[27.5rem] flex-col py-6 sm:justify-center lg:py-10">
           <div className="mb-4 flex flex-wrap items-center justify-between gap-3 px-1 lg:justify-end">

@@ -44,11 +44,11 @@ export function InstallCard({ onInstall, onDismiss }: InstallCardProps) {
   // Safari offers nothing that a page could call.
   const isByHand = isIOSDevice();
   return (
-    // On phones it comes after the entrance: it lay over the way to a new account, in front of people who know nothing yet.
     <section
+      data-install-card
       aria-labelledby={titleId}
       aria-live="polite"
-      className="glass appear fixed inset-x-4 bottom-[calc(var(--osmire-safe-bottom)+1rem)] z-90 mx-auto max-w-[26rem] p-3 in-data-[android-beta=true]:hidden in-data-[keyboard=open]:hidden max-sm:[:root:has([data-entrance])_&]:hidden"
+      className="glass appear fixed inset-x-4 bottom-[calc(var(--osmire-safe-bottom)+1rem)] z-90 mx-auto max-w-[26rem] p-3 in-data-[android-beta=true]:hidden in-data-[keyboard=open]:hidden"
     >
       <div className="flex flex-wrap items-center gap-3">
         <img src="/icon-192.png" alt="" width={44} height={44} className="rounded-md" />
