@@ -10,11 +10,11 @@ import {
 } from './composerDrafts';
 import { clearComposerDrafts, loadComposerDrafts, persistComposerDraft } from './draftRecords';
 
-test('a long article is kept, and a draft that is too long leaves its last shorter state in the vault', async () => {
-  const article = 'ب'.repeat(200_000);
-  await persistComposerDraft(1, 5, article);
-  await expect(persistComposerDraft(1, 5, article.repeat(3))).rejects.toThrow('too large');
-  expect(await loadComposerDrafts(1)).toEqual(new Map([[5, article]]));
+test('a draft that is too long leaves its last shorter state in the vault', async () => {
+  await persistComposerDraft(1, 5, 'short');
+  // 16,001 letters of two bytes each.
+  await expect(persistComposerDraft(1, 5, 'ب'.repeat(16_001))).rejects.toThrow('too large');
+  expect(await loadComposerDrafts(1)).toEqual(new Map([[5, 'short']]));
   await persistComposerDraft(1, 5, '');
   expect(await loadComposerDrafts(1)).toEqual(new Map());
 });

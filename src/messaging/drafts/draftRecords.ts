@@ -3,11 +3,7 @@ import { isPositiveId } from '@/lib/ids';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 
-/**
- * Each pause in typing seals the whole text. Nobody types that much, but an article, or messages that have come back
- * together, are longer than one message.
- */
-const MAX_DRAFT_BYTES = 1_000_000;
+const MAX_DRAFT_BYTES = 32_000;
 const MAX_LOADED = 500;
 
 interface DraftRow {
