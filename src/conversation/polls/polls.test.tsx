@@ -8,6 +8,7 @@ import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
 import { createTestGroup } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
+import { findCutOff } from '@/testing/findCutOff';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -87,7 +88,8 @@ test('a message shows its own poll alone, and keeps it while the line is broken'
   const { id: pollId } = await pollsApi.create(dialogId, crypto.randomUUID(), 2);
   const path = `/api/polls/${pollId}`;
   serve<object>(path, (poll) => ({ ...poll, messageId: 7, total: 3, counts: [1, 2], myVote: 1 }));
-  const card = (messageId: number, options = ['Now', 'Later']) => (
+  const link = `https://maps.example.org/${'a'.repeat(60)}`;
+  const card = (messageId: number, options = [link, 'Later']) => (
     <QueryClientProvider client={queryClient}>
       <main>
         <h1>Osmire</h1>
@@ -104,6 +106,7 @@ test('a message shows its own poll alone, and keeps it while the line is broken'
   await screen.rerender(card(7));
   await expect.element(page.getByRole('button', { name: 'Later' })).toHaveTextContent('67%');
   expect(await findBarriers()).toEqual([]);
+  expect(findCutOff()).toEqual([]);
   await controlServer({ fault: { path, kind: 'refuse', status: 503, times: 1 } });
   await queryClient.refetchQueries();
   await expect.element(page.getByText('3 votes')).toBeVisible();
