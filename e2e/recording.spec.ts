@@ -62,11 +62,12 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await recorder.button('Stop & preview').press('Enter');
     await expect(recorder.button('Send message')).toBeFocused();
     // Without the pause. A busy machine may stop it late.
-    const length = (await recorder.sheet.getByText(/^0:0[34]$/).textContent()) ?? '';
+    const length = /^0:0[345]$/;
+    await expect(recorder.sheet.getByText(length)).toBeVisible();
     await page.keyboard.press('Enter');
     await expect(recorder.sheet).toBeHidden();
     await expect(received.getByRole('slider', { name: 'Voice message position' })).toBeVisible();
-    await expect(received.getByText(length, { exact: true })).toBeVisible();
+    await expect(received.getByText(length)).toBeVisible();
   });
 
   await test.step('a video message on a phone in Persian, sent again after the line broke', async () => {

@@ -203,9 +203,12 @@ export class Sailor {
     // What a page has not loaded yet does not come without a network.
     await this.device.app.unsentText(this.port.dialogId);
     if ((await this.device.messages.count()) > 0) {
-      const menu = await this.device.openMenu();
-      // The first one is still on its way for a while. It closes by itself when its message leaves.
-      await menu.press('Escape', { timeout: 10_000 }).catch(() => undefined);
+      const menu = this.device.dialog('Message actions');
+      await expect(async () => {
+        // A message that leaves takes the menu along, or the key that should have opened it.
+        if (await menu.isHidden()) await this.device.openMenu();
+        await menu.press('Escape', { timeout: 5000 });
+      }).toPass();
       await expect(menu).toBeHidden();
     }
     await context.setOffline(true);

@@ -66,7 +66,9 @@ export function RecorderStage({ id, sheet }: { id: string; sheet: RecorderState 
       <div className="recorder-picture">
         <Picture sheet={sheet} />
       </div>
-      <p className="recorder-time">{formatVoiceClock(take ? take.duration : elapsed)}</p>
+      <p className="recorder-time">
+        {formatVoiceClock(take ? Math.round(take.duration) : elapsed)}
+      </p>
       <p className="recorder-note">{hint}</p>
     </div>
   );
