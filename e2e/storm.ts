@@ -214,11 +214,13 @@ export class Sailor {
     await context.setOffline(true);
     const acts: Promise<void>[] = [];
     for (let i = 0; i < 3; i += 1) {
-      const watch = await this.pick([this.send, this.send, this.edit, this.delete])?.call(this);
+      const choice = this.pick([this.send, this.send, this.edit, this.delete]);
+      const watch = await choice?.call(this);
       const act = watch?.() ?? Promise.resolve();
       acts.push(act);
-      // What is written to a group waits for the network.
-      await Promise.race([act, wait(500)]);
+      // What is written to a group waits for the network. An edit does not, and the key that ends it would close the
+      // next menu.
+      await (choice === this.edit ? act : Promise.race([act, wait(500)]));
     }
     await context.setOffline(false);
     await Promise.all(acts);
