@@ -121,7 +121,7 @@ async function showNews(visit: Visit, { items, nextBeforeId }: DialogMessages): 
   return true;
 }
 
-/** Brings a conversation up to date when it is opened. `onNews` hears when nothing new is missing any more. */
+/** Brings a conversation up to date when it is opened. `onNews` hears when it is known what is new. */
 export async function openConversation(visit: Visit, onNews?: () => void): Promise<void> {
   const { userId, dialogId, isCurrent } = visit;
   const saved = dialogEntry(dialogId);
@@ -132,8 +132,10 @@ export async function openConversation(visit: Visit, onNews?: () => void): Promi
   readSyncCursor(userId);
   useMessageStore.getState().expectMessages(dialogId);
   const hasNews = loaded && (await showNews(visit, saved));
-  if (hasNews && isCurrent()) onNews?.();
-  const page = await fetchPage(visit, { isCheck: hasNews });
+  // What was unread here may have been read on another device, which only the whole page tells.
+  const isTold = hasNews && items.every(({ senderId, isRead }) => senderId === userId || isRead);
+  if (isTold && isCurrent()) onNews?.();
+  const page = await fetchPage(visit, { isCheck: isTold });
   if (page === null) return;
   // A slow device has read the saved messages only now: they want a look as well.
   if (!loaded && dialogEntry(dialogId).loaded) return openConversation(visit, onNews);

@@ -2,6 +2,7 @@ import { QueryClientProvider } from '@tanstack/react-query';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
+import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { deleteDialog } from '@/messaging/api/dialogs';
@@ -196,6 +197,30 @@ test('what has come since the last start shows before anything else travels', as
   endList();
   // The two pages that were saved are compared with the server all the same.
   await expect.poll(pagesFetched).toHaveLength(fetched + 3);
+});
+
+test('what was read on another device meanwhile does not count as unread at the next start', async () => {
+  const reader = toCurrentUser(await registerTestAccount());
+  device.signIn(reader);
+  const dialogId = await createTestChannel([user.id, reader.id]);
+  await post(['one'], dialogId);
+  await getMessages(dialogId);
+  await post(['two'], dialogId);
+  const { messages } = await getMessages(dialogId);
+  await device.connect();
+  await whenCaughtUp(reader.id);
+  // With receipts switched off, nothing of the messages themselves changes by it.
+  getSocket().emit('mark_read', { dialogId });
+  await expect.poll(async () => (await getMessages(dialogId)).messages.at(-1)?.isRead).toBe(true);
+  const saved = { items: messages, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: 0 };
+  useMessageStore.getState().restoreCache({ [dialogId]: saved });
+  const read: boolean[] = [];
+  await renderHook(() => {
+    const { isChecked, items } = useActiveMessages(dialogId);
+    if (isChecked) read.push(items.every(({ isRead }) => isRead));
+  });
+  await expect.poll(() => read.length).toBeGreaterThan(0);
+  expect(read[0]).toBe(true);
 });
 
 test('a change that overtakes the first page on its way is not undone by it', async () => {

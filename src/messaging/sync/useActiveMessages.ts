@@ -19,7 +19,7 @@ interface ActiveMessages {
   hasMore: boolean;
   /** No message of the conversation is known yet. */
   loading: boolean;
-  /** The server's newest page is in, or cannot come. */
+  /** The server has told what is new, or cannot be asked. */
   isChecked: boolean;
   loadingOlder: boolean;
   /** Why there is nothing to show, in the language of the app. */
