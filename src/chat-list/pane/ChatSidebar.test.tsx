@@ -17,6 +17,7 @@ import { keepNotificationSettings } from '@/preferences/sync/notificationSetting
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { testMessage } from '@/testing/messages';
+import { requestLog } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatSidebar } from './ChatSidebar';
@@ -186,11 +187,21 @@ test('a list that cannot be read says so, and can be read again', async () => {
   await controlServer({ fault: { path, kind: 'refuse', status: 400, times: 99 } });
   await openAt();
   const again = page.getByRole('button', { name: 'Retry' });
-  await expect.element(again).toBeVisible();
+  const readings = () => requestLog.filter((line) => line === `GET ${path}`).length;
+  const press = () => {
+    const before = readings();
+    (again.query() as HTMLElement | null)?.click();
+    return readings() - before;
+  };
+  // Parts of the page that come later read the list as well, but not at the press.
+  await expect.poll(press).toBe(1);
   await controlServer({ clear: true });
-  // The list may have come back by itself before.
-  (again.query() as HTMLElement | null)?.click();
-  await expect.poll(names).toHaveLength(3);
+  await expect
+    .poll(() => {
+      press();
+      return names();
+    })
+    .toHaveLength(3);
 });
 
 test('what the address asked for is taken out of it', async () => {
