@@ -77,10 +77,11 @@ test('words typed while a card is on its way stay in the field', async () => {
   await controlServer({
     fault: { path: '/api/boards', method: 'PATCH', kind: 'delay', ms: 600, times: 1 },
   });
-  await userEvent.keyboard('Milk{Enter}Bread');
+  await userEvent.keyboard('Milk{Enter}Tea bags{Enter}Eggs{Enter}Bread');
   await expect
-    .element(region('Done').getByRole('button', { name: 'Milk', exact: true }))
+    .element(region('Done').getByRole('button', { name: 'Eggs', exact: true }))
     .toBeVisible();
+  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk', 'Tea bags', 'Eggs']);
   await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Bread');
 });
 

@@ -27,6 +27,10 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
   const formId = useId();
   const busy = useBoardBusy();
   const typed = useRef('');
+  /** Names that somebody has finished and that are not saved yet: the first lines of the field. */
+  const finished = useRef<string[]>([]);
+  const isAdding = useRef(false);
+  const lineEnd = lines === 1 ? '' : '\n';
   const [isOpen, setOpen] = useState<boolean>();
   const [name, setName] = useState('');
   const isBlank = name.trim() === '';
@@ -37,11 +41,32 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
     setName(next);
   }
 
+  /** Takes what was typed since the last name. False when somebody changes what is on its way. */
+  function finishName(): boolean {
+    const textOf = (names: readonly string[]) => names.map((each) => each + lineEnd).join('');
+    const text = typed.current + lineEnd;
+    if (!text.startsWith(textOf(finished.current))) {
+      if (isAdding.current) return false;
+      finished.current = [];
+    }
+    const next = text.slice(textOf(finished.current).length).trim();
+    if (next !== '') finished.current.push(next);
+    write(textOf(finished.current));
+    return true;
+  }
+
   async function submit() {
-    if (isBlank || !(await add(name))) return;
-    const left = withoutSent(typed.current, name);
-    write(left);
-    if (left === '' && !isForMany) setOpen(false);
+    // Who writes a list is faster than a slow line: the next names wait for the one before.
+    if (!finishName() || isAdding.current) return;
+    isAdding.current = true;
+    for (let next = finished.current[0]; next !== undefined; next = finished.current[0]) {
+      if (!(await add(next))) break;
+      finished.current.shift();
+      write(withoutSent(typed.current, next));
+    }
+    isAdding.current = false;
+    if (finished.current.length > 0) write(typed.current.trimEnd());
+    else if (typed.current === '' && !isForMany) setOpen(false);
   }
 
   if (!isOpen) {
