@@ -143,11 +143,13 @@ test('whoever is not let in is not heard or seen either, and comes back with the
   await setLobbyCam(true);
   const preview = room().lobbyPreview;
   expect(preview?.getTracks()).toHaveLength(2);
+  const refusal = { kind: 'refuse', status: 503, code: 'ROOM_DISABLED' } as const;
   await controlServer({
-    fault: { path: `/api/rooms/${dialogId}/token`, times: 1, kind: 'refuse', status: 403 },
+    fault: { path: `/api/rooms/${dialogId}/token`, times: 1, ...refusal },
   });
   await joinRoom();
   expect(room()).toMatchObject({ status: 'error', lobbyPreview: null, micOn: true, camOn: true });
+  expect(room().error).toBe('Rooms are not available on this server yet.');
   expect(preview?.active).toBe(false);
 });
 

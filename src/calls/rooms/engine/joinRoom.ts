@@ -34,10 +34,11 @@ const refusals: Readonly<Record<string, string>> = {
 };
 
 function explainRefusal(error: unknown): string {
+  const known = isApiError(error) && refusals[error.serverCode ?? ''];
+  if (known) return known;
   // Whoever may join can try again.
   if (isApiError(error) && error.isRetryable) return describeApiError(error);
-  const code = (isApiError(error) && error.serverCode) || '';
-  return refusals[code] ?? text('Could not get permission to join this room.');
+  return text('Could not get permission to join this room.');
 }
 
 function enter(
