@@ -84,7 +84,7 @@ export default {
   'Playback position': 'زمان پخش',
   'A moment': 'چند لحظه',
   'Voice is busy. Try again in a moment.': 'سرویس صدا شلوغ است. کمی بعد دوباره تلاش کنید.',
-  'Please sign in again.': 'نشست شما منقضی شده. دوباره وارد شوید.',
+  'Please sign in again.': 'از حسابتان خارج شده‌اید. دوباره وارد شوید.',
   'The browser blocked playback. Tap the button again.':
     'مرورگر پخش صدا را مسدود کرد. دوباره روی دکمه بزنید.',
   'Read aloud is unavailable right now.': 'خواندن صوتی فعلاً در دسترس نیست.',
