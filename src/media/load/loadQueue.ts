@@ -1,3 +1,5 @@
+import { readFirst } from '@/messaging/api/readFirst';
+
 const PARALLEL_LOADS = 2;
 
 interface WaitingLoad {
@@ -37,7 +39,7 @@ export function enqueueMediaLoad<T>(run: () => Promise<T>, signal: AbortSignal):
           running -= 1;
           startNext();
         };
-        run().then(resolve, reject).finally(end);
+        readFirst(run()).then(resolve, reject).finally(end);
       },
     };
     signal.addEventListener('abort', withdraw, { once: true });

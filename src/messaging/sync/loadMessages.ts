@@ -12,6 +12,8 @@ import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { currentSession } from '@/session/session';
 
 const PAGE_SIZE = 50;
+/** A message weighs some 14 KB, so that a slow line brings these within a second, and a page in four. */
+const NEWS_SIZE = 10;
 /** How long a conversation counts as just read from the server, in milliseconds. */
 const FRESH_FOR = 45_000;
 
@@ -106,15 +108,17 @@ async function checkSavedMessages(
 }
 
 /**
- * Adds what has come since the conversation was saved. A whole page weighs half a megabyte, and whoever comes from a
- * notification would wait seconds for the one message that it told of. False when there is more than a page of it.
+ * Adds what has come since the conversation was saved: whoever comes from a notification waits for the one message that
+ * it told of. False when there is more.
  */
 async function showNews(visit: Visit, { items, nextBeforeId }: DialogMessages): Promise<boolean> {
   const newest = items.findLast(({ id }) => id > 0);
   if (newest === undefined) return false;
-  const page = await fetchPage(visit, { since: newest.createdAt });
-  // Before the first of them, others would be missing.
-  if (page === null || page.hasMore) return false;
+  const page = await fetchPage(visit, { limit: NEWS_SIZE, since: newest.createdAt });
+  if (page === null) return false;
+  // What was read since counts as changed, and fills the page. Without a known one in it, others would be missing.
+  const first = page.messages[0]?.id ?? 0;
+  if (page.hasMore && first > newest.id) return false;
   // An old message may have changed that is not here.
   const messages = page.messages.filter(({ id }) => id >= (nextBeforeId ?? 0));
   useMessageStore.getState().mergeSearchPage(visit.dialogId, { ...page, messages });
