@@ -12,6 +12,10 @@ function fetchChats(): void {
   conversationScreen.preload();
   import('@/crypto/identity/keyService').catch(() => undefined);
   import('@/app/shell/SignedInParts').catch(() => undefined);
+  // Messages that it formats would change their height when it comes.
+  import('@/tools/markdown/LazyMarkdownReader')
+    .then(({ loadMarkdownReader }) => loadMarkdownReader())
+    .catch(() => undefined);
   // Without a connection it could not come any more, and would take the conversation from the screen.
   import('@/conversation/row/menu/MessageMenu').catch(() => undefined);
 }

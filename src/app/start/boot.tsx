@@ -38,9 +38,12 @@ async function persianIfNeeded(): Promise<void> {
 }
 
 async function readSaved(openedDialogId: number): Promise<void> {
-  await restoreFirstScreen();
-  if (openedDialogId === 0) return;
-  const { prepareMessages } = await import('@/conversation/list/prepareMessages');
+  const restored = restoreFirstScreen();
+  if (openedDialogId === 0) return restored;
+  const [{ prepareMessages }] = await Promise.all([
+    import('@/conversation/list/prepareMessages'),
+    restored,
+  ]);
   await prepareMessages(openedDialogId);
 }
 

@@ -17,6 +17,7 @@ import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { clearOutbox, enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { ensureSyncCursor } from '@/messaging/sync/syncJournal';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
@@ -275,7 +276,7 @@ test('a conversation that could not be loaded comes with the connection', async 
 });
 
 test('on a slow line, a first page that takes longer than to connect is asked for once', async () => {
-  await whenCaughtUp(user.id);
+  await ensureSyncCursor(user.id);
   await post(['hello']);
   const path = `/api/chat/dialogs/${channel}/messages`;
   await controlServer({ fault: { path, kind: 'delay', ms: 3600, times: 1 } });
