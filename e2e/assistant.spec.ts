@@ -7,7 +7,8 @@ const press = (page: Page, name: string) =>
 
 test('a conversation becomes a plan on a board', async ({ join }) => {
   await join('omid');
-  const { page } = (await join('mina')).device;
+  const { device } = await join('mina');
+  const { page } = device;
   const cardsOf = await createBoard(page, 'Weekend hike');
 
   await press(page, 'New conversation');
@@ -18,8 +19,8 @@ test('a conversation becomes a plan on a board', async ({ join }) => {
     'Lovely weather',
     'Please call the hut',
   ]) {
-    await page.getByRole('textbox', { name: 'Message', exact: true }).fill(text);
-    await press(page, 'Send message');
+    // Selected can only be what the server has.
+    await device.write(text);
   }
   const message = (text: string) => page.getByRole('article').filter({ hasText: text });
   await message('tickets').press('Enter');
