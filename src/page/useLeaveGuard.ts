@@ -5,6 +5,9 @@ import { replaceRoute, setLeaveGuard, setPopGuard } from './backNavigation';
 /** Of an address: two that differ only in their hash show the same. */
 const placeOf = ({ pathname, search }: Pick<Location, 'pathname' | 'search'>) => pathname + search;
 
+/** Whether something would be lost on the way to an address of the app, or without one, by closing the page. */
+export type LosesWork = (target?: string) => boolean;
+
 /** The router numbers the entries of the history. */
 const entryNumber = (): number => history.state?.idx ?? 0;
 
@@ -13,7 +16,7 @@ const entryNumber = (): number => history.state?.idx ?? 0;
  * of the browser, or by signing out. Closing the page asks in the words of the browser. `useBlocker` of the router does
  * all this only for routers that load data.
  */
-export function useLeaveGuard(isNeeded: () => boolean) {
+export function useLeaveGuard(isNeeded: LosesWork) {
   const { navigator } = useContext(UNSAFE_NavigationContext);
   const location = useLocation();
   const [way, setWay] = useState<(() => void) | null>(null);
@@ -25,7 +28,7 @@ export function useLeaveGuard(isNeeded: () => boolean) {
 
   useLayoutEffect(() => {
     const holds = (place: string) =>
-      !isFree.current && place !== latest.current.shown && latest.current.isNeeded();
+      !isFree.current && place !== latest.current.shown && latest.current.isNeeded(place);
     const ask = (onward: () => void) => setWay(() => onward);
 
     const { push, replace } = navigator;

@@ -27,6 +27,7 @@ export default {
   'Save changes': 'ذخیرهٔ تغییرات',
   'Profile saved': 'نمایه ذخیره شد',
   'Could not save profile': 'نمایه ذخیره نشد',
+  'Your changes to your profile are not saved yet.': 'تغییرهای نمایهٔ شما هنوز ذخیره نشده است.',
   'My QR code': 'کد QR من',
   'Friends can scan this to find you by username.':
     'دوستانتان با اسکن این کد، شما را با نام کاربری پیدا می‌کنند.',

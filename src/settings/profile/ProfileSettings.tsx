@@ -23,10 +23,14 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ShareIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { toast } from '@/ui/overlays/toast';
 import { ProfileHeader } from './ProfileHeader';
 import { type ProfileEdits, type ProfileForm, toForm, withoutSaved } from './profileForm';
 import { profileQuery } from './uploadProfileImage';
+
+/** While somebody looks at other settings, this section keeps what was typed. */
+const leavesSettings = (target = '') => !/^\/settings\b/.test(target);
 
 /** Asks twice where only the answer may have been lost: saving the same again changes nothing. */
 async function sendProfile(form: ProfileForm): Promise<Profile> {
@@ -167,6 +171,12 @@ export function ProfileSettings() {
 
   return (
     <>
+      {Object.keys(edits).length > 0 && (
+        <LeaveQuestion
+          hasUnsaved={leavesSettings}
+          description={translate('Your changes to your profile are not saved yet.')}
+        />
+      )}
       <ProfileHeader
         profile={profile}
         displayName={form.displayName}

@@ -1,4 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -17,6 +18,7 @@ test('news from another device replaces only what nobody is changing here, and a
     <QueryClientProvider client={queryClient}>
       <ProfileSettings />
     </QueryClientProvider>,
+    { wrapper: MemoryRouter },
   );
   const field = (name: string) => page.getByRole('textbox', { name, exact: true });
   await field('Display name').fill('Mina');

@@ -1,9 +1,9 @@
 import { translate, useLanguage } from '@/i18n/translate';
-import { useLeaveGuard } from '@/page/useLeaveGuard';
+import { type LosesWork, useLeaveGuard } from '@/page/useLeaveGuard';
 import { DangerQuestion } from './DangerQuestion';
 
 interface LeaveQuestionProps {
-  hasUnsaved: () => boolean;
+  hasUnsaved: LosesWork;
   /** What would be lost, translated. */
   description: string;
 }
