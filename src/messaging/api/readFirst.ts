@@ -1,23 +1,22 @@
 import { settledWithin } from '@/lib/settledWithin';
 
-/** A request that hangs must not hold up the others for ever. */
+/** A request that hangs must not hold up the others for ever, nor a long download each of them anew. */
 const PATIENCE = 10_000;
 
-const awaited = new Set<Promise<unknown>>();
+const awaited = new Set<Promise<void>>();
 
 /** For what somebody waits for on the screen. On a slow line, what is read ahead would take most of it. */
-export async function readFirst<T>(reading: Promise<T>): Promise<T> {
-  awaited.add(reading);
-  try {
-    return await reading;
-  } finally {
-    awaited.delete(reading);
-  }
+export function readFirst<T>(reading: Promise<T>): Promise<T> {
+  const holding = settledWithin(PATIENCE, reading).then(() => {
+    awaited.delete(holding);
+  });
+  awaited.add(holding);
+  return reading;
 }
 
 /** For what is read ahead: resolves when nobody waits for anything. */
 export async function whenLineIsFree(): Promise<void> {
   // What begins with the same screen counts.
   await Promise.resolve();
-  if (awaited.size > 0) await settledWithin(PATIENCE, ...awaited);
+  await Promise.all(awaited);
 }
