@@ -1,3 +1,4 @@
+import { clockAhead } from '@/api/serverTime';
 import {
   type CapabilityStatement,
   checkCapabilityStatement,
@@ -375,6 +376,7 @@ export async function isPinnedIdentity(
   );
 }
 
+/** `writtenAt`: as the server dates the message. */
 export function classifySenderIdentity(
   pin: PeerIdentityPin | null | undefined,
   key: string | null | undefined,
@@ -382,7 +384,9 @@ export function classifySenderIdentity(
 ): SenderIdentity {
   if (!pin || !key || normalizeP256Key(key) === pin.p256PublicKey) return 'current';
   if (!isPreviousP256Key(pin, key)) return 'changed';
-  return writtenAt > (pin.replacedAt ?? writtenAt) ? 'retired' : 'superseded';
+  // By this device's own clock, as `replacedAt` is: where it is behind, what came before would seem to come after.
+  const written = writtenAt + Math.min(clockAhead(), 0);
+  return written > (pin.replacedAt ?? written) ? 'retired' : 'superseded';
 }
 
 const notObserved = () => new Error('No peer identity has been observed');

@@ -119,6 +119,20 @@ test('keys that a member has replaced say nothing new, also on a device that com
   expect(await stolen(8, 0)).toBe('send money');
 });
 
+test('what a member wrote before they got new keys can be read where the clock is behind', async () => {
+  await read(bea, dialogId, ali, await write(ali, dialogId, 'first'));
+  const wire = await write(ali, dialogId, 'hello');
+  const writtenAt = Date.now();
+  const renewed = await renewKeys(ali);
+  vi.useFakeTimers({ toFake: ['Date'], now: writtenAt - 3_600_000 });
+  await actAs(bea);
+  await resetPeerSession(bea.identity, bea.userId, ali.userId, renewed.publicIdentity);
+  expect(await read(bea, dialogId, ali, wire, { id: 5, writtenAt })).toBe('hello');
+  vi.useRealTimers();
+  // Any answer tells the server's time.
+  await getPrekeyStatus();
+});
+
 test('an edited message is read anew, and what has been read needs no key', async () => {
   const [first, edit] = [await write(ali, dialogId, 'helo'), await write(ali, dialogId, 'hello')];
   expect(await read(bea, dialogId, ali, first, { id: 5 })).toBe('helo');
