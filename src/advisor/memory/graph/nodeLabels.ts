@@ -51,7 +51,8 @@ function essence(kind: MemoryNodeKind, text: string): string {
     .replace(/[.!?؟،,;:\s]+$/, '')
     .trim();
   for (const phrase of phrases) short = short.replace(phrase, '').trim();
-  short = short.replace(/^(?:to|که)\s+/i, '');
+  // "To do" is what most boards call their first list.
+  short = short.replace(/^(?:to(?!\s+do$)|که)\s+/i, '');
   return kind === 'topic' ? short : short.replace(/^[a-z]/, (letter) => letter.toUpperCase());
 }
 

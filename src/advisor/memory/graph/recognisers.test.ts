@@ -62,6 +62,7 @@ test.each([
   ['task', 'Please send the report.pdf by Friday', 'Send the report.pdf by Friday'],
   ['task', 'لطفًا گزارش را بفرست', 'گزارش را بفرست'],
   ['topic', 'Topic: Budget review; next steps', 'Budget review'],
+  ['topic', 'To do', 'To do'],
   [
     'topic',
     'Quarterly planning for the northern region sales expansion programme',
