@@ -5,6 +5,7 @@ import { isPositiveId } from '@/lib/ids';
 import { repeatable } from '@/lib/repeatable';
 import { TaskChains } from '@/lib/taskChains';
 import { getMessages } from '@/messaging/api/messages';
+import { withoutGivingWay } from '@/messaging/api/readFirst';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -60,13 +61,14 @@ export const catchUpSync = repeatable(async () => {
   if (userId !== undefined) await takeTurn(userId, () => catchUp(userId));
 });
 
-/** Resolves when this page has once caught up since the account came in. */
+/** Resolves when this page has once caught up since the account came in. What somebody sends waits for it. */
 export async function whenCaughtUp(userId: number): Promise<void> {
   const isDone = () => caughtUp !== null && caughtUp === currentSession(userId);
   if (isDone()) return;
-  await takeTurn(userId, async () => {
+  const turn = takeTurn(userId, async () => {
     if (!isDone()) await catchUp(userId);
   });
+  await withoutGivingWay(turn);
 }
 
 /** An event that fails stays behind the cursor, where the next catch-up finds it. */

@@ -17,6 +17,7 @@ import {
   setMessageReaction,
 } from '@/messaging/api/messages';
 import { readFirst } from '@/messaging/api/readFirst';
+import { ownMessagesKnown } from '@/messaging/send/overtakenKeys';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { restorePersistedCaches } from '@/messaging/store/persistedCaches';
 import { saveMessageCache } from '@/messaging/store/savedMessages';
@@ -258,6 +259,27 @@ test('the messages of a night leave the line to what somebody waits for', async 
   expect(texts(channel)).toEqual([]);
   arrive();
   await expect.poll(() => texts(channel)).toEqual(['one', 'two']);
+});
+
+test('whoever sends waits for no download, though nothing leaves before the messages of a night are known', async () => {
+  const channel = await createTestChannel([user.id]);
+  await visit(channel);
+  await expect.poll(storedCursor).not.toBeNull();
+  closeFrame();
+  await addTestMessages(channel, user.id, ['one', 'two']);
+  useAuthStore.getState().invalidateSession();
+  useAuthStore.getState().setAuthenticated(user);
+
+  let end: () => void = () => undefined;
+  void readFirst(new Promise<void>((resolve) => (end = resolve)));
+  openFrame();
+  await expect.poll(isSocketConnected).toBe(true);
+  await wait(500);
+  const begun = performance.now();
+  await ownMessagesKnown(user.id);
+  expect(performance.now() - begun).toBeLessThan(5000);
+  expect(texts(channel)).toEqual(['one', 'two']);
+  end();
 });
 
 test('what an account may no longer read does not hold up the rest', async () => {
