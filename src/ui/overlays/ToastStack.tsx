@@ -85,7 +85,7 @@ function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
       <div className="toast-text">
         <p className="font-semibold">{title}</p>
         {description && (
-          <p dir="auto" className="text-muted text-sm">
+          <p dir="auto" className="whitespace-pre-line text-muted text-sm">
             {description}
           </p>
         )}

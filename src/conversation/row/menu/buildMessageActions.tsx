@@ -50,8 +50,8 @@ function showTimes({ createdAt, deliveredAt, seenAt }: ChatMessage): void {
     time ? format.format(new Date(time)) : '—',
   );
   const told = translate('Sent {0} · Delivered {1} · Seen {2}', times);
-  // Lines break between the three times, never within one.
-  toast.info('Message info', told.replace(/(?<!·) (?!·)/g, '\u00a0'));
+  // On one line they would break within a time.
+  toast.info('Message info', told.replaceAll('· ', '·\n'));
 }
 
 /** Everything that can be done with a message now, in the order in which people know it. */
