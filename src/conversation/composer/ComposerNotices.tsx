@@ -1,26 +1,22 @@
-import type { InlineCompletion } from '@/ai/writing-aids/useInlineCompletion';
 import { translate } from '@/i18n/translate';
-import type { SendFailure } from '@/messaging/send/sendText';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { XIcon } from '@/ui/icons';
+import type { GhostText } from './useGhostText';
+import type { Sending } from './useSending';
 
 interface ComposerNoticesProps {
-  failure: SendFailure | null;
-  onDismissFailure: () => void;
-  isThinking: boolean;
-  completion: InlineCompletion;
-  onAccept: () => void;
+  sending: Sending;
+  ghost: GhostText;
 }
 
 const keepFocus = (event: { preventDefault: () => void }) => event.preventDefault();
 
 /** What the composer has to say about the text below. */
-export function ComposerNotices(props: ComposerNoticesProps) {
-  const { failure, onDismissFailure, isThinking, completion, onAccept } = props;
-  const { ghost, pending, error, dismiss } = completion;
-  const status = pending ? translate('Suggesting text…') : error;
+export function ComposerNotices({ sending, ghost }: ComposerNoticesProps) {
+  const { failure, dismissFailure, thinking } = sending;
+  const status = ghost.isPending ? translate('Suggesting text…') : ghost.error;
   return (
     <>
       {status && (
@@ -35,32 +31,28 @@ export function ComposerNotices(props: ComposerNoticesProps) {
             <p dir="auto">{failure.detail}</p>
             <code>{failure.code}</code>
           </div>
-          <IconButton
-            label={translate('Dismiss')}
-            onMouseDown={keepFocus}
-            onClick={onDismissFailure}
-          >
+          <IconButton label={translate('Dismiss')} onMouseDown={keepFocus} onClick={dismissFailure}>
             <XIcon />
           </IconButton>
         </div>
       )}
-      {isThinking && (
+      {thinking && (
         <p role="status" className="composer-panel ghost-card">
           <Spinner aria-hidden="true" />
           {translate('Osmire AI is thinking…')}
         </p>
       )}
-      {ghost !== null && (
+      {ghost.text !== null && (
         <div className="composer-panel ghost-card">
-          <p dir="auto">…{ghost}</p>
-          <Button variant="subtle" size="sm" onMouseDown={keepFocus} onClick={onAccept}>
+          <p dir="auto">…{ghost.text}</p>
+          <Button variant="subtle" size="sm" onMouseDown={keepFocus} onClick={ghost.accept}>
             {translate('Insert')}
             <small>· Tab</small>
           </Button>
           <IconButton
             label={translate('Dismiss suggestion')}
             onMouseDown={keepFocus}
-            onClick={dismiss}
+            onClick={ghost.dismiss}
           >
             <XIcon />
           </IconButton>

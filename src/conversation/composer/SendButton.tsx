@@ -1,10 +1,13 @@
-import { Suspense, useState } from 'react';
+import { Suspense } from 'react';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MicIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { SendTextButton } from './SendTextButton';
+import { type MessageField, useFieldState } from './useMessageField';
+import type { Sending } from './useSending';
+import { useSheet } from './useSheet';
 
 const RecorderSheet = lazyPart(() =>
   import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),
@@ -12,26 +15,27 @@ const RecorderSheet = lazyPart(() =>
 
 interface SendButtonProps {
   target: SendTarget;
-  isEmpty: boolean;
-  isEditing: boolean;
-  isSending: boolean;
-  onSend: () => void;
+  field: MessageField;
+  sending: Sending;
 }
 
 /** Sends what is written. While there is nothing, a message can be spoken instead. */
-export function SendButton({ target, isEmpty, isEditing, isSending, onSend }: SendButtonProps) {
+export function SendButton({ target, field, sending }: SendButtonProps) {
   const { dialogId, dialogType, peerPublicKey, peerPqPublicKey, peerUserId } = target;
-  const [recorder, setRecorder] = useState<'none' | 'open' | 'closed'>('none');
+  const isBlank = useFieldState(field, ({ text }) => text.trim() === '');
+  const isEditing = field.edited !== null;
+  const isBusy = sending.thinking || sending.isSaving;
+  const recorder = useSheet();
   return (
     <>
-      {isEmpty && !isSending ? (
+      {isBlank && !isEditing && !isBusy ? (
         <IconButton
           variant="accent"
           className="composer-send"
           label={translate('Record voice or video message')}
           onClick={({ detail }) => {
             // The second press on "Send", whose place it takes, records nothing.
-            if (detail < 2) setRecorder('open');
+            if (detail < 2) recorder.open();
           }}
         >
           <MicIcon />
@@ -39,13 +43,13 @@ export function SendButton({ target, isEmpty, isEditing, isSending, onSend }: Se
       ) : (
         <SendTextButton
           label={isEditing ? translate('Save edit') : translate('Send message')}
-          cannotSend={isSending}
-          isSending={isSending}
-          onSend={onSend}
+          cannotSend={isBusy}
+          isSending={isBusy}
+          onSend={sending.sendComposerMessage}
         />
       )}
       {/* Stays when a draft arrives from another device: it may be recording. */}
-      {recorder !== 'none' && (
+      {recorder.wasOpened && (
         <Suspense>
           <RecorderSheet
             dialogId={dialogId}
@@ -53,8 +57,8 @@ export function SendButton({ target, isEmpty, isEditing, isSending, onSend }: Se
             peerPublicKey={peerPublicKey}
             peerPqPublicKey={peerPqPublicKey}
             peerUserId={peerUserId}
-            open={recorder === 'open'}
-            onClose={() => setRecorder('closed')}
+            open={recorder.isOpen}
+            onClose={recorder.close}
           />
         </Suspense>
       )}

@@ -7,15 +7,17 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { toast } from '@/ui/overlays/toast';
 import type { ChatComposerProps } from './ChatComposer';
 import { composerMaxLength, type MessageField, useFieldState } from './useMessageField';
-import type { useSending } from './useSending';
+import type { Sending } from './useSending';
 
 const BACK_PRIORITY = 80;
+
+export type GhostText = ReturnType<typeof useGhostText>;
 
 /** What AI adds to the field by itself: a continuation that somebody asked for, or an answer. */
 export function useGhostText(
   { dialogId, savedMessages = false, allowAiAutoAnswer = false }: ChatComposerProps,
   field: MessageField,
-  { thinking, hasJustSent, isSending, sendText }: ReturnType<typeof useSending>,
+  { thinking, hasJustSent, isSending, sendText }: Sending,
 ) {
   const { edited } = field;
   const access = useAiAccess(dialogId);
@@ -38,7 +40,12 @@ export function useGhostText(
     onSend: (answer) => sendText(answer),
   });
 
-  function askForCompletion() {
+  function accept() {
+    const joined = completion.accept();
+    if (joined !== null) field.write(joined.slice(0, composerMaxLength));
+  }
+
+  function ask() {
     if (!isPossible) return;
     const { accountPolicyLoaded, accountConsentVersion } = useAiSettingsStore.getState();
     if (!access.online) toast.error('AI writing is unavailable');
@@ -52,5 +59,14 @@ export function useGhostText(
     } else toast.info('Turn on conversation context in AI settings.');
   }
 
-  return { completion, askForCompletion };
+  const { ghost, pending, error, dismiss } = completion;
+  return {
+    /** How the text in the field could go on. */
+    text: ghost,
+    isPending: pending,
+    error,
+    ask,
+    accept,
+    dismiss,
+  };
 }

@@ -21,15 +21,20 @@ export interface Mentions {
   takeKey: (event: KeyboardEvent) => boolean;
   /** After the text or the caret has changed. */
   reopen: () => void;
+  /** Nobody writes a name while the focus is elsewhere. */
+  setFocused: (isFocused: boolean) => void;
 }
 
 /** Completes the mention at the caret from the members of a group. */
 export function useMentions(dialogId: number, field: MessageField, isPossible: boolean): Mentions {
   const id = useId();
+  const [isFocused, setFocused] = useState(false);
   const [isDismissed, setDismissed] = useState(false);
   const [index, setIndex] = useState(0);
   const range = useFieldState(field, ({ text, selection }) =>
-    isPossible && !isDismissed ? findMentionQuery(text, selection.start, selection.end) : null,
+    isPossible && isFocused && !isDismissed
+      ? findMentionQuery(text, selection.start, selection.end)
+      : null,
   );
   const isOpen = range !== null;
   const { data, isError, isFetching } = useQuery({
@@ -79,5 +84,6 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
       setDismissed(false);
       setIndex(0);
     },
+    setFocused,
   };
 }

@@ -1,10 +1,11 @@
-import { Suspense, useState } from 'react';
+import { Suspense } from 'react';
 import { sendPoll } from '@/conversation/polls/sendPoll';
 import type { ChatArtifact } from '@/conversation/row/chatArtifact';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
 import { lazyPart } from '@/ui/overlays/lazyPart';
+import { useSheet } from './useSheet';
 
 const PollComposer = lazyPart(() =>
   import('@/conversation/polls/PollComposer').then((module) => ({ default: module.PollComposer })),
@@ -15,14 +16,8 @@ const ChatBoardsPanel = lazyPart(() =>
 
 /** What a conversation decides and plans with. Channels have neither: their messages are open to the server. */
 export function usePollsAndBoards({ dialogId, dialogType }: SendTarget, sendText: SendText) {
-  const [opened, setOpened] = useState<'poll' | 'boards' | null>(null);
-  // Once opened, a sheet stays: it keeps what was written in it.
-  const [known, setKnown] = useState({ poll: false, boards: false });
-  const open = (sheet: 'poll' | 'boards') => () => {
-    setKnown({ ...known, [sheet]: true });
-    setOpened(sheet);
-  };
-  const close = () => setOpened(null);
+  const poll = useSheet();
+  const boards = useSheet();
   const isOffered = dialogType !== 'channel';
 
   function sendBoard({ id, title }: { id: string; title: string }) {
@@ -31,20 +26,20 @@ export function usePollsAndBoards({ dialogId, dialogType }: SendTarget, sendText
   }
 
   return {
-    entries: isOffered ? { onBoard: open('boards'), onPoll: open('poll') } : {},
+    entries: isOffered ? { onBoard: boards.open, onPoll: poll.open } : {},
     sheets: (
       <Suspense>
-        {known.poll && (
+        {poll.wasOpened && (
           <PollComposer
-            open={opened === 'poll'}
-            onClose={close}
+            open={poll.isOpen}
+            onClose={poll.close}
             onCreate={(question, choices) => sendPoll(dialogId, question, choices, sendText)}
           />
         )}
-        {known.boards && (
+        {boards.wasOpened && (
           <ChatBoardsPanel
-            open={opened === 'boards'}
-            onClose={close}
+            open={boards.isOpen}
+            onClose={boards.close}
             dialogId={dialogId}
             onShare={sendBoard}
           />

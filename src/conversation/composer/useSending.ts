@@ -8,12 +8,15 @@ import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
 import { addLaterText, startSending } from '@/messaging/drafts/unsentText';
 import { editTextMessage } from '@/messaging/send/editText';
 import { type SendFailure, useComposerSend } from '@/messaging/send/sendText';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { currentSession } from '@/session/session';
 import { hapticLight } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { questionToAdvisor, questionToAssistant } from './addressee';
 import type { ChatComposerProps } from './ChatComposer';
 import { composerMaxLength, finishEdit, type MessageField } from './useMessageField';
+
+export type Sending = ReturnType<typeof useSending>;
 
 /** What becomes of the text in the field: a message, an edit, or a question to an assistant. */
 export function useSending(composer: ChatComposerProps, field: MessageField) {
@@ -40,6 +43,17 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     };
   }, []);
 
+  function tellTyping(isTyping: boolean) {
+    // Without a connection, volatile events are dropped; others would all leave when it is back.
+    getSocket().volatile.emit('typing', { dialogId, isTyping });
+  }
+
+  function noteTyping() {
+    setJustSent(false);
+    if (field.isWriting() || field.edited || !useChatPrefsStore.getState().shareTyping) return;
+    tellTyping(true);
+  }
+
   /** Takes the next message at once, though this one may wait for keys. */
   async function sendMessage(text: string): Promise<void> {
     const session = currentSession();
@@ -49,8 +63,7 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     const waiting = startSending(dialogId, text);
     setJustSent(true);
     if (reply) clearComposerTargets();
-    // Without a connection, volatile events are dropped; others would all leave when it is back.
-    getSocket().volatile.emit('typing', { dialogId, isTyping: false });
+    tellTyping(false);
     field.ref.current?.focus({ preventScroll: true });
     setWaitingSends((count) => count + 1);
     const isSent = await sendText(text, {
@@ -147,7 +160,8 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     isSending: waitingSends > 0,
     /** Until somebody types again. */
     hasJustSent,
-    noteTyping: () => setJustSent(false),
+    /** After each change of the text. */
+    noteTyping,
     failure,
     dismissFailure: () => setFailure(null),
   };

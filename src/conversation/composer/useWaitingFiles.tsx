@@ -3,6 +3,7 @@ import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { FileChooser } from '@/ui/forms/FileChooser';
 import { lazyPart } from '@/ui/overlays/lazyPart';
+import { useSheet } from './useSheet';
 
 const loadPreview = () => import('@/media/compose/MediaComposer');
 const MediaComposer = lazyPart(async () => ({ default: (await loadPreview()).MediaComposer }));
@@ -21,7 +22,8 @@ function pastedFiles({ clipboardData }: ClipboardEvent): readonly File[] {
   return isText ? [] : [...clipboardData.files];
 }
 
-function onPaste(event: ClipboardEvent): void {
+/** Files that are pasted wait to be sent; words go into the field. */
+export function pasteFiles(event: ClipboardEvent): void {
   const files = pastedFiles(event);
   if (files.length === 0) return;
   event.preventDefault();
@@ -40,7 +42,7 @@ export function useWaitingFiles(target: SendTarget) {
   const isOpen = files.length > 0;
   const [wasOpened, setWasOpened] = useState(false);
   if (isOpen && !wasOpened) setWasOpened(true);
-  const [camera, setCamera] = useState<'none' | 'open' | 'closed'>('none');
+  const camera = useSheet();
   const chooser = useRef<HTMLInputElement>(null);
   // They were meant for this conversation, not for the next one.
   useEffect(() => clear, []);
@@ -53,10 +55,9 @@ export function useWaitingFiles(target: SendTarget) {
   };
   const chooseMedia = choose('image/*,video/*');
   return {
-    onPaste,
     openCamera: () => {
       fetchPreview();
-      setCamera('open');
+      camera.open();
     },
     chooseMedia,
     chooseFiles: choose(''),
@@ -64,13 +65,9 @@ export function useWaitingFiles(target: SendTarget) {
     preview: (
       <>
         <FileChooser ref={chooser} multiple onChoose={(_, all) => add(all)} />
-        {camera !== 'none' && (
+        {camera.wasOpened && (
           <Suspense>
-            <CameraCapture
-              open={camera === 'open'}
-              onClose={() => setCamera('closed')}
-              onCapture={showAlone}
-            />
+            <CameraCapture open={camera.isOpen} onClose={camera.close} onCapture={showAlone} />
           </Suspense>
         )}
         {wasOpened && (

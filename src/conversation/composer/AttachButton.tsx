@@ -1,0 +1,55 @@
+import { useCallback } from 'react';
+import { translate } from '@/i18n/translate';
+import { useComposerSend } from '@/messaging/send/sendText';
+import { AttachIcon } from '@/ui/icons';
+import type { ChatComposerProps } from './ChatComposer';
+import { ShareMenu } from './ShareMenu';
+import { sendLocation } from './sendLocation';
+import { ToolButton } from './ToolButton';
+import { useArticle } from './useArticle';
+import { usePollsAndBoards } from './usePollsAndBoards';
+import { useSheet } from './useSheet';
+import { useWaitingFiles } from './useWaitingFiles';
+
+interface AttachButtonProps {
+  composer: ChatComposerProps;
+  onPress: () => void;
+}
+
+/** All that can be added to a conversation besides words, and the sheets in which it is prepared. */
+export function AttachButton({ composer, onPress }: AttachButtonProps) {
+  const { dialogId, onTogether } = composer;
+  const sendText = useComposerSend(composer);
+  const files = useWaitingFiles(composer);
+  const pollsAndBoards = usePollsAndBoards(composer, sendText);
+  const article = useArticle(dialogId, sendText);
+  const menu = useSheet();
+  const { open } = menu;
+  const openMenu = useCallback(() => {
+    onPress();
+    open();
+  }, [onPress, open]);
+  return (
+    <>
+      <ToolButton icon={AttachIcon} label={translate('Attach')} onPress={openMenu} />
+      {files.preview}
+      {menu.wasOpened && (
+        <ShareMenu
+          open={menu.isOpen}
+          onClose={menu.close}
+          onGallery={files.chooseMedia}
+          onCamera={files.openCamera}
+          onFile={files.chooseFiles}
+          onMusic={files.chooseMusic}
+          {...pollsAndBoards.entries}
+          onArticle={article.open}
+          onLocation={() => sendLocation(sendText, false)}
+          onLiveLocation={() => sendLocation(sendText, true)}
+          onTogether={onTogether}
+        />
+      )}
+      {pollsAndBoards.sheets}
+      {article.editor}
+    </>
+  );
+}

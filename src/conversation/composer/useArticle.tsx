@@ -1,0 +1,68 @@
+import { Suspense, useEffect, useState } from 'react';
+import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
+import { addEarlierText } from '@/messaging/drafts/unsentText';
+import type { SendText } from '@/messaging/send/sendText';
+import { lazyPart } from '@/ui/overlays/lazyPart';
+import { useSheet } from './useSheet';
+
+const ArticleComposerModal = lazyPart(() =>
+  import('@/tools/articles/ArticleComposerModal').then((module) => ({
+    default: module.ArticleComposerModal,
+  })),
+);
+
+function giveBack(dialogId: number, operationId: string): void {
+  const { text } = useUnsavedTexts.getState()[operationId] ?? {};
+  if (text === undefined) return;
+  endUnsavedText(operationId);
+  addEarlierText(dialogId, text);
+}
+
+/**
+ * The editor of articles forgets its text when the conversation is left. What was not published by then comes back to
+ * the message field; what is just being published, only if that fails.
+ */
+export function useArticle(dialogId: number, sendText: SendText) {
+  const editor = useSheet();
+  const [article] = useState(() => ({
+    operationId: crypto.randomUUID(),
+    isSending: false,
+    isLeft: false,
+  }));
+
+  useEffect(() => {
+    article.isLeft = false;
+    return () => {
+      article.isLeft = true;
+      if (!article.isSending) giveBack(dialogId, article.operationId);
+    };
+  }, [dialogId, article]);
+
+  /** Takes the text as it is being written; an empty one when it is published. */
+  function keep(markdown: string): void {
+    if (markdown.trim() === '') endUnsavedText(article.operationId);
+    else keepUnsavedText(article.operationId, dialogId, markdown);
+  }
+
+  async function publish(markdown: string): Promise<boolean> {
+    article.isSending = true;
+    const isSent = await sendText(markdown);
+    article.isSending = false;
+    if (!isSent && article.isLeft) giveBack(dialogId, article.operationId);
+    return isSent;
+  }
+
+  return {
+    open: editor.open,
+    editor: editor.wasOpened && (
+      <Suspense>
+        <ArticleComposerModal
+          open={editor.isOpen}
+          onClose={editor.close}
+          onSendArticle={publish}
+          onUnsent={keep}
+        />
+      </Suspense>
+    ),
+  };
+}

@@ -1,0 +1,84 @@
+import { Suspense, useCallback, useRef, useState } from 'react';
+import { translate } from '@/i18n/translate';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { useBackHandler } from '@/page/useBackHandler';
+import { EmojiIcon } from '@/ui/icons';
+import { lazyPart } from '@/ui/overlays/lazyPart';
+import { ToolButton } from './ToolButton';
+import type { MessageField } from './useMessageField';
+import { useSendExpression } from './useSendExpression';
+
+const ExpressionPicker = lazyPart(() =>
+  import('@/expressions/picker/ExpressionPicker').then((module) => ({
+    default: module.ExpressionPicker,
+  })),
+);
+
+const BACK_PRIORITY = 70;
+
+function insertEmoji(field: MessageField, emoji: string): void {
+  const before = document.activeElement;
+  const { text, selection } = field.now();
+  const caret = selection.start + emoji.length;
+  const next = text.slice(0, selection.start) + emoji + text.slice(selection.end);
+  field.write(next, { start: caret, end: caret });
+  // Who chooses by keyboard goes on choosing.
+  if (before instanceof HTMLElement && before.matches(':focus-visible')) before.focus();
+}
+
+/** Emoji, stickers, GIFs and gifts. They take the place of the on-screen keyboard. */
+export function useExpressionPicker(target: SendTarget, field: MessageField) {
+  const { ref, edited } = field;
+  const [isOpen, setOpen] = useState(false);
+  const panel = useRef<HTMLDivElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  const sendExpression = useSendExpression(target);
+
+  function close() {
+    if (panel.current?.contains(document.activeElement)) button.current?.focus();
+    setOpen(false);
+  }
+  useBackHandler(isOpen, close, BACK_PRIORITY);
+
+  const toggle = useCallback(() => {
+    // Puts the on-screen keyboard away.
+    ref.current?.blur();
+    setOpen((wasOpen) => !wasOpen);
+  }, [ref]);
+
+  return {
+    isOpen,
+    /** When something else is pressed, which takes the focus itself. */
+    hide: useCallback(() => setOpen(false), []),
+    button: (
+      <ToolButton
+        ref={button}
+        icon={EmojiIcon}
+        label={translate('Emoji, stickers, GIFs and gifts')}
+        isOpen={isOpen}
+        onPress={toggle}
+      />
+    ),
+    panel: isOpen && (
+      <div ref={panel} className="writing-picker">
+        <Suspense
+          fallback={
+            <div className="composer-panel picker-opening">
+              <p role="status" className="sr-only">
+                {translate('Opening emoji…')}
+              </p>
+            </div>
+          }
+        >
+          <ExpressionPicker
+            key={edited?.id ?? 0}
+            allowMedia={edited === null}
+            onEmoji={(emoji) => insertEmoji(field, emoji)}
+            onSend={sendExpression}
+            onClose={close}
+          />
+        </Suspense>
+      </div>
+    ),
+  };
+}
