@@ -4,6 +4,7 @@ import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { toCurrentUser } from '@/contract/users';
+import { readFirst } from '@/messaging/api/readFirst';
 import { createTestChannel } from '@/testing/conversations';
 import * as device from '@/testing/device';
 import { registerTestAccount } from '@/testing/people';
@@ -46,4 +47,22 @@ test('where somebody chooses a conversation, none moves under the finger', async
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) => dialogs?.toReversed());
   await expect.poll(() => result.current.live?.[0]).toBe(held?.[1]);
   expect(result.current.held).toBe(held);
+});
+
+test('the saved list gives way to a download, and one that somebody has changed does not', async () => {
+  const user = toCurrentUser(await registerTestAccount());
+  await createTestChannel([user.id], 'News');
+  device.signIn(user);
+  queryClient.setQueryData(queryKeys.dialogs, [], { updatedAt: 0 });
+  let end: () => void = () => undefined;
+  void readFirst(new Promise<void>((resolve) => (end = resolve)));
+  await renderHook(() => useDialogs(), { wrapper });
+  const listed = () => queryClient.getQueryData(queryKeys.dialogs);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(listed()).toEqual([]);
+  const begun = performance.now();
+  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
+  expect(listed()).toHaveLength(1);
+  expect(performance.now() - begun).toBeLessThan(5000);
+  end();
 });

@@ -27,8 +27,10 @@ export const dialogsQuery = () =>
   queryOptions({
     queryKey: queryKeys.dialogs,
     queryFn: async ({ signal }) => {
-      // Whoever has just opened a conversation waits for its messages, and the list weighs half a megabyte.
-      if (queryClient.getQueryData(queryKeys.dialogs) !== undefined) await whenLineIsFree();
+      // Whoever has just opened a conversation waits for its messages, and the list weighs half a megabyte. Whoever has
+      // changed something in the list waits for that.
+      const { data, isInvalidated } = queryClient.getQueryState(queryKeys.dialogs) ?? {};
+      if (data !== undefined && !isInvalidated) await whenLineIsFree();
       const session = currentSession();
       // What changes after this list was made is found behind this place, however far another tab goes meanwhile.
       if (session !== null) readSyncCursor(session.userId);
