@@ -1,20 +1,20 @@
 import './composer.css';
 import type { TogetherKind } from '@/contract/together';
+import { AttachButton } from '@/conversation/composer/attach/AttachButton';
+import { AboveText } from '@/conversation/composer/chosen/AboveText';
+import { useChosenMessage } from '@/conversation/composer/chosen/useChosenMessage';
+import { SendButton } from '@/conversation/composer/send/SendButton';
+import { useSending } from '@/conversation/composer/send/useSending';
+import { AiButton } from '@/conversation/composer/text/AiButton';
+import { MentionList } from '@/conversation/composer/text/MentionList';
+import { useGhostText } from '@/conversation/composer/text/useGhostText';
+import { useMentions } from '@/conversation/composer/text/useMentions';
+import { useFieldState, useMessageField } from '@/conversation/composer/text/useMessageField';
+import { WritingField } from '@/conversation/composer/text/WritingField';
 import { useLanguage } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
-import { AboveText } from './AboveText';
-import { AiButton } from './AiButton';
-import { AttachButton } from './AttachButton';
 import { ComposerNotices } from './ComposerNotices';
-import { MentionList } from './MentionList';
-import { SendButton } from './SendButton';
-import { useChosenMessage } from './useChosenMessage';
 import { useExpressionPicker } from './useExpressionPicker';
-import { useGhostText } from './useGhostText';
-import { useMentions } from './useMentions';
-import { useFieldState, useMessageField } from './useMessageField';
-import { useSending } from './useSending';
-import { WritingField } from './WritingField';
 
 export interface ChatComposerProps extends SendTarget {
   savedMessages?: boolean;

@@ -1,10 +1,10 @@
+import type { Sending } from '@/conversation/composer/send/useSending';
+import type { GhostText } from '@/conversation/composer/text/useGhostText';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { XIcon } from '@/ui/icons';
-import type { GhostText } from './useGhostText';
-import type { Sending } from './useSending';
 
 interface ComposerNoticesProps {
   sending: Sending;

@@ -1,11 +1,11 @@
 import { Suspense, useCallback, useRef, useState } from 'react';
+import type { MessageField } from '@/conversation/composer/text/useMessageField';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useBackHandler } from '@/page/useBackHandler';
 import { EmojiIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { ToolButton } from './ToolButton';
-import type { MessageField } from './useMessageField';
 import { useSendExpression } from './useSendExpression';
 
 const ExpressionPicker = lazyPart(() =>

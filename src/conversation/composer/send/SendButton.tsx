@@ -1,13 +1,13 @@
 import { Suspense } from 'react';
+import { SendTextButton } from '@/conversation/composer/SendTextButton';
+import { type MessageField, useFieldState } from '@/conversation/composer/text/useMessageField';
+import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MicIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import { SendTextButton } from './SendTextButton';
-import { type MessageField, useFieldState } from './useMessageField';
 import type { Sending } from './useSending';
-import { useSheet } from './useSheet';
 
 const RecorderSheet = lazyPart(() =>
   import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react';
+import { cancelEdit, type MessageField } from '@/conversation/composer/text/useMessageField';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { unsavedWords } from '@/messaging/drafts/unsavedEdits';
 import { useBackHandler } from '@/page/useBackHandler';
 import { currentUserId } from '@/session/authStore';
 import { lastEditableMessage } from './lastEditableMessage';
-import { cancelEdit, type MessageField } from './useMessageField';
 import { useUnsavedEdit } from './useUnsavedEdit';
 
 const BACK_PRIORITY = 60;

@@ -1,11 +1,11 @@
 import { Suspense } from 'react';
+import { useSheet } from '@/conversation/composer/useSheet';
 import { sendPoll } from '@/conversation/polls/sendPoll';
 import type { ChatArtifact } from '@/conversation/row/chatArtifact';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import { useSheet } from './useSheet';
 
 const PollComposer = lazyPart(() =>
   import('@/conversation/polls/PollComposer').then((module) => ({ default: module.PollComposer })),

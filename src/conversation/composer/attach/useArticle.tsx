@@ -1,9 +1,9 @@
 import { Suspense, useEffect, useState } from 'react';
+import { useSheet } from '@/conversation/composer/useSheet';
 import { endUnsavedText, keepUnsavedText, useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import type { SendText } from '@/messaging/send/sendText';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import { useSheet } from './useSheet';
 
 const ArticleComposerModal = lazyPart(() =>
   import('@/tools/articles/ArticleComposerModal').then((module) => ({

@@ -1,14 +1,14 @@
 import { useCallback } from 'react';
+import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import { ToolButton } from '@/conversation/composer/ToolButton';
+import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';
 import { useComposerSend } from '@/messaging/send/sendText';
 import { AttachIcon } from '@/ui/icons';
-import type { ChatComposerProps } from './ChatComposer';
 import { ShareMenu } from './ShareMenu';
 import { sendLocation } from './sendLocation';
-import { ToolButton } from './ToolButton';
 import { useArticle } from './useArticle';
 import { usePollsAndBoards } from './usePollsAndBoards';
-import { useSheet } from './useSheet';
 import { useWaitingFiles } from './useWaitingFiles';
 
 interface AttachButtonProps {

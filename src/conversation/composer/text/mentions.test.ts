@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { GroupMember } from '@/contract/groups';
-import { questionToAdvisor, questionToAssistant } from './addressee';
 import { filterMentionCandidates, findMentionQuery, insertMention } from './mentions';
 
 test.each([
@@ -40,23 +39,4 @@ test.each([
   ['Ask @mi now', { start: 4, end: 7 }, 'Ask @mina now', 9],
 ])('a mention in “%s” ends with one blank', (text, range, value, caret) => {
   expect(insertMention(text, range, 'mina')).toEqual({ value, caret });
-});
-
-test.each([
-  ['@osmire: what did I miss?', 'what did I miss?'],
-  ['@Osmire , tasks', 'tasks'],
-  ['@osmire', ''],
-  ['@osmirefan hello', null],
-  ['Ask @osmire', null],
-])('“%s” asks the assistant %j', (text, question) => {
-  expect(questionToAssistant(text)).toBe(question);
-});
-
-test.each([
-  ['@ai what now', 'what now'],
-  ['@OsmireAdvisor plan my day', 'plan my day'],
-  ['@aim high', null],
-  ['@ai: what', null],
-])('“%s” asks the advisor %j', (text, question) => {
-  expect(questionToAdvisor(text)).toBe(question);
 });

@@ -1,9 +1,9 @@
 import { type ClipboardEvent, Suspense, useEffect, useRef, useState } from 'react';
+import { useSheet } from '@/conversation/composer/useSheet';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { FileChooser } from '@/ui/forms/FileChooser';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import { useSheet } from './useSheet';
 
 const loadPreview = () => import('@/media/compose/MediaComposer');
 const MediaComposer = lazyPart(async () => ({ default: (await loadPreview()).MediaComposer }));

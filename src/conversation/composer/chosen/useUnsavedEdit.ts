@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { isApiError } from '@/api/errors';
 import type { ChatMessage } from '@/contract/messages';
+import { cancelEdit } from '@/conversation/composer/text/useMessageField';
 import { findLoadedMessage, useLoadedMessage } from '@/conversation/row/loadedMessage';
 import { getMessage } from '@/messaging/api/messages';
 import { displayResult } from '@/messaging/decrypt/displayResult';
@@ -17,7 +18,6 @@ import { useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
-import { cancelEdit } from './useMessageField';
 
 async function wordsOf(message: ChatMessage): Promise<string> {
   if (message.isDeleted) return '';

@@ -1,20 +1,20 @@
 import { type ChangeEvent, type KeyboardEvent, useEffect } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import { pasteFiles } from '@/conversation/composer/attach/useWaitingFiles';
+import type { ChosenMessage } from '@/conversation/composer/chosen/useChosenMessage';
+import { FieldMirror, growsByItself } from '@/conversation/composer/FieldMirror';
+import type { Sending } from '@/conversation/composer/send/useSending';
 import { translate } from '@/i18n/translate';
 import { shortcutKey } from '@/page/shortcutKey';
 import { isTextEntryElement } from '@/page/viewport';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import type { MarkdownMarker } from '@/tools/markdown/markdownStyles';
 import { writingDirection } from '@/ui/forms/writingDirection';
-import { FieldMirror, growsByItself } from './FieldMirror';
 import { mentionListProps } from './MentionList';
 import { styleSelection } from './styleSelection';
-import type { ChosenMessage } from './useChosenMessage';
 import type { GhostText } from './useGhostText';
 import type { Mentions } from './useMentions';
 import { composerMaxLength, type MessageField, useFieldState } from './useMessageField';
-import type { Sending } from './useSending';
-import { pasteFiles } from './useWaitingFiles';
 import { WithText } from './WithText';
 
 const hasSelection = ({ selectionStart, selectionEnd }: HTMLTextAreaElement) =>

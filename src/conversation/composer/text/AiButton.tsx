@@ -1,13 +1,13 @@
 import { Suspense, useCallback } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
+import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import { ToolButton } from '@/conversation/composer/ToolButton';
+import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { AiIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import type { ChatComposerProps } from './ChatComposer';
-import { ToolButton } from './ToolButton';
 import { composerMaxLength, type MessageField } from './useMessageField';
-import { useSheet } from './useSheet';
 import { WithText } from './WithText';
 
 const AiWritingPanel = lazyPart(() =>

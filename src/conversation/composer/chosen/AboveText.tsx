@@ -1,11 +1,11 @@
+import { FormatBar } from '@/conversation/composer/text/FormatBar';
+import { styleSelection } from '@/conversation/composer/text/styleSelection';
+import { type MessageField, useFieldState } from '@/conversation/composer/text/useMessageField';
 import { translate } from '@/i18n/translate';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
-import { FormatBar } from './FormatBar';
-import { styleSelection } from './styleSelection';
 import { EditBar, ReplyBar } from './TargetBar';
 import type { ChosenMessage } from './useChosenMessage';
-import { type MessageField, useFieldState } from './useMessageField';
 
 interface AboveTextProps {
   field: MessageField;

@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { useAiAutoAnswer } from '@/ai/direct-provider/useAiAutoAnswer';
 import { useAiAccess } from '@/ai/writing-aids/useAiAccess';
 import { useInlineCompletion } from '@/ai/writing-aids/useInlineCompletion';
+import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import type { Sending } from '@/conversation/composer/send/useSending';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { toast } from '@/ui/overlays/toast';
-import type { ChatComposerProps } from './ChatComposer';
 import { composerMaxLength, type MessageField, useFieldState } from './useMessageField';
-import type { Sending } from './useSending';
 
 const BACK_PRIORITY = 80;
 

@@ -1,6 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDirectProviderAi } from '@/ai/direct-provider/useDirectProviderAi';
 import { getSocket } from '@/api/socket';
+import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import {
+  composerMaxLength,
+  finishEdit,
+  type MessageField,
+} from '@/conversation/composer/text/useMessageField';
 import { findLoadedMessage } from '@/conversation/row/loadedMessage';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
@@ -13,8 +19,6 @@ import { currentSession } from '@/session/session';
 import { hapticLight } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { questionToAdvisor, questionToAssistant } from './addressee';
-import type { ChatComposerProps } from './ChatComposer';
-import { composerMaxLength, finishEdit, type MessageField } from './useMessageField';
 
 export type Sending = ReturnType<typeof useSending>;
 
