@@ -87,6 +87,18 @@ test('after a start, when only the row is left, an own message is still known to
   expect(withKnownMessages(read, seen, nothing).lastMessage?._seenAt).toBe(day(5));
 });
 
+test('a call that comes with the list counts once, though all calls say the same', () => {
+  const call = { dialogId: 2, senderId: 1, type: 'call', content: '' } as const;
+  const before = withLast(2, { ...call, id: 3, createdAt: day(3) });
+  const served = { ...before.lastMessage, createdAt: day(4), _id: undefined };
+  const row = { ...before, lastMessage: served, unreadCount: 1 } as DialogSummary;
+  for (const items of [[], [testMessage({ ...call, id: 3, createdAt: day(3) })]]) {
+    const read = withKnownMessages(row, before, { items, isEvent: () => false });
+    const news = testMessage({ ...call, id: 4, createdAt: day(4) });
+    expect(applyMessageToDialogList([read], news, 7)[0]?.unreadCount).toBe(1);
+  }
+});
+
 test('a reaction is no last message, no reason to change places and not unread', () => {
   const reaction = { id: 30, senderId: 1, content: 'cipher', createdAt: day(6) };
   const event = testMessage({ dialogId: 2, e2eeEncrypted: true, ...reaction });

@@ -147,6 +147,14 @@ export function hideEventInDialogList<List extends DialogSummary[] | undefined>(
   );
 }
 
+/** No two sealed messages have the same content, but plain ones do, and all calls. */
+function isServedAs(
+  last: DialogLastMessage,
+  { content, createdAt }: Pick<ChatMessage, 'content' | 'createdAt'>,
+): boolean {
+  return content === last.content && (last.e2eeEncrypted || createdAt === last.createdAt);
+}
+
 /** A conversation as the server has it, with what only this device knows of its last messages. */
 export function withKnownMessages(
   dialog: DialogSummary,
@@ -161,7 +169,7 @@ export function withKnownMessages(
   const event = isKnownEvent ? last.content : undefined;
   const recent = known.items.slice(-LOOKED_THROUGH);
   const end = known.items.length - recent.length;
-  const found = recent.findLastIndex(({ content }) => content === last.content);
+  const found = recent.findLastIndex((message) => isServedAs(last, message));
   const inStore = found < 0 ? undefined : lastShown(known, event, end + found);
 
   // What stood before the event may have been deleted since.
@@ -173,7 +181,9 @@ export function withKnownMessages(
   else if (inStore !== undefined) lastMessage = lastMessageOf(inStore);
   else if (remaining !== undefined) lastMessage = lastMessageOf(remaining);
   else if (isKnownEvent && before?.lastMessage) lastMessage = before.lastMessage;
-  else if (before?.lastMessage?.content === last.content) lastMessage = before.lastMessage;
+  else if (before?.lastMessage && isServedAs(last, before.lastMessage)) {
+    lastMessage = before.lastMessage;
+  }
 
   // Events are sent between two people only.
   const received = recent
