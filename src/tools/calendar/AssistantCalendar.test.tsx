@@ -1,5 +1,5 @@
 import '@/appearance/styles.css';
-import { QueryClientProvider } from '@tanstack/react-query';
+import { onlineManager, QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -34,7 +34,10 @@ beforeEach(async () => {
   await actAs(await registerPerson());
   queryClient.clear();
 });
-afterEach(() => controlServer({ clear: true }));
+afterEach(async () => {
+  onlineManager.setOnline(true);
+  await controlServer({ clear: true });
+});
 
 const show = (entries: readonly SavedEntry[]) =>
   render(
@@ -92,4 +95,13 @@ test('a reminder for a day is saved once, though its answer was lost', async () 
   await expect.element(page.getByRole('article', { name: 'Buy gas' })).toBeVisible();
   const { reminders } = await apiGet<{ reminders: ReminderRecord[] }>('/api/reminders');
   expect(reminders).toHaveLength(1);
+});
+
+test('without a network it does not say for ever that reminders are loading', async () => {
+  await controlServer({ fault: { path: '/api/reminders', kind: 'refuse', status: 503, times: 1 } });
+  onlineManager.setOnline(false);
+  await show([]);
+  await expect.element(page.getByText('Could not load reminders.')).toBeVisible();
+  onlineManager.setOnline(true);
+  await expect.element(page.getByText('Nothing on this day.')).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import './calendar.css';
 import { useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { formatClockTime, formatFullDate } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { ReminderCard } from '@/tools/reminders/ReminderCard';
@@ -19,7 +20,10 @@ const isTimed = (entry: SavedEntry): entry is SavedEntry & { at: Date } => entry
 /** A month with what was saved for it, and one of its days in full. */
 export function AssistantCalendar({ entries }: { entries: readonly SavedEntry[] }) {
   useLanguage();
-  const { data, isPending, isError, refetch } = useReminders();
+  const reading = useReminders();
+  const { data, refetch } = reading;
+  const hasFailed = data === undefined && readFailure(reading) !== null;
+  const isPending = data === undefined && !hasFailed;
   const openSource = useOpenSavedSource();
   const [month, setMonth] = useState(() => new Date());
   const [chosen, setChosen] = useState(() => new Date());
@@ -37,7 +41,6 @@ export function AssistantCalendar({ entries }: { entries: readonly SavedEntry[] 
 
   const dueThen = remindersOn(chosen);
   const savedThen = entriesOn(chosen);
-  const hasFailed = isError && data === undefined;
   return (
     <div className="calendar">
       <MonthView

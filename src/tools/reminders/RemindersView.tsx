@@ -110,7 +110,7 @@ export function RemindersView() {
               aria-pressed={choice.filter === filter}
               onClick={() => choose({ filter })}
             >
-              <b>{formatNumber(counts[filter])}</b>
+              <b>{data === undefined ? '—' : formatNumber(counts[filter])}</b>
               <span>{translate(labels.get(filter) ?? '')}</span>
               {filter === 'today' && counts.today > 0 && <ClockIcon size={16} />}
               {filter === 'overdue' && counts.overdue > 0 && <AlertIcon size={16} />}
