@@ -1,8 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { accountOf, lowestIdentity } from './identities';
 import { createRoomKey, encodeRoomKey, isNewer, parseRoomKey } from './keys/roomKey';
 import type { MediaMember } from './media/mediaRoom';
-import { delaysOfConnection, reconnectDelay } from './media/reconnectDelay';
+import { reconnectDelay } from './media/reconnectDelay';
 import { keepUnchanged, parseParticipantMetadata, toRoomParticipant } from './participants';
 
 test.each([
@@ -65,16 +65,6 @@ test('whoever lost the room tries for two minutes, ever less often', () => {
   expect(delays).toEqual([500, 1000, 2000, 4000, 8000, 10_000, 10_000]);
   expect(reconnectDelay(5, 119_999, 1)).toBe(10_500);
   expect(reconnectDelay(5, 120_000)).toBeNull();
-});
-
-test('after a tunnel, the first attempts come as quickly as at first', () => {
-  const delayOf = delaysOfConnection();
-  const wait = (retryCount: number) =>
-    Math.floor((delayOf({ retryCount, elapsedMs: 0 }) ?? 0) / 500);
-  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  expect([wait(0), wait(7)]).toEqual([1, 1]);
-  online.mockRestore();
-  expect([wait(8), wait(9), wait(0)]).toEqual([2, 4, 1]);
 });
 
 const member: MediaMember = {

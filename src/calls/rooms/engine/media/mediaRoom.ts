@@ -15,7 +15,7 @@ import {
 import { buildMicrophoneConstraints, CALL_AUDIO_BITRATE } from '@/calls/media/callAudio';
 import type { RoomDevices, RoomParticipant } from '@/calls/rooms/roomStore';
 import type { Bytes } from '@/lib/bytes';
-import { delaysOfConnection } from './reconnectDelay';
+import { reconnectDelay } from './reconnectDelay';
 import { RoomKeyProvider } from './roomKeyProvider';
 
 /*
@@ -127,7 +127,9 @@ function describeOptions({ noiseSuppression, devices }: MediaChoices): RoomOptio
   return {
     adaptiveStream: { pixelDensity: 'screen', pauseVideoInBackground: true },
     dynacast: true,
-    reconnectPolicy: { nextRetryDelayInMs: delaysOfConnection() },
+    reconnectPolicy: {
+      nextRetryDelayInMs: ({ retryCount, elapsedMs }) => reconnectDelay(retryCount, elapsedMs),
+    },
     disconnectOnPageLeave: true,
     videoCaptureDefaults: {
       resolution: VideoPresets.h720.resolution,

@@ -10,15 +10,3 @@ export function reconnectDelay(
   if (elapsed >= GIVE_UP_AFTER) return null;
   return Math.min(LONGEST, 500 * 2 ** Math.min(failedAttempts, 5)) + random * 500;
 }
-
-/** Of one connection. Attempts without a network tell nothing of the server: whoever has one again is back at once. */
-export function delaysOfConnection(): (attempt: {
-  retryCount: number;
-  elapsedMs: number;
-}) => number | null {
-  let futile = 0;
-  return ({ retryCount, elapsedMs }) => {
-    if (!navigator.onLine || retryCount < futile) futile = retryCount;
-    return reconnectDelay(retryCount - futile, elapsedMs);
-  };
-}
