@@ -21,12 +21,9 @@ import {
   runLocalTopicAnalysis,
   useExploreAnalysisProgress,
 } from './localTopicAnalysis';
-import { withInterest } from './withInterest';
 
 interface Draft {
   selection: string[];
-  /** An interest that is not added yet. */
-  typed: string;
   isDaily: boolean;
 }
 
@@ -34,9 +31,7 @@ interface Draft {
 function useDraft(origin: string, { topics, dailyLocalAnalysis = true }: ExploreConsent) {
   const [draft, setDraft] = useState<(Draft & { origin: string }) | null>(null);
   const current =
-    draft?.origin === origin
-      ? draft
-      : { origin, selection: topics, typed: '', isDaily: dailyLocalAnalysis };
+    draft?.origin === origin ? draft : { origin, selection: topics, isDaily: dailyLocalAnalysis };
   if (draft !== current) setDraft(current);
   return [current, (change: Partial<Draft>) => setDraft({ ...current, ...change })] as const;
 }
@@ -66,25 +61,17 @@ export function ExploreConsentModal({ open, onClose }: ExploreConsentModalProps)
       (topic) => value.topics.includes(topic) && !confirmedTopics.includes(topic),
     );
   const isFound = !isRunning && (status === 'completed' || (isWaiting && status === 'idle'));
-  const [{ selection, typed, isDaily }, change] = useDraft(
+  const [{ selection, isDaily }, change] = useDraft(
     `${userId} ${open} ${value.lastLocalAnalysisAt}`,
     value,
   );
 
-  /** Whoever goes on without "Add" means what stands in the field as well. */
-  const chosenTopics = () =>
-    typed.trim() === '' || selection.length >= MOST_TOPICS
-      ? selection
-      : withInterest(selection, typed);
-
   function startAnalysis() {
     if (isRunning || userId === undefined) return;
-    const topics = chosenTopics();
-    if (topics === null) return;
     set({
       ...value,
       mode: 'local',
-      topics,
+      topics: selection,
       dailyLocalAnalysis: isDaily,
       confirmedTopics: feedTopics(value),
     });
@@ -96,13 +83,11 @@ export function ExploreConsentModal({ open, onClose }: ExploreConsentModalProps)
   }
 
   function choose(mode: 'manual' | 'local' | 'declined') {
-    if (mode === 'local' && !isFound) return startAnalysis();
-    const topics = mode === 'declined' ? selection : chosenTopics();
-    if (topics === null) return;
     if (mode !== 'local') cancelLocalTopicAnalysis();
+    else if (!isFound) return startAnalysis();
     if (userId === undefined || !isSignedIn(userId)) return;
     const { confirmedTopics: _, ...record } = value;
-    set({ ...record, mode, topics, dailyLocalAnalysis: isDaily });
+    set({ ...record, mode, topics: selection, dailyLocalAnalysis: isDaily });
     onClose();
   }
 
@@ -158,7 +143,11 @@ export function ExploreConsentModal({ open, onClose }: ExploreConsentModalProps)
         {isRunning ? (
           <AnalysisStatus progress={progress} onContinueInBackground={continueInBackground} />
         ) : (
-          <InterestPicker selection={selection} typed={typed} onChange={change} isFound={isFound} />
+          <InterestPicker
+            selection={selection}
+            onChange={(topics) => change({ selection: topics })}
+            isFound={isFound}
+          />
         )}
         <div className="interest-choices">
           <Button

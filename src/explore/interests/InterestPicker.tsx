@@ -1,23 +1,22 @@
-import { type FormEvent, useId } from 'react';
+import { type FormEvent, useId, useState } from 'react';
 import { isPresetInterest, presetInterests, topicName, useExploreLabels } from '@/explore/labels';
 import { formatNumber, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { TextInput } from '@/ui/forms/TextInput';
 import { CheckIcon, PlusIcon, XIcon } from '@/ui/icons';
-import { MOST_TOPICS } from './exploreConsent';
-import { withInterest } from './withInterest';
+import { toast } from '@/ui/overlays/toast';
+import { isValidTopicLabel, MOST_TOPICS } from './exploreConsent';
 
 interface InterestPickerProps {
   selection: readonly string[];
-  /** What stands in the field for others. */
-  typed: string;
-  onChange: (change: { selection?: string[]; typed?: string }) => void;
+  onChange: (selection: string[]) => void;
   /** What was found in messages is shown alone; otherwise the interests that everybody is offered come first. */
   isFound: boolean;
 }
 
-export function InterestPicker({ selection, typed, onChange, isFound }: InterestPickerProps) {
+export function InterestPicker({ selection, onChange, isFound }: InterestPickerProps) {
   const { labels } = useExploreLabels();
+  const [custom, setCustom] = useState('');
   const headingId = useId();
   const isFull = selection.length >= MOST_TOPICS;
   const offered = isFound
@@ -25,15 +24,22 @@ export function InterestPicker({ selection, typed, onChange, isFound }: Interest
     : [...presetInterests, ...selection.filter((topic) => !isPresetInterest(topic))];
 
   function toggle(topic: string) {
-    if (selection.includes(topic)) {
-      onChange({ selection: selection.filter((other) => other !== topic) });
-    } else if (!isFull) onChange({ selection: [...selection, topic] });
+    if (selection.includes(topic)) onChange(selection.filter((other) => other !== topic));
+    else if (!isFull) onChange([...selection, topic]);
   }
 
   function addCustomInterest(event: FormEvent) {
     event.preventDefault();
-    const next = withInterest(selection, typed);
-    if (next !== null) onChange({ selection: next, typed: '' });
+    // Topics travel in a list that commas divide.
+    const topic = custom.trim().replaceAll(',', ' ');
+    if (!isValidTopicLabel(topic)) {
+      toast.error('Invalid interest name', 'Please enter a shorter name without special symbols.');
+    } else if (isFull) {
+      toast.error('Maximum 12 interests');
+    } else {
+      if (!selection.includes(topic)) onChange([...selection, topic]);
+      setCustom('');
+    }
   }
 
   return (
@@ -72,14 +78,14 @@ export function InterestPicker({ selection, typed, onChange, isFound }: Interest
           aria-label={labels.custom}
           placeholder={labels.custom}
           maxLength={60}
-          value={typed}
-          onChange={({ target }) => onChange({ typed: target.value })}
+          value={custom}
+          onChange={({ target }) => setCustom(target.value)}
         />
         <Button
           type="submit"
           variant="secondary"
           leftIcon={<PlusIcon />}
-          disabled={isFull || typed.trim() === ''}
+          disabled={isFull || custom.trim() === ''}
         >
           {labels.add}
         </Button>

@@ -105,14 +105,7 @@ test('interests of one’s own are checked, and there are twelve at most', async
   await field.fill('#maps');
   await userEvent.keyboard('{Enter}');
   expect(notices).toEqual(['Invalid interest name']);
-
-  // One that is only typed counts as well.
-  await field.fill('Maps,1');
-  await button('Use selected interests').click();
-  expect(consent().topics).toEqual(['Maps 1']);
-  await button('Preferences').click();
-  await expect.element(field).toHaveValue('');
-  for (let place = 2; place <= 12; place += 1) {
+  for (let place = 1; place <= 12; place += 1) {
     await field.fill(`Maps,${place}`);
     await userEvent.keyboard('{Enter}');
   }

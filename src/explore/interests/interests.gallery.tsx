@@ -11,23 +11,19 @@ const own = { en: 'Old maps', fa: 'نقشه‌های قدیمی' };
 export default function InterestsSample() {
   const { labels } = useExploreLabels();
   const topics = ['food', 'energy', own[useLanguage()]];
-  const [picked, setPicked] = useState({ selection: topics, typed: '' });
-  const [found, setFound] = useState(picked);
+  const [picked, setPicked] = useState(topics);
+  const [found, setFound] = useState(topics);
   return (
     <main className="interests p-4">
       <h1>{labels.consentTitle}</h1>
       <h2>{labels.manual}</h2>
-      <InterestPicker
-        {...picked}
-        onChange={(change) => setPicked({ ...picked, ...change })}
-        isFound={false}
-      />
+      <InterestPicker selection={picked} onChange={setPicked} isFound={false} />
       <h2>{labels.local}</h2>
       <AnalysisStatus
         progress={{ userId: 1, status: 'running', done: 7, total: 24, topics }}
         onContinueInBackground={() => undefined}
       />
-      <InterestPicker {...found} onChange={(change) => setFound({ ...found, ...change })} isFound />
+      <InterestPicker selection={found} onChange={setFound} isFound />
     </main>
   );
 }
