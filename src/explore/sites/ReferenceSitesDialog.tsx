@@ -32,19 +32,19 @@ export function ReferenceSitesDialog({ userId, open, onClose }: ReferenceSitesDi
   const change = (next: readonly string[]) => changeReferenceSites(userId, next);
   const isFull = sites.length >= MOST_REFERENCE_SITES;
 
-  /** Gives false when what stands in the field needs another look. */
-  function add(): boolean {
+  function add(event: FormEvent) {
+    event.preventDefault();
     const site = normalizeReferenceSite(typed);
     if (site === undefined) {
       toast.error(
         'Invalid domain or URL',
         translate('Please enter a valid domain like {0}.', [EXAMPLE]),
       );
-      return false;
+      return;
     }
     if (!sites.includes(site) && isFull) {
       toast.error(tooMany, 'Please remove an existing site first.');
-      return false;
+      return;
     }
     setTyped('');
     if (sites.includes(site)) {
@@ -52,20 +52,10 @@ export function ReferenceSitesDialog({ userId, open, onClose }: ReferenceSitesDi
         'Site already added',
         translate('{0} is already in your reference sites.', [site]),
       );
-      return true;
+      return;
     }
     change([...sites, site]);
     toast.success('Reference site added', site);
-    return true;
-  }
-
-  function addTyped(event: FormEvent) {
-    event.preventDefault();
-    add();
-  }
-
-  function save() {
-    if (typed.trim() === '' || add()) onClose();
   }
 
   function togglePreset(site: string) {
@@ -80,10 +70,10 @@ export function ReferenceSitesDialog({ userId, open, onClose }: ReferenceSitesDi
       onClose={onClose}
       title={labels.referenceSites}
       initialFocus="panel"
-      footer={<Button onClick={save}>{labels.save}</Button>}
+      footer={<Button onClick={onClose}>{labels.save}</Button>}
     >
       <div className="interests">
-        <form className="add-interest" onSubmit={addTyped}>
+        <form className="add-interest" onSubmit={add}>
           <TextInput
             dir="ltr"
             inputMode="url"
