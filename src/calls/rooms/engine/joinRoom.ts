@@ -36,8 +36,7 @@ const refusals: Readonly<Record<string, string>> = {
 function explainRefusal(error: unknown): string {
   const known = isApiError(error) && refusals[error.serverCode ?? ''];
   if (known) return known;
-  // Whoever may join can try again.
-  if (isApiError(error) && error.isRetryable) return describeApiError(error);
+  if (isApiError(error) && error.code === 'OFFLINE') return describeApiError(error);
   return text('Could not get permission to join this room.');
 }
 
