@@ -154,22 +154,21 @@ test('whoever is not let in is not heard or seen either, and comes back with the
 });
 
 test.each([
-  ['camera', { camOn: false, micOn: true }, 'Camera unavailable'],
-  ['microphone', { camOn: false, micOn: false }, 'Microphone unavailable'],
-])('a lobby without a %s says so and shows it as off', async (missing, left, notice) => {
+  ['camera is told and shown as off', 'video', ['Camera unavailable']],
+  ['microphone stays chosen until somebody joins', 'audio', []],
+] as const)('in a lobby, a missing %s', async (_, missing, told) => {
   const notices: string[] = [];
   setNoticeDisplay(({ title }) => notices.push(title));
   const { mediaDevices } = navigator;
   const open = mediaDevices.getUserMedia.bind(mediaDevices);
   const opening = vi.spyOn(mediaDevices, 'getUserMedia').mockImplementation((wanted) => {
-    const isMissing = missing === 'camera' ? wanted?.video : wanted?.audio;
-    return isMissing ? Promise.reject(new DOMException('', 'NotFoundError')) : open(wanted);
+    return wanted?.[missing] ? Promise.reject(new DOMException('', 'NotFoundError')) : open(wanted);
   });
   await actAs(bea);
-  room().patch({ camOn: true });
+  room().patch({ camOn: missing === 'video' });
   await openLobby(dialogId, 'Hike', 'group');
-  expect(room()).toMatchObject(left);
-  expect(notices).toEqual([notice]);
+  expect(room()).toMatchObject({ camOn: false, micOn: true });
+  expect(notices).toEqual(told);
   opening.mockRestore();
 });
 

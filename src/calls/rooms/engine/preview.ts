@@ -75,12 +75,10 @@ export async function startLobbyPreview(): Promise<void> {
       patch({ camOn: false });
       await startLobbyPreview();
       const { status, micOn: isMicOn } = useRoomStore.getState();
-      // Where the microphone does not open either, that has been told.
+      // Where the microphone is refused too, that has been told.
       const isCamera = status === 'lobby' && isMicOn === micOn;
       if (isCamera) toast.error(text('Camera unavailable'), describeMediaError(error));
-    } else {
-      patch({ micOn: false });
-      toast.error(text('Microphone unavailable'), describeMediaError(error));
     }
+    // A microphone alone stays chosen: joining tries it again, and tells if that fails.
   }
 }
