@@ -70,8 +70,9 @@ export const BotInboxRow = memo(function BotInboxRow({
         tabIndex={isTabStop ? 0 : -1}
         draggable={false}
       >
-        <span className="grid p-px">
-          <BotAvatar bot={bot} size={isSimple ? 42 : 48} />
+        {/* As wide as the pictures of people, so that the names stand in line. */}
+        <span className={isSimple ? '-m-[2px] grid' : 'grid p-px'}>
+          <BotAvatar bot={bot} size={48} />
         </span>
         <span className="row-text">
           <span className="row-line">
