@@ -20,7 +20,6 @@ export function readCallEvent({ payload }: Pick<ChatMessage, 'payload'>): CallEv
 const sentences = {
   voice: {
     missed: text('Missed Voice call'),
-    unanswered: text('Unanswered voice call'),
     declined: text('Voice call declined'),
     lasted: text('Voice call · {0}'),
     ended: text('Voice call ended'),
@@ -28,7 +27,6 @@ const sentences = {
   },
   video: {
     missed: text('Missed Video call'),
-    unanswered: text('Unanswered video call'),
     declined: text('Video call declined'),
     lasted: text('Video call · {0}'),
     ended: text('Video call ended'),
@@ -36,11 +34,10 @@ const sentences = {
   },
 };
 
-/** Whoever has called has missed nothing when nobody answers. */
-export function describeCall({ callType, status, duration }: CallEvent, isOwn = false): string {
+export function describeCall({ callType, status, duration }: CallEvent): string {
   const sentence = sentences[callType === 'video' ? 'video' : 'voice'];
   const seconds = Number(duration) || 0;
-  if (status === 'missed') return translate(isOwn ? sentence.unanswered : sentence.missed);
+  if (status === 'missed') return translate(sentence.missed);
   if (status === 'declined') return translate(sentence.declined);
   if (status !== 'ended') return translate(sentence.other);
   return seconds > 0
@@ -49,13 +46,13 @@ export function describeCall({ callType, status, duration }: CallEvent, isOwn = 
 }
 
 /** A call between two people, as a line of its own. */
-export function CallPill({ event, isOwn }: { event: CallEvent; isOwn?: boolean }) {
-  const description = describeCall(event, isOwn);
-  const isMissed = event.status === 'missed' && !isOwn;
+export function CallPill({ event }: { event: CallEvent }) {
+  const description = describeCall(event);
   return (
     <p role="note" aria-label={description} className="day-mark">
       {/* No characters: phones draw both as coloured emoji. */}
-      {isMissed ? <ArrowDownLeftIcon size={14} /> : <PhoneIcon size={14} />} {description}
+      {event.status === 'missed' ? <ArrowDownLeftIcon size={14} /> : <PhoneIcon size={14} />}{' '}
+      {description}
     </p>
   );
 }

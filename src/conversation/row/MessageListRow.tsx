@@ -11,5 +11,5 @@ export const MessageListRow = memo(function MessageListRow(props: MessageRowProp
   if (message.type !== 'call') return <MessageRow {...props} />;
   const event = readCallEvent(message);
   if (event.kind === 'room') return <RoomEventCard message={message} event={event} isOwn={isOwn} />;
-  return <CallPill event={event} isOwn={isOwn} />;
+  return <CallPill event={event} />;
 });

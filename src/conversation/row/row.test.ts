@@ -72,8 +72,3 @@ test.each([
 ])('the call %s reads %s', (payload, expected) => {
   expect(describeCall(readCallEvent({ payload }))).toBe(expected);
 });
-
-test('whoever has called reads of no missed call', () => {
-  const event = readCallEvent({ payload: '{"status":"missed"}' });
-  expect(describeCall(event, true)).toBe('Unanswered voice call');
-});

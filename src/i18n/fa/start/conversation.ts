@@ -1,7 +1,6 @@
 /** The screen of a conversation: its rows and its categories. */
 export default {
   'Missed Voice call': 'تماس صوتی بی‌پاسخ',
-  'Unanswered voice call': 'تماس صوتی بی‌پاسخ',
   'Voice call declined': 'تماس صوتی رد شد',
   '{0}h {1}m': '{0} ساعت و {1} دقیقه',
   '{0}m {1}s': '{0} دقیقه و {1} ثانیه',
@@ -10,7 +9,6 @@ export default {
   'Voice call ended': 'تماس صوتی پایان یافت',
   'Voice call': 'تماس صوتی',
   'Missed Video call': 'تماس تصویری بی‌پاسخ',
-  'Unanswered video call': 'تماس تصویری بی‌پاسخ',
   'Video call declined': 'تماس تصویری رد شد',
   'Video call · {0}': 'تماس تصویری · {0}',
   'Video call ended': 'تماس تصویری پایان یافت',
