@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
-import { type CallType, useCallStore } from '@/calls/callStore';
+import { useCallStore } from '@/calls/callStore';
 import { type CallSession, sealCallSessionOffer } from '@/calls/signals/callSession';
 import type { SealedOffer } from '@/contract/calls';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
@@ -15,7 +15,7 @@ import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { toggleAudio, toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
-import { endCall, liveCall, resetCall } from './liveCall';
+import { endCall, resetCall } from './liveCall';
 import { acceptCall, startCall } from './placeCall';
 
 let ada: Person;
@@ -66,9 +66,9 @@ async function prepareCall(): Promise<{ offer: SealedOffer; session: CallSession
   return { offer: { sealedOfferV2: wire }, session };
 }
 
-function callAda(type: CallType = 'audio'): Promise<void> {
+function callAda(): Promise<void> {
   const peer = { id: ada.userId, name: 'Ada', username: 'ada', avatarUrl: null, ...keysOf(ada) };
-  return startCall(dialogId, type, peer);
+  return startCall(dialogId, 'audio', peer);
 }
 
 const call = () => useCallStore.getState();
@@ -212,19 +212,6 @@ test.each([
     expect.objectContaining({ title: 'Could not start call', description: reason }),
   );
   expect(call().status).toBe('idle');
-});
-
-test('whoever has no camera begins a video call all the same, and can see the other', async () => {
-  await prepareCall();
-  const missing = new DOMException('', 'NotFoundError');
-  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(missing);
-  await callAda('video');
-  expect(notices).toEqual(['Camera unavailable']);
-  expect(call()).toMatchObject({ status: 'outgoing', callType: 'video', videoOff: true });
-  const lines = liveCall().connection?.getTransceivers() ?? [];
-  expect(lines.map(({ direction }) => direction)).toEqual(['sendrecv', 'recvonly']);
-  await expect.poll(() => call().callId).not.toBeNull();
-  endCall();
 });
 
 test('a call that nobody takes blames no network', async () => {

@@ -40,7 +40,6 @@ async function openConnection(call: LiveCall, type: CallType): Promise<RTCPeerCo
       call.videoSender = sender;
     }
   }
-  if (call.cameraTrack === null) useCallStore.getState().patch({ videoOff: true });
   return connection;
 }
 
@@ -89,10 +88,6 @@ export async function startCall(
     await requireSendSecurityLevel(dialogId, 'direct');
     call.requireLive();
     const connection = await openConnection(call, callType);
-    if (callType === 'video' && call.cameraTrack === null) {
-      // The other one is seen all the same.
-      connection.addTransceiver('video', { direction: 'recvonly' });
-    }
     const created = await connection.createOffer();
     const { type, sdp } = await setTunedLocalDescription(connection, created);
     call.requireLive();
