@@ -124,9 +124,6 @@ export function StoriesRow() {
         <button
           type="button"
           className="story-add"
-          // Until there is one, it does what the picture does.
-          aria-hidden={own === null}
-          tabIndex={own === null ? -1 : undefined}
           aria-label={translate('Add another story')}
           title={translate('Add another story')}
           disabled={publishing.isUploading}
