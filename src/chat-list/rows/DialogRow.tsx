@@ -9,7 +9,6 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { dialogQuery } from '@/messaging/api/queries';
 import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { assistantSubtitle, getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
-import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
 import { useIsOnline } from '@/messaging/sync/useIsOnline';
@@ -60,8 +59,7 @@ function TypingLine({ name }: { name: string | null }) {
 function DraftLine({ draft }: { draft: string }) {
   return (
     <span className="row-last">
-      <span className="text-danger">{translate('Draft:')}</span>{' '}
-      <bdi>{previewWords(draft, 200)}</bdi>
+      <span className="text-danger">{translate('Draft:')}</span> <bdi>{draft}</bdi>
     </span>
   );
 }
