@@ -1,6 +1,6 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { DeviceContext } from '@/contract/ai';
@@ -8,7 +8,7 @@ import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
-import { contextKey, watchDeviceContext } from './deviceContext';
+import { contextKey } from './deviceContext';
 import { useAmbientStatus } from './useAmbientStatus';
 
 afterEach(() => queryClient.clear());
@@ -48,15 +48,4 @@ test.each<[Partial<DeviceContext>, string]>([
   [{ batteryPercent: null, charging: null }, 'x:x:0:2026-01-05 09:Asia/Tehran'],
 ])('with %j the moment is %s', (changes, key) => {
   expect(contextKey({ ...context, ...changes })).toBe(key);
-});
-
-test('who is in a call does not listen to something', async () => {
-  const video = document.createElement('video');
-  video.srcObject = await navigator.mediaDevices.getUserMedia({ video: true });
-  document.body.append(video);
-  await video.play();
-  const tell = vi.fn();
-  watchDeviceContext(tell)();
-  video.remove();
-  expect(tell).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ mediaPlaying: false }));
 });

@@ -15,12 +15,11 @@ declare global {
   }
 }
 
-/** Voices and pictures of calls and rooms are live: whoever talks does not listen to something. */
 function isMediaPlaying(): boolean {
   const media = document.querySelectorAll<HTMLMediaElement>('audio, video');
   return [...media].some(
-    ({ paused, ended, readyState, srcObject }) =>
-      !paused && !ended && !srcObject && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
+    ({ paused, ended, readyState }) =>
+      !paused && !ended && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
   );
 }
 
@@ -50,7 +49,7 @@ export function watchDeviceContext(onChange: (context: DeviceContext) => void): 
   };
   update({});
 
-  // What leaves the page while it plays tells nobody.
+  // What leaves the page while it plays, as at the end of a call, tells nobody.
   const timer = setInterval(
     () => update({ ...readClock(), mediaPlaying: isMediaPlaying() }),
     CLOCK_INTERVAL,
