@@ -141,8 +141,6 @@ export default {
   'Unknown device': 'دستگاه ناشناس',
   '· key v{0}': '· کلید نسخهٔ {0}',
   'Remove device': 'حذف دستگاه',
-  'If this device is lost or stolen, change your password too: only that signs it out.':
-    'اگر این دستگاه گم یا دزدیده شده است، رمز عبورتان را هم عوض کنید؛ فقط با این کار از حساب خارج می‌شود.',
   'Device removed': 'دستگاه حذف شد',
   'Could not remove device': 'دستگاه حذف نشد',
   'Danger zone': 'بخش حساس',

@@ -167,10 +167,6 @@ export function EncryptionSettings() {
   const removeDevice = (deviceId: string) =>
     ask({
       ...protect,
-      // It only leaves the list: nothing here ends its session.
-      description: translate(
-        'If this device is lost or stolen, change your password too: only that signs it out.',
-      ),
       id: deviceId,
       failure: text('Could not remove device'),
       work: async () => {

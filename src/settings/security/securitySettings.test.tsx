@@ -70,7 +70,6 @@ test('every change asks for the password, however fresh the last proof is', asyn
   const path = '/api/e2ee/devices';
   await controlServer({ fault: { path, method: 'DELETE', kind: 'lose-answer', times: 1 } });
   await press('Remove device');
-  await expect.element(page.getByText('change your password too')).toBeVisible();
   await givePassword('Confirm this security change');
   await expect.element(page.getByText('My phone')).not.toBeInTheDocument();
 
