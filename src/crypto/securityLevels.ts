@@ -4,7 +4,6 @@ import type { DialogType, SecurityLevel } from '@/contract/dialogs';
 import type { DialogSecurity } from '@/contract/encryption';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { CodedError } from '@/lib/codedError';
 import { dialogSecurityQuery } from './securityQueries';
 
 interface SecurityLevelInfo {
@@ -183,9 +182,8 @@ export async function requireSendSecurityLevel(
   if (dialogKind === 'channel') return 'off';
   const level = await currentLevel(dialogId);
   if (level !== (dialogKind === 'group' ? 'senderkey' : 'ratchet')) {
-    throw new CodedError(
+    throw new Error(
       translate('Set up post-quantum end-to-end encryption before sending private messages.'),
-      'UNPROTECTED',
     );
   }
   return level;

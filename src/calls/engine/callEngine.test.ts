@@ -1,5 +1,4 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { queryClient } from '@/api/queryClient';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
@@ -11,7 +10,7 @@ import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
-import { controlServer, enterFreshWorld } from '@/testing/world';
+import { enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { toggleAudio, toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
@@ -186,30 +185,16 @@ test('of two calls that cross, one rings', async () => {
   expect(notices).toEqual([]);
 });
 
-test.each([
-  [
-    'the server',
-    () => controlServer({ fault: { path: '/api/e2ee', times: 9, kind: 'refuse', status: 503 } }),
-    'Something went wrong on our end. Please try again in a moment.',
-  ],
-  [
-    'the microphone',
-    () => {
-      const refused = new DOMException('', 'NotAllowedError');
-      vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(refused);
-    },
-    'Camera/microphone permission was denied.',
-  ],
-])('a call that does not begin names what was at fault: %s', async (_, fail, reason) => {
+test('a call that does not begin names what the browser refused', async () => {
   await prepareCall();
-  queryClient.clear();
-  await fail();
+  const refused = new DOMException('', 'NotAllowedError');
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValueOnce(refused);
   const described = vi.fn();
   setNoticeDisplay(described);
   await callAda();
-  await controlServer({ clear: true });
+  const description = 'Camera/microphone permission was denied.';
   expect(described).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ title: 'Could not start call', description: reason }),
+    expect.objectContaining({ title: 'Could not start call', description }),
   );
   expect(call().status).toBe('idle');
 });

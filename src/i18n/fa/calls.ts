@@ -54,7 +54,6 @@ export default {
   'No camera or microphone was found.': 'دوربین یا میکروفونی پیدا نشد.',
   'Your camera/microphone is already in use.': 'دوربین یا میکروفون شما در حال استفاده است.',
   'Could not access your camera or microphone.': 'دسترسی به دوربین یا میکروفون ممکن نشد.',
-  'Something went wrong. Try again.': 'مشکلی پیش آمد. دوباره تلاش کنید.',
   'Could not connect': 'اتصال برقرار نشد',
   'The call could not reach the other device. Check your network or try again.':
     'تماس به دستگاه طرف مقابل نرسید. اینترنت خود را بررسی کنید یا دوباره تلاش کنید.',
