@@ -199,7 +199,7 @@ test('a call that does not begin names what the browser refused', async () => {
   expect(call().status).toBe('idle');
 });
 
-test('a call that nobody takes blames no network', async () => {
+test('a call that nobody takes ends after half a minute', async () => {
   await prepareCall();
   const timers = vi.spyOn(window, 'setTimeout');
   await callAda();
@@ -209,7 +209,7 @@ test('a call that nobody takes blames no network', async () => {
   const ended = nextEvent(adasPhone, 'call_ended');
   (giveUp as () => void)();
   await ended;
-  expect(notices).toEqual(['No answer']);
+  expect(notices).toEqual(['Could not connect']);
 });
 
 test('a call that is hung up before it has a name rings no longer', async () => {

@@ -24,15 +24,10 @@ export function startConnectTimer(call: LiveCall): void {
   clearTimeout(call.deadline);
   call.deadline = setTimeout(() => {
     if (isConnected(call)) return;
-    // It has rung all the time: nothing is wrong with the network.
-    if (useCallStore.getState().status === 'outgoing' && callReference() !== null) {
-      toast.info(text('No answer'));
-    } else {
-      toast.error(
-        text('Could not connect'),
-        text('The call could not reach the other device. Check your network or try again.'),
-      );
-    }
+    toast.error(
+      text('Could not connect'),
+      text('The call could not reach the other device. Check your network or try again.'),
+    );
     endCall();
   }, CONNECT_WITHIN);
 }

@@ -62,7 +62,6 @@ export default {
   'Call interrupted': 'تماس ناتمام ماند',
   'The signaling connection dropped before the call was created.':
     'پیش از آغاز تماس، اتصال به سرور قطع شد.',
-  'No answer': 'پاسخی نداد',
   'Call declined': 'تماس رد شد',
   'Call failed': 'تماس ناموفق بود',
   'Blocked unauthenticated call': 'تماس تأییدنشده مسدود شد',
