@@ -11,22 +11,17 @@ afterEach(() => {
   useCallStore.getState().reset();
 });
 
-test('the controls step back from a picture, but not from under the keyboard', async () => {
+test('the controls step back from a picture, and come back to the keyboard', async () => {
   const remoteStream = document.createElement('canvas').captureStream();
   useCallStore.getState().patch({ status: 'active', callType: 'video', remoteStream });
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await render(<CallOverlay />);
   const view = page.getByRole('dialog').element() as HTMLElement;
-  const aWhileLater = async () => {
-    vi.advanceTimersByTime(5000);
-    await new Promise(requestAnimationFrame);
-    return view.dataset.controls;
-  };
   (page.getByRole('button', { name: 'Mute' }).element() as HTMLElement).focus();
+  vi.advanceTimersByTime(5000);
+  await expect.poll(() => view.dataset.controls).toBe('hidden');
   await userEvent.keyboard('{Tab}');
-  expect([await aWhileLater(), await aWhileLater()]).toEqual(['shown', 'shown']);
-  (document.activeElement as HTMLElement).blur();
-  await expect.poll(aWhileLater).toBe('hidden');
+  await expect.poll(() => view.dataset.controls).toBe('shown');
 });
 
 test('a call that rings behind other windows is notified until it is over', async () => {

@@ -40,17 +40,13 @@ export function CallUI({ missed }: { missed: CallReference | null }) {
   return status === 'idle' ? null : createPortal(<CallOverlay />, document.body);
 }
 
-/** Whoever goes by the keyboard has to see what the next key presses, and a menu is read longer than it is opened. */
-const isInUse = () => document.querySelector('.call-menu, .call-foot :focus-visible') !== null;
-
-/** Visible for some seconds after each `show`, and always while they `stay` or are in use. */
+/** Visible for some seconds after each `show`, and always while they `stay`. */
 function useControls(stay: boolean) {
   const [shownAt, setShownAt] = useState<number | null>(0);
   const isShown = stay || shownAt !== null;
   useEffect(() => {
     if (stay || shownAt === null) return;
-    const hide = () => setShownAt(isInUse() ? Date.now() : null);
-    const timer = setTimeout(hide, HIDE_AFTER);
+    const timer = setTimeout(() => setShownAt(null), HIDE_AFTER);
     return () => clearTimeout(timer);
   }, [stay, shownAt]);
   const show = () => setShownAt(Date.now());
