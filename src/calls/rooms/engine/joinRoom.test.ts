@@ -137,7 +137,7 @@ test('the media server can mute somebody, and cannot open the microphone again',
   vi.unstubAllGlobals();
 });
 
-test('whoever is not let in is not heard or seen either, and comes back with the same choices', async () => {
+test('whoever is not let in reads why; the preview runs until they leave', async () => {
   await actAs(bea);
   await openLobby(dialogId, 'Hike', 'group');
   await setLobbyCam(true);
@@ -148,8 +148,10 @@ test('whoever is not let in is not heard or seen either, and comes back with the
     fault: { path: `/api/rooms/${dialogId}/token`, times: 1, ...refusal },
   });
   await joinRoom();
-  expect(room()).toMatchObject({ status: 'error', lobbyPreview: null, micOn: true, camOn: true });
-  expect(room().error).toBe('Rooms are not available on this server yet.');
+  const error = 'Rooms are not available on this server yet.';
+  expect(room()).toMatchObject({ status: 'error', error, lobbyPreview: preview });
+  expect(preview?.active).toBe(true);
+  closeRoomScreen();
   expect(preview?.active).toBe(false);
 });
 

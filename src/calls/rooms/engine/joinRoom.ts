@@ -22,11 +22,7 @@ import { refreshRoomStatus } from './roomStatus';
 
 const REFRESH_EVERY = 2000;
 
-/** What one chose in the lobby stays, for another attempt; camera and microphone do not stay on. */
-function fail(error: string): void {
-  stopLobbyPreview();
-  useRoomStore.getState().patch({ status: 'error', error });
-}
+const fail = (error: string) => useRoomStore.getState().patch({ status: 'error', error });
 
 const refusals: Readonly<Record<string, string>> = {
   ROOM_FULL: text('This room is full.'),
