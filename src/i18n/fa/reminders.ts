@@ -69,8 +69,6 @@ export default {
   'Give your next step a time and a place.': 'برای قدم بعدی خود زمان و جایی تعیین کنید.',
   'Title / Task Description': 'عنوان یا شرح کار',
   'Reminder title': 'عنوان یادآور',
-  // Both languages in one line cannot be read from right to left.
-  'e.g. پیگیری قرارداد با سارا or Follow up on project deliverable': 'مثلاً پیگیری قرارداد با سارا',
   'Due Date & Time': 'تاریخ و ساعت',
   'Due date and time': 'تاریخ و ساعت یادآور',
   'Quick shortcuts:': 'میان‌برها:',

@@ -1,6 +1,5 @@
 import { type FormEvent, useId, useState } from 'react';
 import type { ReminderPriority } from '@/contract/reminders';
-import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
@@ -20,7 +19,8 @@ import {
 } from './reminderDates';
 import { createReminder } from './reminderService';
 
-const TITLE_EXAMPLE = text('e.g. پیگیری قرارداد با سارا or Follow up on project deliverable');
+/** Both languages at once, whatever the app speaks. */
+const TITLE_EXAMPLE = 'e.g. پیگیری قرارداد با سارا or Follow up on project deliverable';
 
 const emptyForm = () => ({
   title: '',
@@ -95,7 +95,7 @@ export function NewReminderDialog({ open, onClose }: NewReminderDialogProps) {
             dir={writingDirection(form.title)}
             autoFocus
             maxLength={500}
-            placeholder={translate(TITLE_EXAMPLE)}
+            placeholder={TITLE_EXAMPLE}
             value={form.title}
             onChange={(event) => fill({ title: event.target.value })}
           />
