@@ -97,7 +97,7 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
       );
     }
     if (contacts.length === 0) {
-      if (newPeople.length > 0 || hasFoundNobody) return null;
+      if (newPeople.length > 0) return null;
       return (
         <EmptyState
           icon={<ContactIcon />}
