@@ -174,7 +174,7 @@ test('who writes on while an edit is being saved has begun the next message', as
   expect((await getMessages(target.dialogId)).messages[0]?.content).toBe('first words!');
 });
 
-test('who writes on while an edit is refused goes on with the next message, and the edit waits', async () => {
+test('an edit that is refused stays in the field, with what was written meanwhile', async () => {
   const target = await createChannel(ada, bea);
   await sendTextMessage({ ...target, text: 'first words' });
   await expect.poll(() => itemsOf(target)?.[0]?.id).toBeGreaterThan(0);
@@ -184,14 +184,10 @@ test('who writes on while an edit is refused goes on with the next message, and 
   const path = `/api/chat/messages/${message.id}`;
   await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 9 } });
   const release = holdRequests(path);
-  await userEvent.keyboard('{ArrowUp}!{Control>}{Enter}{/Control}ne');
+  await userEvent.keyboard('{ArrowUp}!{Control>}{Enter}{/Control}!');
   release();
-  await expect.element(field).toHaveValue('ne');
-  await userEvent.keyboard('xt{Control>}{Enter}{/Control}');
-  await expect.poll(() => itemsOf(target)?.map(({ content }) => content)).toContain('next');
-  expect(notices.join()).toContain('Edit failed');
-  useChatUiStore.getState().setEditTarget(message);
-  await expect.element(editField).toHaveValue('first words!');
+  await expect.poll(() => notices.join()).toContain('Edit failed');
+  await expect.element(editField).toHaveValue('first words!!');
 });
 
 test('a message whose text has left the memory is edited in its own words', async () => {

@@ -100,15 +100,15 @@ export function useSending(composer: ChatComposerProps, field: MessageField) {
     const outcome = await editTextMessage({ ...composer, message: edited, text });
     isSavingNow.current = false;
     setSaving(false);
+    if (outcome === 'failed') return;
     const typed = unsavedWords(edited)?.trimStart() ?? text;
     // Who has gone on writing behind the words has begun the next message.
     const next = typed.startsWith(text) ? typed.slice(text.length).trimStart() : '';
     const hasGoneOn = next !== '';
-    if (outcome === 'failed' && !hasGoneOn) return;
     addLaterText(dialogId, next);
     const words = typed.startsWith(text) ? text : typed;
     const isSaved = outcome === 'saved' && words === text;
-    const current = outcome === 'failed' ? edited : findLoadedMessage(dialogId, edited.id);
+    const current = findLoadedMessage(dialogId, edited.id);
     finishEdit(edited, isSaved ? undefined : words, current, hasGoneOn);
   }
 
