@@ -77,6 +77,9 @@ function MenuPanel({
 }: MenuPanelProps) {
   const menu = useRef<HTMLDivElement>(null);
   const [placement, setPlacement] = useState<MenuPlacement | null>(null);
+  const [isByFinger, setByFinger] = useState(
+    () => matchMedia('(hover: none)').matches && !trigger.matches(':focus-visible'),
+  );
   useBackHandler(true, () => close(true), BACK_PRIORITY);
 
   useLayoutEffect(() => {
@@ -130,13 +133,11 @@ function MenuPanel({
   useEffect(() => {
     if (!isPlaced || menu.current === null) return;
     const reachable = enabledItems(menu.current);
-    const item = focusEnd === 'last' ? reachable.at(-1) : reachable[0];
-    // A finger has no place among the items: a ring around the first one would look like a choice.
-    const isByFinger = matchMedia('(hover: none)').matches && !trigger.matches(':focus-visible');
-    (isByFinger ? menu.current : item)?.focus({ preventScroll: true });
-  }, [isPlaced, focusEnd, trigger]);
+    (focusEnd === 'last' ? reachable.at(-1) : reachable[0])?.focus({ preventScroll: true });
+  }, [isPlaced, focusEnd]);
 
   function moveFocus(event: ReactKeyboardEvent) {
+    setByFinger(false);
     if (event.key === 'Tab') return close(true);
     const reachable = enabledItems(event.currentTarget as HTMLElement);
     const current = reachable.indexOf(document.activeElement as HTMLElement);
@@ -161,6 +162,7 @@ function MenuPanel({
       tabIndex={-1}
       className={classNames('menu', liesOnDark(trigger) && 'on-dark', className)}
       data-upwards={placement?.opensUpwards || undefined}
+      data-by-finger={isByFinger || undefined}
       style={
         placement
           ? { left: placement.left, top: placement.top, maxHeight: placement.maxHeight }
