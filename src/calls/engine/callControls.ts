@@ -11,11 +11,9 @@ import { applySenderQuality, renegotiate } from './peerConnection';
 export function toggleAudio(): void {
   const { localStream, patch } = useCallStore.getState();
   const track = localStream?.getAudioTracks()[0];
-  if (track === undefined) {
-    // The one before was unplugged.
-    if (localStream !== null) void replaceMicrophone(liveCall());
-    return;
-  }
+  if (track === undefined) return;
+  // It was unplugged.
+  if (track.readyState === 'ended') return void replaceMicrophone(liveCall());
   track.enabled = !track.enabled;
   patch({ audioMuted: !track.enabled });
   sendMediaState(liveCall(), 'media_state');

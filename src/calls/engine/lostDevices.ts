@@ -15,6 +15,7 @@ async function openMicrophone(call: LiveCall): Promise<void> {
   const { localStream, patch } = useCallStore.getState();
   if (call.isOver) track?.stop();
   if (call.isOver || track === undefined) return;
+  for (const lost of localStream?.getAudioTracks() ?? []) localStream?.removeTrack(lost);
   // From here on it goes off with the call.
   localStream?.addTrack(track);
   watchDevice(call, track);
@@ -57,8 +58,10 @@ export function watchDevice(call: LiveCall, track: MediaStreamTrack): void {
     // Phones with one camera at a time end the first when the second opens.
     if (call.isOver || (track.kind === 'video' && call.isChangingPicture)) return;
     const { localStream, audioMuted } = useCallStore.getState();
-    localStream?.removeTrack(track);
-    if (track.kind === 'video') void loseCamera(call);
+    if (track.kind === 'video') {
+      localStream?.removeTrack(track);
+      void loseCamera(call);
+    }
     // Who is muted gets another one with "Unmute".
     else if (!audioMuted) void replaceMicrophone(call);
   };
