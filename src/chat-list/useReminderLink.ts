@@ -1,15 +1,7 @@
 import { useEffect } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
-import { queryClient } from '@/api/queryClient';
-import { queryKeys } from '@/api/queryKeys';
 import { createSavedMessages } from '@/messaging/api/dialogs';
 import { toast } from '@/ui/overlays/toast';
-
-/** The list knows it also without a network, and at once on a slow line. */
-async function findSavedMessages(): Promise<{ dialogId: number }> {
-  const dialogs = queryClient.getQueryData(queryKeys.dialogs);
-  return dialogs?.find(({ savedMessages }) => savedMessages) ?? createSavedMessages();
-}
 
 /** `?reminders=1` leads to the reminders, which stand in Saved Messages, whatever their number is. */
 export function useReminderLink(isListOpen: boolean): void {
@@ -19,7 +11,7 @@ export function useReminderLink(isListOpen: boolean): void {
   useEffect(() => {
     if (!isAsked) return;
     let isGone = false;
-    findSavedMessages().then(
+    createSavedMessages().then(
       ({ dialogId }) => {
         if (!isGone) navigate(`/chat/${dialogId}?tab=reminders`, { replace: true });
       },
