@@ -1,4 +1,5 @@
 import { useId, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { withoutSent } from '@/boards/parts/sentWords';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBusy } from '@/page/useBusy';
@@ -62,7 +63,9 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
     for (let next = finished.current[0]; next !== undefined; next = finished.current[0]) {
       if (!(await add(next))) break;
       finished.current.shift();
-      write(withoutSent(typed.current, next));
+      // At once: the next key would otherwise bring back what stood there.
+      const left = withoutSent(typed.current, next);
+      flushSync(() => write(left));
     }
     isAdding.current = false;
     if (finished.current.length > 0) write(typed.current.trimEnd());
