@@ -13,7 +13,7 @@ import { createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
 import { holdRequests } from '@/testing/network';
-import type { Person } from '@/testing/people';
+import { actAs, type Person, registerPerson } from '@/testing/people';
 import { ForwardDialog } from './ForwardDialog';
 
 let ada: Person;
@@ -77,7 +77,10 @@ test('messages go on in their order, with the origin that was sealed with them',
 const Place = () => <output>{useLocation().pathname}</output>;
 
 test('whoever closes the dialog before a slow line has taken the message stays where they write', async () => {
-  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  // Without a session yet, so that their keys are asked for.
+  const cleo = await registerPerson();
+  await actAs(ada);
+  await createTestDialog(ada.userId, cleo.userId);
   queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
   const items = [{ message: testMessage({ id: 8 }), text: 'slow' }];
   const show = (open: boolean) => (
@@ -89,11 +92,11 @@ test('whoever closes the dialog before a slow line has taken the message stays w
     </QueryClientProvider>
   );
   const { rerender } = await render(show(true));
-  const release = holdRequests(`/api/chat/dialogs/${dialogId}`);
-  await page.getByRole('button', { name: bea.username }).click();
+  const release = holdRequests('/api/e2ee');
+  await page.getByRole('button', { name: cleo.username }).click();
   await rerender(show(false));
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   release();
-  await expect.poll(() => notices.at(-1)).toContain(`Forwarded to ${bea.username}`);
+  await expect.poll(() => notices.at(-1)).toContain(`Forwarded to ${cleo.username}`);
   await expect.element(page.getByRole('status')).toHaveTextContent('/chat/7');
 });
