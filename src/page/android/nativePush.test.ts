@@ -97,7 +97,8 @@ test('the server forgets the device also when push is switched off while it is b
     vi.waitUntil(() => performance.getEntriesByName(location.origin + path)[0]);
   const told = await timingOf(REGISTER);
   const takenBack = await timingOf(UNREGISTER);
-  expect(takenBack.startTime).toBeGreaterThan(told.startTime + told.duration);
+  // Browsers round both.
+  expect(takenBack.startTime).toBeGreaterThanOrEqual(told.startTime + told.duration);
 });
 
 test('the next account does not wait for the registration of the one before', async () => {
