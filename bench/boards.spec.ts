@@ -33,9 +33,11 @@ const listAt = async (page: Page, place: number) => {
 };
 
 async function takeSecondCard(page: Page): Promise<void> {
-  const grip = page.locator('.card-grip').nth(1);
-  const { x = 0, y = 0 } = (await grip.boundingBox()) ?? {};
-  await page.mouse.move(x + 8, y + 8);
+  // Waits until the list has come to rest: beside its grip, the browser would drag the card itself.
+  await page
+    .locator('.card-grip')
+    .nth(1)
+    .hover({ position: { x: 8, y: 8 } });
   await page.mouse.down();
 }
 
