@@ -29,7 +29,11 @@ export async function findBarriers(): Promise<string[]> {
       useThemeStore.setState({ mode, glass: false, aurora: false });
       applyTheme(useThemeStore.getState());
       await new Promise(requestAnimationFrame);
-      for (const animation of document.getAnimations()) animation.finish();
+      for (const animation of document.getAnimations()) {
+        const isEndless =
+          animation.effect?.getComputedTiming().endTime === Number.POSITIVE_INFINITY;
+        if (!isEndless) animation.finish();
+      }
       const { violations } = await axe.run(options);
       for (const { id, nodes } of violations) {
         for (const { html } of nodes) {
