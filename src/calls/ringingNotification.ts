@@ -1,18 +1,8 @@
 import { translate } from '@/i18n/translate';
+import { openNotification } from '@/messaging/notifications/systemNotifications';
 import { isSeenElsewhere } from '@/messaging/notifications/visiblePages';
 import { canNotify } from '@/preferences/chatPrefsStore';
 import { useCallStore } from './callStore';
-
-function show(title: string, options: NotificationOptions, signal: AbortSignal): void {
-  try {
-    if (Notification.permission !== 'granted') return;
-    const notification = new Notification(title, options);
-    notification.onclick = () => window.focus();
-    signal.addEventListener('abort', () => notification.close());
-  } catch {
-    // Missing here, or left to the service worker, as on Android.
-  }
-}
 
 /**
  * Tells of the call that rings to whoever looks at something else, until the signal: tones alone are missed where the
@@ -26,5 +16,9 @@ export async function notifyOfRinging(signal: AbortSignal): Promise<void> {
     callType === 'video' ? translate('Incoming video call') : translate('Incoming audio call');
   // As the service worker calls the one of a push: they replace each other.
   const tag = `call-${callId}`;
-  show(peer?.name || translate('Unknown'), { body, tag, requireInteraction: true }, signal);
+  const title = peer?.name || translate('Unknown');
+  const notification = openNotification(title, { body, tag, requireInteraction: true });
+  if (notification === null) return;
+  notification.onclick = () => window.focus();
+  signal.addEventListener('abort', () => notification.close());
 }

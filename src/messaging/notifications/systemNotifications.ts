@@ -3,15 +3,20 @@ import { isRecord } from '@/lib/isRecord';
 /** Of this page, by conversation. */
 const shown = new Map<number, Notification>();
 
-/** Does nothing where people have not allowed it. */
-export function showSystemNotification(title: string, body: string, dialogId: number): void {
+/** Null where people have not allowed it. */
+export function openNotification(title: string, options: NotificationOptions): Notification | null {
   try {
-    if (Notification.permission !== 'granted') return;
-    // Under the same tag, a newer message of a conversation takes the place of the older one.
-    shown.set(dialogId, new Notification(title, { body, tag: `osmire-dialog-${dialogId}` }));
+    return Notification.permission === 'granted' ? new Notification(title, options) : null;
   } catch {
     // Missing here, or left to the service worker, as on Android.
+    return null;
   }
+}
+
+export function showSystemNotification(title: string, body: string, dialogId: number): void {
+  // Under the same tag, a newer message of a conversation takes the place of the older one.
+  const notification = openNotification(title, { body, tag: `osmire-dialog-${dialogId}` });
+  if (notification !== null) shown.set(dialogId, notification);
 }
 
 /** What was read, here or on another device, is no news any more. */
