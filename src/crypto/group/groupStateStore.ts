@@ -294,8 +294,8 @@ export async function saveReceiverKeys(
 ): Promise<void> {
   const prepareKeys = Promise.all(keys.map((key) => prepareReceiverKey(userId, dialogId, key)));
   const plaintexts = await Promise.all(
-    messages.map(({ id, text, content, revision, senderId }) =>
-      prepareStoredPlaintext(userId, dialogId, id, text, content, revision, senderId),
+    messages.map(({ id, ...message }) =>
+      prepareStoredPlaintext({ ...message, userId, dialogId, messageId: id }),
     ),
   );
   const putKeys = await prepareKeys;

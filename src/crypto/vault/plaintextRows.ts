@@ -61,15 +61,15 @@ export async function wireOf(content: string): Promise<string> {
 }
 
 /** Seals a text without storing it, for a transaction that writes more than the text. */
-export async function prepareStoredPlaintext(
-  userId: number,
-  dialogId: number,
-  messageId: number,
-  text: string,
-  content: string,
+export async function prepareStoredPlaintext({
+  userId,
+  dialogId,
+  messageId,
+  text,
+  content,
   revision = 1,
-  senderId?: number,
-): Promise<StoredPlaintextRow> {
+  senderId,
+}: DecryptedText): Promise<StoredPlaintextRow> {
   const place = { userId, dialogId, messageId, storedAt: Date.now() };
   return storedTexts.seal({ ...place, wire: await wireOf(content), revision, senderId }, text);
 }
@@ -89,11 +89,7 @@ export function putPlaintextRows(
 export async function storePlaintexts(
   texts: readonly DecryptedText[],
 ): Promise<(string | undefined)[]> {
-  const rows = await Promise.all(
-    texts.map(({ userId, dialogId, messageId, text, content, revision, senderId }) =>
-      prepareStoredPlaintext(userId, dialogId, messageId, text, content, revision, senderId),
-    ),
-  );
+  const rows = await Promise.all(texts.map(prepareStoredPlaintext));
   await addRows({ store: PLAINTEXT_STORE, rows, replacesOlder: true });
   return rows.map(({ wire }) => wire);
 }
