@@ -104,7 +104,6 @@ export function KeyRestoreGate() {
         open={isOpen}
         warning={recentRotation}
         keepLabel={translate('Restore with my recovery key')}
-        busy={busy}
         onKeep={() => {
           setRecentRotation(null);
           backToForm();

@@ -10,7 +10,6 @@ interface RecentResetDialogProps {
   warning: string | null;
   /** How it goes on without new keys. */
   keepLabel: string;
-  busy?: boolean;
   /** There is nothing to go back to: one of the two has to be chosen. */
   isUnavoidable?: boolean;
   onKeep: () => void;
@@ -19,7 +18,7 @@ interface RecentResetDialogProps {
 
 /** Two resets in a row are mostly one person with two devices, each of which undoes the other's keys. */
 export function RecentResetDialog(props: RecentResetDialogProps) {
-  const { open, warning, keepLabel, busy = false, isUnavoidable = false, onKeep, onReset } = props;
+  const { open, warning, keepLabel, isUnavoidable = false, onKeep, onReset } = props;
   return (
     <Modal
       open={open}
@@ -34,10 +33,10 @@ export function RecentResetDialog(props: RecentResetDialogProps) {
         <Notice tone="warning" icon={<AlertIcon />}>
           {warning}
         </Notice>
-        <Button fullWidth disabled={busy} onClick={onKeep}>
+        <Button fullWidth onClick={onKeep}>
           {keepLabel}
         </Button>
-        <Button variant="ghost" fullWidth loading={busy} className="text-danger" onClick={onReset}>
+        <Button variant="ghost" fullWidth className="text-danger" onClick={onReset}>
           {translate('Create new keys anyway — I understand this breaks my other device')}
         </Button>
       </div>
