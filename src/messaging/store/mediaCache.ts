@@ -128,4 +128,5 @@ export function deleteCachedMedia(userId: number, messageIds: readonly number[])
 }
 
 /** Deletes the caches of earlier versions. */
-export const purgeStaleMediaCaches = () => deleteCacheFamilies(/^osmire-media-(?!v4-encrypted$)/);
+export const purgeStaleMediaCaches = () =>
+  deleteCacheFamilies(new RegExp(`^(?!${CACHE_NAME}$)osmire-media-`));
