@@ -14,6 +14,8 @@ export interface ChatUiState {
   editTarget: ChatMessage | null;
   rightPanelOpen: boolean;
   pendingMediaFiles: readonly File[];
+  /** Puts a draft on show that is stored already. */
+  showDraft: (dialogId: number, text: string) => void;
   setDraft: (dialogId: number, text: string) => void;
   clearDraft: (dialogId: number) => void;
   getDraft: (dialogId: number) => string;
@@ -37,10 +39,12 @@ export const useChatUiStore = create<ChatUiState>()((set, get) => ({
   editTarget: null,
   rightPanelOpen: false,
   pendingMediaFiles: [],
-  setDraft: (dialogId, text) => {
+  showDraft: (dialogId, text) =>
     set(({ drafts: { [dialogId]: _previous, ...others } }) => ({
       drafts: text === '' ? others : { ...others, [dialogId]: text },
-    }));
+    })),
+  setDraft: (dialogId, text) => {
+    get().showDraft(dialogId, text);
     recordDraftChange(dialogId, text);
   },
   clearDraft: (dialogId) => get().setDraft(dialogId, ''),

@@ -72,13 +72,10 @@ function giveBack(dialogId: number, operationId: string, text: string, returned 
 
 /** Shows what another tab has made of a draft. Who types here goes on, and gets only what has come back there. */
 export const followDraft: FollowDraft = ({ dialogId, text, returned }, isTyping) => {
-  const { getDraft, setDraft } = useChatUiStore.getState();
+  const { getDraft, setDraft, showDraft } = useChatUiStore.getState();
   const next = returned === undefined ? text : withReturned(getDraft(dialogId), returned, text);
-  if (!isTyping) {
-    useChatUiStore.setState(({ drafts: { [dialogId]: _before, ...others } }) => ({
-      drafts: next === '' ? others : { ...others, [dialogId]: next },
-    }));
-  } else if (returned !== undefined) setDraft(dialogId, next);
+  if (!isTyping) showDraft(dialogId, next);
+  else if (returned !== undefined) setDraft(dialogId, next);
 };
 
 /** For a text that was stored earlier, and is found only when somebody may be writing already. */
