@@ -10,6 +10,7 @@ import {
 } from '@/app/shell/lazyScreens';
 import { applyEasyModeAttribute } from '@/appearance/easyModeStore';
 import { getLanguage, loadPersianPart } from '@/i18n/translate';
+import { openedDialogId } from '@/lib/openedDialogId';
 import { settledWithin } from '@/lib/settledWithin';
 import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
 import { restoreFirstScreen, startCachePersistence } from '@/messaging/store/persistedCaches';
@@ -37,14 +38,14 @@ async function persianIfNeeded(): Promise<void> {
   if (getLanguage() === 'fa') await settledWithin(PERSIAN_PATIENCE, loadPersianPart('start'));
 }
 
-async function readSaved(openedDialogId: number): Promise<void> {
+async function readSaved(dialogId: number): Promise<void> {
   const restored = restoreFirstScreen();
-  if (openedDialogId === 0) return restored;
+  if (dialogId === 0) return restored;
   const [{ prepareMessages }] = await Promise.all([
     import('@/conversation/list/prepareMessages'),
     restored,
   ]);
-  await prepareMessages(openedDialogId);
+  await prepareMessages(dialogId);
 }
 
 async function showTelegramNotice(root: HTMLElement): Promise<void> {
@@ -69,17 +70,17 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
   if (import.meta.env.PROD) answerServiceWorker();
   applyEasyModeAttribute();
-  const openedDialogId = Number(/^\/chat\/(\d+)/.exec(location.pathname)?.[1] ?? 0);
+  const dialogId = openedDialogId();
   // Which screen comes first is known already, so its code travels while the caches are read.
   const firstScreens = readCachedUser() === null ? [loginPage] : [authedShell, chatLayout];
   if (firstScreens.includes(chatLayout)) {
-    if (openedDialogId > 0) firstScreens.push(conversationScreen);
+    if (dialogId > 0) firstScreens.push(conversationScreen);
     if (/^\/settings\b/.test(location.pathname)) firstScreens.push(settingsPage);
   }
   await Promise.all([
     settledWithin(
       CACHE_PATIENCE,
-      readSaved(openedDialogId),
+      readSaved(dialogId),
       purgeStaleMediaCaches(),
       ...firstScreens.map((screen) => screen.preload()),
     ),

@@ -1,6 +1,7 @@
 import { playReceiveTone } from '@/appearance/sounds';
 import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
+import { openedDialogId } from '@/lib/openedDialogId';
 import { nameOfPerson } from '@/messaging/dialogs/nameOfPerson';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { canNotify, useChatPrefsStore } from '@/preferences/chatPrefsStore';
@@ -10,20 +11,15 @@ import { messagePreviewText } from './messagePreview';
 import { showSystemNotification } from './systemNotifications';
 import { isSeenElsewhere } from './visiblePages';
 
-function openDialogIdFromPath(): number | null {
-  const found = /^\/chat\/(\d+)/.exec(location.pathname);
-  return found && Number(found[1]);
-}
-
 function isOnScreen(dialogId: number): boolean {
-  return document.visibilityState === 'visible' && openDialogIdFromPath() === dialogId;
+  return document.visibilityState === 'visible' && openedDialogId() === dialogId;
 }
 
 function announce(message: ChatMessage, body: string): void {
   const { dialogId, senderId, sender } = withProvenSender(message);
   const username = sender.username || translate('New message');
   const title = nameOfPerson(senderId, { ...sender, username });
-  if (openDialogIdFromPath() !== dialogId) {
+  if (openedDialogId() !== dialogId) {
     const { avatarUrl } = sender;
     useMessageBannerStore.getState().push({ dialogId, title, body, avatarUrl });
   }

@@ -1,4 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
+import { openedDialogId } from '@/lib/openedDialogId';
 import { timeOf } from '@/lib/timeOf';
 import {
   deleteCacheEntry,
@@ -24,7 +25,7 @@ const savedConversations = new Map<string, DialogMessages>();
 
 /** The keys of the saved conversations. The one that is on the screen comes first. */
 export async function savedConversationKeys(): Promise<{ keys: string[]; onScreen: string }> {
-  const onScreen = conversationKey(/^\/chat\/(\d+)/.exec(location.pathname)?.[1] ?? '');
+  const onScreen = conversationKey(String(openedDialogId()));
   const keys = await readCacheKeys(allConversationKeys());
   return { keys: keys.sort((a, b) => +(b === onScreen) - +(a === onScreen)), onScreen };
 }
