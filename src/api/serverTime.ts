@@ -11,3 +11,9 @@ export function noteServerTime(date: string | null): void {
 
 /** How many milliseconds the clock of this device is ahead of the server's, in whole steps of ten minutes. */
 export const clockAhead = () => ahead;
+
+/**
+ * For what is signed or sealed here and judged by its age elsewhere. Only a clock that is ahead is corrected: the server
+ * must not be able to date anything later.
+ */
+export const signingTime = () => Date.now() - Math.max(ahead, 0);

@@ -1,4 +1,4 @@
-import { clockAhead } from '@/api/serverTime';
+import { clockAhead, signingTime } from '@/api/serverTime';
 import type { CallType } from '@/contract/calls';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
@@ -179,9 +179,7 @@ export function requireContext<Kind extends CallSignalKind>(
 
 /** The signal as it is sealed, new at every call. */
 export function stampSignal(content: CallSignalContent, from: number, to: number): string {
-  // And here only one that is ahead, or the server could have a call ring on a later day.
-  const createdAt = Date.now() - Math.max(clockAhead(), 0);
-  const stamp = { from, to, createdAt, nonce: crypto.randomUUID() };
+  const stamp = { from, to, createdAt: signingTime(), nonce: crypto.randomUUID() };
   return JSON.stringify({ version: 1, ...content, ...stamp });
 }
 

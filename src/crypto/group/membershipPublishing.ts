@@ -1,6 +1,6 @@
 import { apiPost } from '@/api/client';
 import { isApiError } from '@/api/errors';
-import { clockAhead } from '@/api/serverTime';
+import { signingTime } from '@/api/serverTime';
 import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { loadIdentity } from '@/crypto/identity/keystore';
@@ -110,9 +110,6 @@ async function rememberPublished(
   await withGroupLock(userId, dialogId, () => saveSeenMembership(userId, dialogId, seen));
 }
 
-/** Others would refuse what an admin signed on a later day than their keys were replaced: a clock may be ahead. */
-const signingTime = () => Date.now() - Math.max(clockAhead(), 0);
-
 const hasSameIds = (a: readonly number[], b: readonly number[]) =>
   a.length === b.length && new Set([...a, ...b]).size === a.length;
 
@@ -147,6 +144,7 @@ async function publishNext(
       admins,
       prev: previous === null ? GENESIS_PREV : await groupStateHash(previous),
       changedBy: userId,
+      // Others would refuse what an admin signed on a later day than their keys were replaced.
       at: signingTime(),
     });
     const encoded = base64Encode(encodeGroupState(state));
