@@ -103,6 +103,17 @@ test('a card whose answer was lost is not added a second time', async () => {
   expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk']);
 });
 
+test('a list that was not saved can be given a longer name', async () => {
+  await open();
+  await button('Add another list').click();
+  await refuseOnce('/api/boards', 'PATCH', 503);
+  await userEvent.keyboard('Late{Enter}');
+  await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
+  await userEvent.keyboard('r{Enter}');
+  await expect.element(region('Later')).toBeVisible();
+  expect((await boardsApi.get(board.id)).board.lists).toHaveLength(4);
+});
+
 test('a change disables what changes the board, and gives the focus back', async () => {
   await open();
   await controlServer({

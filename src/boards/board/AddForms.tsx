@@ -46,7 +46,10 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
   function finishName(): boolean {
     const textOf = (names: readonly string[]) => names.map((each) => each + lineEnd).join('');
     const text = typed.current + lineEnd;
-    if (!text.startsWith(textOf(finished.current))) {
+    const known = textOf(finished.current);
+    // Where no line ends a name, what follows one that was not saved makes it longer.
+    const isKept = lines > 1 || isAdding.current ? text.startsWith(known) : text === known;
+    if (!isKept) {
       if (isAdding.current) return false;
       finished.current = [];
     }
