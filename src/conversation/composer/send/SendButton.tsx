@@ -4,6 +4,7 @@ import { type MessageField, useFieldState } from '@/conversation/composer/text/u
 import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MicIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -33,10 +34,7 @@ export function SendButton({ target, field, sending }: SendButtonProps) {
           variant="accent"
           className="composer-send"
           label={translate('Record voice or video message')}
-          onClick={({ detail }) => {
-            // The second press on "Send", whose place it takes, records nothing.
-            if (detail < 2) recorder.open();
-          }}
+          onClick={firstPress(recorder.open)}
         >
           <MicIcon />
         </IconButton>
