@@ -42,6 +42,13 @@ export function knownResult(message: ChatMessage, me: number): DisplayResult | n
     : displayResult(message, text, message.e2eeEncrypted ? 'ok' : 'plain');
 }
 
+/** What the message says, for whoever goes on with its words; without a text where it cannot be read. */
+export async function readMessage(message: ChatMessage, me: number): Promise<DisplayResult> {
+  if (message.isDeleted) return emptyResult('plain');
+  const text = knownText(message) ?? (await decryptMessageText(message, me)).text;
+  return displayResult(message, text, 'ok');
+}
+
 /** What stands in the place of a text that is still being decrypted. */
 export function pendingResult(message: ChatMessage, me: number): DisplayResult {
   const failure = isGroupProtocolMessage(message) ? recentGroupFailure(message, me) : null;

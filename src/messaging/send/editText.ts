@@ -5,8 +5,7 @@ import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { editMessageRest, getMessage } from '@/messaging/api/messages';
-import { displayResult, emptyResult } from '@/messaging/decrypt/displayResult';
-import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { readMessage } from '@/messaging/decrypt/messageText';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentSession, type Session } from '@/session/session';
@@ -26,15 +25,9 @@ const wording = {
   groupFailed: text('The encrypted edit could not be saved.'),
 };
 
-async function read(message: ChatMessage, me: number) {
-  if (message.isDeleted) return emptyResult('plain');
-  const known = knownText(message) ?? (await decryptMessageText(message, me)).text;
-  return displayResult(message, known, 'ok');
-}
-
 /** The message with its new text; what it answers, forwards and carries stays. */
 async function withBody(message: ChatMessage, me: number, body: string): Promise<string> {
-  const { privatePayload } = await read(message, me);
+  const { privatePayload } = await readMessage(message, me);
   return encodePrivateTextPayload({ ...privatePayload, body });
 }
 
@@ -76,7 +69,7 @@ async function isSavedAlready(session: Session, request: EditTextRequest): Promi
   const current = await getMessage(message.id);
   if (session.ended.aborted) return false;
   useMessageStore.getState().upsertIncoming(dialogId, current);
-  return (await read(current, session.userId)).text === body;
+  return (await readMessage(current, session.userId)).text === body;
 }
 
 function reportFailure(error: unknown): void {

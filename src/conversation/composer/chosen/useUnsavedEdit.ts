@@ -4,8 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { cancelEdit } from '@/conversation/composer/text/useMessageField';
 import { findLoadedMessage, useLoadedMessage } from '@/conversation/row/loadedMessage';
 import { getMessage } from '@/messaging/api/messages';
-import { displayResult } from '@/messaging/decrypt/displayResult';
-import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';
+import { decryptMessageText, knownText, readMessage } from '@/messaging/decrypt/messageText';
 import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import {
@@ -18,13 +17,6 @@ import { useUnsavedTexts } from '@/messaging/drafts/unsavedTexts';
 import { addEarlierText } from '@/messaging/drafts/unsentText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { currentUserId } from '@/session/authStore';
-
-async function wordsOf(message: ChatMessage): Promise<string> {
-  if (message.isDeleted) return '';
-  const known = knownText(message);
-  const text = known ?? (await decryptMessageText(message, currentUserId() ?? 0)).text;
-  return displayResult(message, text, 'ok').text;
-}
 
 /** Null when it is gone. */
 async function load(dialogId: number, id: number): Promise<ChatMessage | null> {
@@ -66,7 +58,8 @@ export function useUnsavedEdit(
       return;
     }
     // Changed or deleted on another device: the words wait in the field, unless they were saved.
-    const isSaved = message !== null && (await wordsOf(message)) === words.trim();
+    const now = message && (await readMessage(message, currentUserId() ?? 0));
+    const isSaved = now?.text === words.trim();
     if (signal.aborted) return;
     endUnsavedEdit(before);
     if (!isSaved) addEarlierText(dialogId, words);
@@ -94,9 +87,9 @@ export function useUnsavedEdit(
   const current = useLoadedMessage(dialogId, edited?.id);
   useEffect(() => {
     if (edited === null || !current || current.revision === edited.revision) return;
-    wordsOf(current).then((saved) => {
+    readMessage(current, currentUserId() ?? 0).then(({ text }) => {
       const { editTarget } = useChatUiStore.getState();
-      if (editTarget === edited && saved === unsavedWords(edited)?.trim()) cancelEdit(edited);
+      if (editTarget === edited && text === unsavedWords(edited)?.trim()) cancelEdit(edited);
     });
   }, [edited, current]);
 }
