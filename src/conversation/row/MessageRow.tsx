@@ -12,6 +12,7 @@ import { timeOf } from '@/lib/timeOf';
 import { whenIdle } from '@/lib/whenIdle';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
 import { useMediaCaption } from '@/media/payload/useMediaCaption';
+import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
 import { type DisplayResult, emptyResult } from '@/messaging/decrypt/displayResult';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
@@ -87,9 +88,8 @@ const fromBefore = emptyResult('before-joining');
 /** Newcomers get the keys for what follows: what was said before somebody joined a group stays closed to them. */
 function RowWithoutKey(props: ReadRowProps) {
   const { message, myId } = props;
-  const { data } = useQuery({ ...rosterQuery(message.dialogId), staleTime: Infinity });
-  const members = Array.isArray(data) ? data : data?.members;
-  const joinedAt = members?.find(({ id }) => id === myId)?.joinedAt;
+  const { data: roster } = useQuery({ ...rosterQuery(message.dialogId), staleTime: Infinity });
+  const joinedAt = roster && membersOf(roster).find(({ id }) => id === myId)?.joinedAt;
   // A file would say how to unlock it.
   const closed = useMemo(() => ({ ...message, type: 'text' as const }), [message]);
   if (timeOf(message.createdAt) >= timeOf(joinedAt)) return <ShownRow {...props} />;

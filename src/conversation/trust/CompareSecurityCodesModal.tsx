@@ -11,6 +11,7 @@ import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
 import { onPageEvent } from '@/lib/pageEvents';
+import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
 import { useAuthStore } from '@/session/authStore';
 import { classNames } from '@/ui/classNames';
@@ -122,7 +123,7 @@ function MemberList({ dialogId }: { dialogId: number }) {
   });
   const { found, refresh } = useMemberStates(myUserId, security.data);
   const [chosenId, setChosenId] = useState<number | null>(null);
-  const people = Array.isArray(roster.data) ? roster.data : roster.data?.members;
+  const people = roster.data && membersOf(roster.data);
 
   if (security.isLoading) {
     return (

@@ -2,6 +2,7 @@ import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
 import type { JoinAnswer } from '@/contract/dialogs';
 import type {
+  GroupMember,
   GroupRole,
   GroupRoster,
   GroupSettings,
@@ -30,6 +31,9 @@ export function joinChannel(dialogId: number): Promise<JoinAnswer> {
 export function getGroupRoster(dialogId: number): Promise<GroupRoster> {
   return apiGet(`${CHAT}/groups/${dialogId}/members`);
 }
+
+export const membersOf = (roster: GroupRoster): GroupMember[] =>
+  Array.isArray(roster) ? roster : roster.members;
 
 export function addGroupMember(
   dialogId: number,

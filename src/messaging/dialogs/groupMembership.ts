@@ -1,7 +1,7 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { DialogInfoChange } from '@/contract/dialogs';
-import type { GroupMember, GroupRole, GroupRoster, JoinPolicy, NewGroup } from '@/contract/groups';
+import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
 import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
 import {
   type PublishResult,
@@ -15,6 +15,7 @@ import {
   changeMemberRole,
   createGroup,
   getGroupRoster,
+  membersOf,
   removeGroupMember,
   reviewJoinRequest,
   updateGroupSettings,
@@ -81,9 +82,6 @@ function warnIfUnsigned(signed: PublishResult): void {
     'Other members may refuse to send until an admin retries.',
   );
 }
-
-export const membersOf = (roster: GroupRoster): GroupMember[] =>
-  Array.isArray(roster) ? roster : roster.members;
 
 async function sign(
   userId: number,
