@@ -3,6 +3,7 @@ import { useQuery } from '@tanstack/react-query';
 import { type ReactNode, useState } from 'react';
 import { useAiMode } from '@/ai/useAiMode';
 import { describeError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -107,7 +108,9 @@ interface ChatFoldersModalProps {
 export function ChatFoldersModal(props: ChatFoldersModalProps) {
   const { open, onClose, dialogId, onSortWithAi } = props;
   useLanguage();
-  const { data, error, refetch } = useQuery({ ...categoriesQuery(dialogId), enabled: open });
+  const reading = useQuery({ ...categoriesQuery(dialogId), enabled: open });
+  const { data, refetch } = reading;
+  const error = readFailure(reading);
   const activeId = useActiveBranchStore(({ active }) => active[dialogId]?.categoryId);
   const [isCreating, setCreating] = useState(false);
   const [failure, setFailure] = useState('');

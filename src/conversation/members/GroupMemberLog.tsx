@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { describeError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import { formatRelativeTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { memberLogQuery } from '@/messaging/api/queries';
@@ -10,7 +11,9 @@ import { Handle } from '@/ui/search/ResultRow';
 /** Who came, went and was given another role, newest first. */
 export function GroupMemberLog({ dialogId }: { dialogId: number }) {
   useLanguage();
-  const { data: entries, error } = useQuery({ ...memberLogQuery(dialogId), staleTime: 0 });
+  const reading = useQuery({ ...memberLogQuery(dialogId), staleTime: 0 });
+  const { data: entries } = reading;
+  const error = readFailure(reading);
   if (entries === undefined) {
     if (error === null) return <Spinner className="mx-auto my-10" size={26} />;
     return <p className="py-10 text-center text-muted">{describeError(error)}</p>;

@@ -4,6 +4,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
 import { type AiMode, useAiMode } from '@/ai/useAiMode';
+import { readFailure } from '@/api/readFailure';
 import { showBranch } from '@/conversation/categories/activeBranchStore';
 import type { LoadedCategories } from '@/conversation/categories/cachedCategories';
 import { countIdsAfter } from '@/conversation/categories/categoriesDocument';
@@ -136,7 +137,9 @@ interface CategoriesProps {
 }
 
 function Categories({ dialogId, isAiOn, onClose }: CategoriesProps) {
-  const { data, error, refetch } = useQuery(categoriesQuery(dialogId));
+  const reading = useQuery(categoriesQuery(dialogId));
+  const { data, refetch } = reading;
+  const error = readFailure(reading);
   const { online, checkingGrant } = useAiMode();
   const areKeysHere = useE2eeStore(({ status }) => status === 'unlocked');
   const [isBusy, setBusy] = useState(false);
