@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import { type KeyboardEvent, useId, useState } from 'react';
 import type { GroupMember } from '@/contract/groups';
+import { membersOf } from '@/messaging/api/groups';
 import { rosterQuery } from '@/messaging/api/queries';
 import { useBackHandler } from '@/page/useBackHandler';
 import { currentUserId } from '@/session/authStore';
@@ -43,7 +44,7 @@ export function useMentions(dialogId: number, field: MessageField, isPossible: b
     staleTime: FRESH_FOR,
     retry: false,
   });
-  const members = Array.isArray(data) ? data : data?.members;
+  const members = data && membersOf(data);
   const candidates = range
     ? filterMentionCandidates(members ?? [], range.query, currentUserId() ?? 0)
     : [];
