@@ -119,6 +119,9 @@ test('a story has its six seconds anew after a pause, and the next one follows t
   await expect.element(photo('Ridge')).toBeVisible();
   await button('Next story').click();
   await vi.waitFor(() => expect(reported()).toEqual([lake, ridge, tea].map(reportOf)));
+  // Its time begins once its picture is there again.
+  await expect.poll(() => document.querySelector('.story-ticks [data-running]')).not.toBeNull();
+  await new Promise(requestAnimationFrame);
   expect(onClose).not.toHaveBeenCalled();
   await wait(6.5);
   expect(onClose).toHaveBeenCalledOnce();
