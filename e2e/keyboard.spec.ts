@@ -27,11 +27,13 @@ test('somebody who never touches the mouse always knows where they are', async (
   for (const title of ['Alps', 'Boats', 'Caves']) {
     await server.addConversation({ type: 'group', userIds, title });
   }
+  // What looks after a lost focus comes with the connection.
+  const connecting = page.waitForEvent('websocket');
   await page.reload();
   const row = (name: string) =>
     page.getByRole('list', { name: 'Chats' }).getByRole('link', { name: new RegExp(name) });
   await expect(row('Alps')).toBeVisible();
-  // What looks after a lost focus comes when the first screen is there.
+  await connecting;
   await page.waitForLoadState('networkidle');
 
   await test.step('a chat that is archived leaves the next one', async () => {
