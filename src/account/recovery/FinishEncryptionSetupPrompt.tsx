@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { describeError } from '@/api/errors';
+import { publishRatchetIdentityNow } from '@/crypto/identity/activation';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { publishRatchetIdentityNow } from '@/crypto/prekeys/upkeep';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';

@@ -1,11 +1,15 @@
+import { ApiError } from '@/api/errors';
 import { deriveMlKemIdentity, type MlKemIdentity } from '@/crypto/envelopes/identityKeys';
 import { registerE2eeDevice } from '@/crypto/keyServer';
-import { publishCapabilities, replenishPrekeys } from '@/crypto/prekeys/upkeep';
+import { publishForOthers } from '@/crypto/prekeys/upkeep';
+import { text } from '@/i18n/text';
 import { getDeviceId, getDeviceLabel } from '@/session/device';
 import { isSignedIn } from '@/session/session';
 import { useE2eeStore } from './e2eeStore';
 import { applyEncryptionEpoch } from './epoch';
-import { type AccountIdentity, updateIdentity } from './keystore';
+import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
+import { publishUntilThere } from './publication';
+import { publishIdentity } from './succession';
 
 /** The account has other keys now: tabs that go on with the old ones write what nobody can read. */
 export const identityNews = new BroadcastChannel('osmire-identity');
@@ -53,17 +57,58 @@ export async function unlockWith(keys: AccountKeys): Promise<void> {
 }
 
 export function registerThisDevice({ identity, mlKem }: AccountKeys): void {
-  if (!isSignedIn(identity.userId)) return;
-  registerE2eeDevice({
-    deviceId: getDeviceId(),
-    deviceLabel: getDeviceLabel(),
-    publicKey: identity.publicKeyB64,
-    pqPublicKey: mlKem.publicKeyB64,
-  }).catch(() => undefined);
+  const { userId, publicKeyB64 } = identity;
+  void publishUntilThere(userId, 'device', () =>
+    registerE2eeDevice({
+      deviceId: getDeviceId(),
+      deviceLabel: getDeviceLabel(),
+      publicKey: publicKeyB64,
+      pqPublicKey: mlKem.publicKeyB64,
+    }),
+  );
 }
 
-/** What others need to start a conversation. What fails now is tried again at the next start. */
-export async function publishForOthers(identity: AccountIdentity): Promise<void> {
-  await replenishPrekeys(identity).catch(() => undefined);
-  await publishCapabilities(identity).catch(() => undefined);
+export async function rememberKeyVersion(
+  identity: AccountIdentity,
+  keyVersion: number,
+): Promise<AccountIdentity> {
+  if (keyVersion <= identity.keyVersion) return identity;
+  await updateIdentity(identity.userId, identity.publicKeyB64, () => ({ keyVersion }));
+  return { ...identity, keyVersion };
+}
+
+/** The first keys of an account come into use before the server has them, when it does not answer. */
+export async function withPublishedIdentity(identity: AccountIdentity): Promise<AccountIdentity> {
+  if (identity.keyVersion > 0) return identity;
+  const { mlKem } = await deriveOwnKeys(identity);
+  const keyVersion = await publishIdentity(identity, { pqPublicKeyB64: mlKem.publicKeyB64 });
+  return rememberKeyVersion(identity, keyVersion);
+}
+
+/** Lets others begin conversations with this account. */
+export function keepReachable(userId: number, allowRotation = false): Promise<void> {
+  return publishUntilThere(userId, 'prekeys', async (identity) =>
+    publishForOthers(await withPublishedIdentity(identity), allowRotation),
+  );
+}
+
+/** After the password has been confirmed: publishes what was held back until then. */
+export async function publishRatchetIdentityNow(userId: number): Promise<void> {
+  const stored = await loadIdentity(userId);
+  if (stored === undefined) {
+    throw new Error(text('This device has no encryption identity to publish.'));
+  }
+  try {
+    await publishForOthers(stored);
+  } catch (error) {
+    // The password was what only its person could give. The rest goes on without them.
+    void keepReachable(userId);
+    throw error;
+  }
+  if (useE2eeStore.getState().signingKeyNeedsReauth) {
+    throw new ApiError(403, {
+      code: 'REAUTH_REQUIRED',
+      error: text('Publishing this device’s key still needs your password.'),
+    });
+  }
 }

@@ -59,7 +59,7 @@ test('the first keys outlast a lost answer, and are dropped when the server refu
 });
 
 test('a failed backup says so, and the next start uploads it under the same key', async () => {
-  await controlServer(e2ee('key-backup', { method: 'POST', times: 2 }));
+  await controlServer(e2ee('key-backup', { method: 'POST', times: 4 }));
   await resolveKeyState(user.id);
   const { pendingRecovery } = state();
   expect((await getKeyBackup()).hasBackup).toBe(false);

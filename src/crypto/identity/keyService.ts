@@ -4,7 +4,6 @@ import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityK
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
-import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
@@ -20,19 +19,20 @@ import {
   deriveOwnKeys,
   holdKeys,
   identityNews,
-  publishForOthers,
+  keepReachable,
   registerThisDevice,
+  rememberKeyVersion,
   unlockWith,
 } from './activation';
 import { isReadableBackupFormat } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import { noteReplacedKeys } from './epoch';
+import { keepBackedUp } from './keepBackedUp';
 import {
   type AccountIdentity,
   DamagedIdentityError,
   loadIdentity,
   protectLegacyIdentities,
-  updateIdentity,
 } from './keystore';
 import { protectLegacyStores } from './legacyStores';
 import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
@@ -211,26 +211,11 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
   }
   const identity = await rememberKeyVersion(keys.identity, keyVersion);
   await unlockWith({ ...keys, identity });
-  whenIdle(() => {
-    if (isSignedIn(identity.userId)) keepPublished(identity).catch(() => undefined);
+  whenIdle(async () => {
+    await keepBackedUp(identity.userId);
+    await keepReachable(identity.userId);
   });
   registerThisDevice(keys);
-}
-
-async function rememberKeyVersion(
-  identity: AccountIdentity,
-  keyVersion: number,
-): Promise<AccountIdentity> {
-  if (keyVersion <= identity.keyVersion) return identity;
-  await updateIdentity(identity.userId, identity.publicKeyB64, () => ({ keyVersion }));
-  return { ...identity, keyVersion };
-}
-
-async function keepPublished(identity: AccountIdentity): Promise<void> {
-  const signing = await ensureSigningIdentity(identity);
-  const { ensureRecoveryBackup } = await import('./recovery');
-  await ensureRecoveryBackup(signing);
-  await publishForOthers(signing);
 }
 
 async function resolveWithoutIdentity(userId: number, status: E2eeStatus | null): Promise<void> {
@@ -331,9 +316,8 @@ async function provisionNewIdentity(
     const backedUp = await uploadFirstBackup(installed, recoveryKey).catch(() => false);
     return { keys: installed, backedUp };
   });
-  ensureSigningIdentity(keys.identity, true)
-    .then(publishForOthers)
-    .catch(() => undefined);
+  void keepReachable(userId, true);
+  if (!backedUp) void keepBackedUp(userId);
   registerThisDevice(keys);
   await unlockWith(keys);
   identityNews.postMessage(userId);

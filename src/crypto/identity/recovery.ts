@@ -22,7 +22,7 @@ import {
   type AccountKeys,
   deriveOwnKeys,
   identityNews,
-  publishForOthers,
+  keepReachable,
   registerThisDevice,
   unlockWith,
 } from './activation';
@@ -33,6 +33,7 @@ import {
 } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
+import { publicationOf, publishUntilThere } from './publication';
 import {
   decryptRecoveryBackup,
   encryptRecoveryBackup,
@@ -58,6 +59,8 @@ import { installIdentity, withKeyLife } from './succession';
  */
 
 const keptEntry = (userId: number) => `osmire.recovery-key-kept.${userId}`;
+const notUploaded = () =>
+  new DecryptError(text('Could not upload the new backup. Check your connection and try again.'));
 const fingerprintOf = async (recoveryKey: Bytes) => base64Encode(await sha256(recoveryKey));
 
 function hasContent(backup: ServerBackup): backup is RecoveryBackup & { hasBackup: true } {
@@ -111,27 +114,25 @@ async function keyForUpload(
     return isComplete ? null : newRecoveryKey();
   }
   const recoveryKey = recoveryKeyFromBytes(base64Decode(waiting));
-  if (await opensWith(stored, recoveryKey.bytes)) {
+  const isCurrent = stored.formatVersion === CURRENT_BACKUP_FORMAT;
+  if (isCurrent && (await opensWith(stored, recoveryKey.bytes))) {
     await showUnlessKept(identity, recoveryKey);
     return null;
   }
-  const hasOther =
-    stored.formatVersion === CURRENT_BACKUP_FORMAT &&
-    Number(stored.identityKeyVersion) >= identity.keyVersion;
+  const hasOther = isCurrent && Number(stored.identityKeyVersion) >= identity.keyVersion;
   if (!hasOther) return recoveryKey;
   // The key never reached the server, and the backup there opens with one that the person has.
   await forgetRecoveryKey(identity, waiting);
   return null;
 }
 
-/** Makes sure that the server holds a current backup, and that its key has been shown. */
+/** Makes sure that the server holds a current backup, and that its key has been shown. Throws where it does not. */
 export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity): Promise<void> {
   return withKeyLife(userId, async () => {
-    const stored = await getKeyBackup().catch(() => null);
+    const stored = await getKeyBackup();
     const identity = await loadIdentity(userId);
     // The backup is that of whoever is signed in by now.
-    if (stored === null || !isSignedIn(userId)) return;
-    if (identity?.publicKeyB64 !== publicKeyB64) return;
+    if (!isSignedIn(userId) || identity?.publicKeyB64 !== publicKeyB64) return;
 
     const recoveryKey = await keyForUpload(identity, stored);
     const { pqSeedB64, signingJwk } = identity;
@@ -148,9 +149,8 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
     );
     const { setBackupNeedsReauth } = useE2eeStore.getState();
     try {
-      if (!(await uploadRecoveryBackup(userId, backup, true))) return;
+      if (!(await uploadRecoveryBackup(userId, backup, true))) throw notUploaded();
     } catch (error) {
-      if (isRefusal(error)) return;
       if (!(error instanceof RecoveryReauthRequiredError)) throw error;
       if (isSignedIn(userId)) setBackupNeedsReauth(true);
       return;
@@ -164,11 +164,7 @@ export function ensureRecoveryBackup({ userId, publicKeyB64 }: AccountIdentity):
 export async function uploadWaitingBackup(userId: number): Promise<void> {
   const identity = await loadIdentity(userId);
   if (identity) await ensureRecoveryBackup(identity);
-  if (useE2eeStore.getState().backupNeedsReauth) {
-    throw new DecryptError(
-      text('Could not upload the new backup. Check your connection and try again.'),
-    );
-  }
+  if (useE2eeStore.getState().backupNeedsReauth) throw notUploaded();
 }
 
 /**
@@ -198,8 +194,8 @@ export async function confirmPendingRecovery(): Promise<void> {
 }
 
 interface Restored extends AccountKeys {
-  /** The backup that was opened, when it is of an older format. */
-  outdated: ServerBackup | null;
+  /** The backup that was opened is of an older format. */
+  isOutdated: boolean;
 }
 
 /**
@@ -255,28 +251,23 @@ async function restoreIdentity(userId: number, recoveryKey: Bytes): Promise<Rest
   return {
     identity,
     mlKem,
-    outdated: stored.formatVersion === CURRENT_BACKUP_FORMAT ? null : stored,
+    isOutdated: stored.formatVersion !== CURRENT_BACKUP_FORMAT,
   };
 }
 
-/** The backup in the current format, under the recovery key that the person has just used. */
-async function upgradeBackup(
-  { identity, mlKem, outdated }: Restored,
-  recoveryKey: Bytes,
-): Promise<void> {
-  if (outdated === null || !identity.signingJwk) return;
-  const backup = await encryptRecoveryBackup(
-    identity.privateJwk,
-    mlKem.seedB64,
-    recoveryKey,
-    identity.signingJwk,
-    nextBackupGeneration(outdated),
-    identity.keyVersion,
-  );
-  if (await uploadRecoveryBackup(identity.userId, backup)) return;
+/** Under the recovery key that the person has just used, which needs not be shown to them. */
+async function rememberForUpgrade(identity: AccountIdentity, recoveryKey: Bytes): Promise<void> {
+  safeStorage.set(keptEntry(identity.userId), await fingerprintOf(recoveryKey));
+  await rememberRecoveryKey(identity, recoveryKeyFromBytes(recoveryKey));
+}
+
+/** Brings the backup into the current format. */
+async function upgradeBackup(userId: number): Promise<void> {
+  await publishUntilThere(userId, 'backup', ensureRecoveryBackup);
+  if (publicationOf(userId, 'backup')?.state !== 'waiting') return;
   toast.warning(
     'Backup upgrade pending',
-    'Keep this device signed in and retry when the connection is stable.',
+    'Keep this device signed in: Osmire goes on by itself when the connection is stable.',
   );
 }
 
@@ -286,16 +277,16 @@ export async function unlockWithRecovery(userId: number, recoveryKeyText: string
     before.setLoading();
     await requireVaultKey(userId);
     const recoveryKey = parseRecoveryKey(recoveryKeyText);
-    await withKeyLife(userId, async () => {
+    const isOutdated = await withKeyLife(userId, async () => {
       const restored = await restoreIdentity(userId, recoveryKey);
+      if (restored.isOutdated) await rememberForUpgrade(restored.identity, recoveryKey);
       registerThisDevice(restored);
       await unlockWith(restored);
       identityNews.postMessage(userId);
-      ensureSigningIdentity(restored.identity)
-        .then(publishForOthers)
-        .catch(() => undefined);
-      await upgradeBackup(restored, recoveryKey);
+      void keepReachable(userId);
+      return restored.isOutdated;
     }).finally(() => wipe(recoveryKey));
+    if (isOutdated) await upgradeBackup(userId);
   } catch (error) {
     // The person stays at the prompt, with the keys that the device had before.
     if (isSignedIn(userId) && useE2eeStore.getState().status === 'loading') {
@@ -347,11 +338,7 @@ async function replaceRecoveryKey(identity: AccountIdentity): Promise<string> {
     if (!isRefusal(error)) throw error;
   }
   // The new key stays remembered: whether the backup arrived after all, the next start finds out.
-  if (!uploaded) {
-    throw new DecryptError(
-      text('Could not upload the new backup. Check your connection and try again.'),
-    );
-  }
+  if (!uploaded) throw notUploaded();
   showRecoveryKey(userId, recoveryKey);
   return recoveryKey.display;
 }

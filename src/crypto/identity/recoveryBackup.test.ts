@@ -7,6 +7,7 @@ import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from 
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { useE2eeStore } from './e2eeStore';
 import { unlockWithRecovery } from './recovery';
 import {
   decryptRecoveryBackup,
@@ -119,17 +120,30 @@ test.each([
   expect(nextBackupGeneration({ hasBackup: true, ...backup })).toBe(1);
 });
 
-test('a restore brings an older backup up to date under the same recovery key', async () => {
-  const { publicKeyB64: pqPublicKey } = await deriveMlKemIdentity(pqSeedB64);
-  await publishPublicKey(await publicKeyB64FromPrivateJwk(privateJwk), pqPublicKey);
-  const outdated = await sealLegacy(5, v5, 'SHA-512', v5Label, aad5);
-  await uploadKeyBackup(outdated);
-  await unlockWithRecovery(userId, recoveryKey.display);
-  const backup = await getKeyBackup();
-  expect(backup).toMatchObject({ formatVersion: 7, generation: 1, identityKeyVersion: 1 });
-  const secrets = await decryptRecoveryBackup(backup as RecoveryBackup, recoveryKey.bytes);
-  expect(secrets).toMatchObject({ privateJwk, pqSeedB64 });
-});
+test.each([
+  ['at once', 0],
+  ['once the server takes it', 2],
+])(
+  'a restore brings an older backup up to date under the same recovery key, %s',
+  async (_, failures) => {
+    const { publicKeyB64: pqPublicKey } = await deriveMlKemIdentity(pqSeedB64);
+    await publishPublicKey(await publicKeyB64FromPrivateJwk(privateJwk), pqPublicKey);
+    const outdated = await sealLegacy(5, v5, 'SHA-512', v5Label, aad5);
+    await uploadKeyBackup(outdated);
+    const path = '/api/e2ee/key-backup';
+    if (failures > 0) {
+      const fault = { path, method: 'POST', kind: 'refuse', status: 503, times: failures } as const;
+      await controlServer({ fault });
+    }
+    await unlockWithRecovery(userId, recoveryKey.display);
+    await expect.poll(async () => (await getKeyBackup()).formatVersion, { timeout: 5000 }).toBe(7);
+    const backup = await getKeyBackup();
+    expect(backup).toMatchObject({ generation: 1, identityKeyVersion: 1 });
+    expect(useE2eeStore.getState().pendingRecovery).toBeNull();
+    const secrets = await decryptRecoveryBackup(backup as RecoveryBackup, recoveryKey.bytes);
+    expect(secrets).toMatchObject({ privateJwk, pqSeedB64 });
+  },
+);
 
 test('a backup opens with its own key only, and under its own version', async () => {
   const backup = await makeBackup(3, 4);

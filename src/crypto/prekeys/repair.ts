@@ -69,6 +69,12 @@ async function repair(
   if (!isNeeded) return false;
 
   restsUntil.set(userId, Date.now() + (force ? FORCED_COOL_DOWN : COOL_DOWN));
-  await publishPrekeySet(identity, status, state, newPool);
+  try {
+    await publishPrekeySet(identity, status, state, newPool);
+  } catch (error) {
+    // Nothing is repaired yet, and the next attempt must not take the rest for health.
+    restsUntil.delete(userId);
+    throw error;
+  }
   return true;
 }

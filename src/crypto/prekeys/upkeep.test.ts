@@ -3,6 +3,7 @@ import type { PrekeyBundle } from '@/contract/encryption';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
 import { signCapabilityStatement } from '@/crypto/capabilities';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { publishRatchetIdentityNow } from '@/crypto/identity/activation';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type AccountIdentity, loadIdentity, saveIdentity } from '@/crypto/identity/keystore';
 import {
@@ -27,12 +28,7 @@ import {
   type PrivatePrekeyState,
 } from './privatePrekeys';
 import { repairPrekeyCollision } from './repair';
-import {
-  ensureSigningIdentity,
-  publishCapabilities,
-  publishRatchetIdentityNow,
-  replenishPrekeys,
-} from './upkeep';
+import { ensureSigningIdentity, publishCapabilities, replenishPrekeys } from './upkeep';
 
 const DAY = 24 * 60 * 60 * 1000;
 
@@ -308,9 +304,13 @@ test('a signing key that needs the password is published once that is confirmed'
     status: 403,
     serverCode: 'REAUTH_REQUIRED',
   });
-  await publishRatchetIdentityNow(user.id);
+  await controlServer({
+    fault: { path: '/api/e2ee/prekeys', method: 'POST', times: 1, kind: 'refuse', status: 503 },
+  });
+  await expect(publishRatchetIdentityNow(user.id)).rejects.toMatchObject({ status: 503 });
   expect(useE2eeStore.getState().signingKeyNeedsReauth).toBe(false);
-  expect((await getPrekeyStatus()).available.opk).toBe(100);
+  // The rest needs nobody any more.
+  await expect.poll(async () => (await getPrekeyStatus()).available.opk).toBe(100);
 
   await controlServer({
     fault: { path, times: 1, kind: 'refuse', status: 409, code: 'PREKEY_SIGNING_KEY_FIXED' },

@@ -1,4 +1,4 @@
-import { ApiError, isApiError } from '@/api/errors';
+import { isApiError } from '@/api/errors';
 import type { PrekeyStatus, PublishedCapabilities } from '@/contract/encryption';
 import {
   ownCapabilities,
@@ -16,7 +16,6 @@ import {
   putCapabilityStatement,
 } from '@/crypto/keyServer';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
-import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
 import { isRecord } from '@/lib/isRecord';
 import { requireSession } from '@/session/session';
@@ -25,7 +24,7 @@ import {
   isSignedPrekeyRotationDue,
   signingPublicKeyFromJwk,
 } from './prekeys';
-import type { PrivatePrekeyState } from './privatePrekeys';
+import { loadPrivatePrekeys, type PrivatePrekeyState } from './privatePrekeys';
 import {
   FULL_POOL,
   hasSigningKey,
@@ -58,7 +57,7 @@ async function reportTrouble(identity: AccountIdentity, trouble: SigningKeyTroub
   if (trouble.needsReauth !== undefined) setSigningKeyNeedsReauth(trouble.needsReauth);
 }
 
-async function withSigningKey(identity: AccountIdentity): Promise<SigningIdentity> {
+export async function withSigningKey(identity: AccountIdentity): Promise<SigningIdentity> {
   if (hasSigningKey(identity)) return identity;
   const signingJwk = identity.signingJwk ?? (await createSigningKeyPair()).privateJwk;
   const signingPublicKeyB64 = await signingPublicKeyFromJwk(signingJwk);
@@ -70,31 +69,54 @@ async function withSigningKey(identity: AccountIdentity): Promise<SigningIdentit
   throw new Error('The encryption identity has been replaced');
 }
 
+function troubleOf(error: unknown): SigningKeyTrouble | null {
+  const refusal = isApiError(error) ? error.serverCode : null;
+  if (refusal === 'PREKEY_SIGNING_KEY_FIXED') return { conflict: true };
+  return refusal === 'REAUTH_REQUIRED' ? { needsReauth: true } : null;
+}
+
+/**
+ * Registers the signing key with the server. False where the account has other keys by now, or the server wants something
+ * of its person first, which `useE2eeStore` tells.
+ */
+async function registerSigningKey(
+  signing: SigningIdentity,
+  allowRotation: boolean,
+): Promise<boolean> {
+  const { userId, signingPublicKeyB64 } = signing;
+  requireSession(userId);
+  useE2eeStore.getState().setSigningPublicKey(signingPublicKeyB64);
+  const status = await getPrekeyStatus();
+  // Another tab may have signed another account in: its identity must not get this signing key.
+  if (status.identityKey && !isSamePublicKey(status.identityKey, signing.publicKeyB64)) {
+    return false;
+  }
+  if (status.signingKey !== signingPublicKeyB64) {
+    requireSession(userId);
+    try {
+      await publishSigningKey(signingPublicKeyB64, allowRotation);
+    } catch (error) {
+      const trouble = troubleOf(error);
+      if (trouble === null) throw error;
+      await reportTrouble(signing, trouble);
+      return false;
+    }
+  }
+  await reportTrouble(signing, { conflict: false, needsReauth: false });
+  return true;
+}
+
 /** Gives the identity its signing key, and registers that with the server as far as the server allows. */
 export async function ensureSigningIdentity(
   identity: AccountIdentity,
   allowRotation = false,
 ): Promise<AccountIdentity> {
   const signing = await withSigningKey(identity);
-  const { userId, signingPublicKeyB64 } = signing;
-  requireSession(userId);
-  useE2eeStore.getState().setSigningPublicKey(signingPublicKeyB64);
-  const status = await getPrekeyStatus().catch(() => null);
-  // Another tab may have signed another account in: its identity must not get this signing key.
-  if (status?.identityKey && !isSamePublicKey(status.identityKey, signing.publicKeyB64))
-    return signing;
-  if (status?.signingKey !== signingPublicKeyB64) {
-    requireSession(userId);
-    try {
-      await publishSigningKey(signingPublicKeyB64, allowRotation);
-    } catch (error) {
-      const refusal = isApiError(error) ? error.serverCode : null;
-      if (refusal === 'PREKEY_SIGNING_KEY_FIXED') await reportTrouble(signing, { conflict: true });
-      if (refusal === 'REAUTH_REQUIRED') await reportTrouble(signing, { needsReauth: true });
-      return signing;
-    }
+  try {
+    await registerSigningKey(signing, allowRotation);
+  } catch (error) {
+    if (!isApiError(error)) throw error;
   }
-  await reportTrouble(signing, { conflict: false, needsReauth: false });
   return signing;
 }
 
@@ -102,7 +124,7 @@ export async function ensureSigningIdentity(
 export async function replenishPrekeys(identity: AccountIdentity): Promise<void> {
   if (!hasSigningKey(identity)) return;
   const { userId } = identity;
-  if (await repairPrekeyCollision(userId).catch(() => false)) return;
+  if (await repairPrekeyCollision(userId)) return;
   await withCryptoLock(prekeyPublishingLock(userId), () => refill(identity));
 }
 
@@ -120,8 +142,8 @@ function isPoolStale({ available }: PrekeyStatus, state: PrivatePrekeyState): bo
 }
 
 async function refill(identity: SigningIdentity): Promise<void> {
-  const status = await getPrekeyStatus().catch(() => null);
-  if (status?.signingKey !== identity.signingPublicKeyB64) return;
+  const status = await getPrekeyStatus();
+  if (status.signingKey !== identity.signingPublicKeyB64) return;
   const state = await loadSettledPrekeys(identity.userId, status);
   const rotatesSigned =
     !status.hasSignedPrekey ||
@@ -178,8 +200,9 @@ async function readPublishedStatement(
 export async function publishCapabilities(identity: AccountIdentity): Promise<void> {
   if (!hasSigningKey(identity)) return;
   const { userId } = identity;
-  const answer = await getCapabilityStatement(userId).catch(() => null);
-  const { seq, isCurrent } = await readPublishedStatement(identity, answer?.capabilities ?? null);
+  // Without an answer there is no next number: others refuse a statement that counts from the beginning again.
+  const { capabilities } = await getCapabilityStatement(userId);
+  const { seq, isCurrent } = await readPublishedStatement(identity, capabilities);
   if (isCurrent) return;
   const { statement, signature } = await signCapabilityStatement(identity.signingJwk, {
     v: 1,
@@ -193,19 +216,30 @@ export async function publishCapabilities(identity: AccountIdentity): Promise<vo
   await putCapabilityStatement(JSON.stringify(statement), signature);
 }
 
-/** After the password has been confirmed: publishes what was held back until then. */
-export async function publishRatchetIdentityNow(userId: number): Promise<void> {
-  const stored = await loadIdentity(userId);
-  if (stored === undefined) {
-    throw new Error(text('This device has no encryption identity to publish.'));
+/** What others need to begin a conversation with this account. Throws for as long as something of it is missing. */
+export async function publishForOthers(
+  identity: AccountIdentity,
+  allowRotation = false,
+): Promise<void> {
+  const signing = await withSigningKey(identity);
+  if (!(await registerSigningKey(signing, allowRotation))) return;
+  try {
+    await replenishPrekeys(signing);
+  } finally {
+    await publishCapabilities(signing);
   }
-  const identity = await ensureSigningIdentity(stored);
-  if (useE2eeStore.getState().signingKeyNeedsReauth) {
-    throw new ApiError(403, {
-      code: 'REAUTH_REQUIRED',
-      error: text('Publishing this device’s key still needs your password.'),
-    });
-  }
-  await replenishPrekeys(identity);
-  await publishCapabilities(identity).catch(() => undefined);
+}
+
+/** Whether others can begin a conversation with this account now, as far as this device can know. */
+export async function isReachable(userId: number): Promise<boolean> {
+  const [identity, state] = await Promise.all([loadIdentity(userId), loadPrivatePrekeys(userId)]);
+  const status = await getPrekeyStatus().catch(() => null);
+  // What this device holds, the server has taken once.
+  if (status === null) return Boolean(state?.signedPreKey);
+  return (
+    status.signingKey === identity?.signingPublicKeyB64 &&
+    isSamePublicKey(status.identityKey, identity?.publicKeyB64) &&
+    status.hasSignedPrekey &&
+    status.hasKemPrekey
+  );
 }

@@ -1,29 +1,70 @@
 import { isSocketConnected } from '@/api/socket';
-import { publishForOthers } from '@/crypto/identity/activation';
-import { loadIdentity } from '@/crypto/identity/keystore';
-import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
+import { keepReachable } from '@/crypto/identity/activation';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { keepBackedUp } from '@/crypto/identity/keepBackedUp';
+import { publicationOf } from '@/crypto/identity/publication';
+import { isReachable } from '@/crypto/prekeys/upkeep';
 import { repeatable } from '@/lib/repeatable';
-import { useAuthStore } from '@/session/authStore';
+import { currentSession } from '@/session/session';
+import { toast } from '@/ui/overlays/toast';
 
-const HOUR = 60 * 60 * 1000;
-const DAY = 24 * HOUR;
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+const PATIENCE = 5 * MINUTE;
+
+/** Whether others may be unable to begin a conversation with this account, and nothing tells its person. */
+function mayBeCutOff(userId: number): boolean {
+  const { signingKeyConflict, signingKeyNeedsReauth } = useE2eeStore.getState();
+  // For the password there is a prompt.
+  if (signingKeyNeedsReauth) return false;
+  return signingKeyConflict || publicationOf(userId, 'prekeys')?.state !== 'there';
+}
 
 /**
- * Every start of a page renews the keys with which others begin to write to this account. A page that stays
- * open for weeks does so once a day. Answers what looks whether it is time.
+ * Every start of a page renews the keys with which others begin to write to this account. A page that stays open for
+ * weeks does so once a day, and one that began without the server does so soon after it has found it. Whoever is
+ * connected and still cannot be reached is told.
  */
-export function keepPrekeys(signal: AbortSignal): () => void {
-  let renewedAt = Date.now();
-  const renew = repeatable(async () => {
-    const { user } = useAuthStore.getState();
-    if (signal.aborted || user === null || user.encryptionMode === 'standard') return;
-    if (!isSocketConnected() || Math.abs(Date.now() - renewedAt) < DAY) return;
-    const identity = await loadIdentity(user.id);
-    if (identity !== undefined) await publishForOthers(await ensureSigningIdentity(identity));
-    // Only now: what has failed is tried again with the next connection.
-    renewedAt = Date.now();
+export function keepPrekeys(signal: AbortSignal): void {
+  let cutOffSince: number | null = null;
+  let isTold = false;
+
+  const look = repeatable(async () => {
+    const session = currentSession();
+    const hasKeys = useE2eeStore.getState().status === 'unlocked';
+    if (session === null || !hasKeys || session.user.encryptionMode === 'standard') return;
+    if (!isSocketConnected()) {
+      cutOffSince = null;
+      return;
+    }
+    const { userId } = session;
+    const { startedAt = 0, state } = publicationOf(userId, 'prekeys') ?? {};
+    if (state !== 'waiting' && Math.abs(Date.now() - startedAt) >= DAY) {
+      await keepBackedUp(userId);
+      await keepReachable(userId);
+    }
+    if (!mayBeCutOff(userId)) {
+      cutOffSince = null;
+      if (isTold) {
+        toast.success(
+          'Encryption finished setting up',
+          'People can start new encrypted chats with you again.',
+        );
+      }
+      isTold = false;
+      return;
+    }
+    cutOffSince ??= Date.now();
+    const isTime = Date.now() - cutOffSince >= PATIENCE && document.visibilityState === 'visible';
+    if (isTold || !isTime || (await isReachable(userId)) || session.ended.aborted) return;
+    isTold = true;
+    toast.error(
+      'New people cannot write to you yet',
+      useE2eeStore.getState().signingKeyConflict
+        ? 'Another encryption identity is registered for your account. Open Settings → Security to check encryption on this device.'
+        : 'Your encryption keys have not reached the server. Osmire keeps trying; your existing chats are unaffected.',
+    );
   });
-  const timer = setInterval(renew, HOUR);
+  const timer = setInterval(look, MINUTE);
   signal.addEventListener('abort', () => clearInterval(timer));
-  return renew;
 }

@@ -33,8 +33,8 @@ export default {
   'This recovery key belongs to keys that you have replaced since. Open Osmire on the device with your new keys, then enter the recovery key that it shows you.':
     'این کلید بازیابی مال کلیدهایی است که بعداً عوضشان کرده‌اید. اسمایر را روی دستگاهی که کلیدهای جدید را دارد باز کنید و کلید بازیابی‌ای را که نشان می‌دهد اینجا وارد کنید.',
   'Backup upgrade pending': 'به‌روزرسانی نسخهٔ پشتیبان در انتظار است',
-  'Keep this device signed in and retry when the connection is stable.':
-    'از این دستگاه خارج نشوید و وقتی اتصال پایدار بود دوباره تلاش کنید.',
+  'Keep this device signed in: Osmire goes on by itself when the connection is stable.':
+    'از این دستگاه خارج نشوید: وقتی اتصال پایدار شود، اسمایر خودش ادامه می‌دهد.',
   'Unlock your encryption before changing the recovery key.':
     'پیش از عوض کردن کلید بازیابی، قفل رمزگذاری را باز کنید.',
   'No local key available to back up.': 'کلیدی روی این دستگاه نیست که از آن پشتیبان گرفته شود.',
@@ -131,6 +131,11 @@ export default {
     'تا آن زمان، با کلید بازیابی‌ای که نگه داشته‌اید نمی‌شود کلیدهایتان را به دستگاه دیگری برد. گفتگوهای شما مشکلی ندارند.',
   'Confirm password and finish': 'تأیید رمز عبور و پایان',
   'Not now': 'الان نه',
+  'New people cannot write to you yet': 'آدم‌های تازه هنوز نمی‌توانند به شما پیام بدهند',
+  'Your encryption keys have not reached the server. Osmire keeps trying; your existing chats are unaffected.':
+    'کلیدهای رمزگذاری شما هنوز به سرور نرسیده‌اند. اسمایر همچنان تلاش می‌کند؛ گفتگوهای فعلی شما مشکلی ندارند.',
+  'Another encryption identity is registered for your account. Open Settings → Security to check encryption on this device.':
+    'برای حساب شما هویت رمزگذاری دیگری ثبت شده است. تنظیمات ← امنیت را باز کنید و رمزگذاری این دستگاه را بررسی کنید.',
   'Encryption finished setting up': 'راه‌اندازی رمزگذاری تمام شد',
   'People can start new encrypted chats with you again.':
     'دیگران دوباره می‌توانند گفتگوی رمزگذاری‌شده با شما شروع کنند.',

@@ -26,7 +26,7 @@ function isListNew(): boolean {
 /** Follows the server until the signal. */
 export function followServer(signal: AbortSignal): void {
   const upkeep = keepSenderKeys(signal);
-  const renewPrekeys = keepPrekeys(signal);
+  keepPrekeys(signal);
   let wasConnected = false;
   const onConnect = () => {
     refreshConnectionStatus();
@@ -41,7 +41,6 @@ export function followServer(signal: AbortSignal): void {
     sendPageEvent('osmire:connected');
     void catchUpSync();
     upkeep.run();
-    renewPrekeys();
   };
   const own = { ...upkeep.events, sync_event: receiveSyncEvent, connect: onConnect };
   const listeners = [own, ...registeredServerEvents()];
