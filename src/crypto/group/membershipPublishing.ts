@@ -28,8 +28,8 @@ import {
 
 export type PublishResult =
   | { published: true; epoch: number }
-  | { published: false; reason: 'no_identity' | 'not_admin' | 'unchanged' | 'disabled' }
-  | { published: false; reason: 'error' | 'conflict'; error: unknown };
+  | { published: false; reason: 'no_identity' | 'not_admin' | 'unchanged' }
+  | { published: false; reason: 'error' | 'conflict' | 'disabled'; error: unknown };
 
 export interface RosterEntry extends Partial<Omit<RosterMember, 'id'>> {
   id: number;
@@ -59,7 +59,7 @@ function failed(error: unknown, { posting = false } = {}): PublishResult {
   if (isApiError(error)) {
     const { status, serverCode } = error;
     if (serverCode === 'FEATURE_DISABLED' || status === 503) {
-      return { published: false, reason: 'disabled' };
+      return { published: false, reason: 'disabled', error };
     }
     if (posting && (status === 409 || status === 403)) {
       return { published: false, reason: 'conflict', error };

@@ -3,10 +3,13 @@ import { isOpenToAll } from '@/crypto/group/membershipCheck';
 import { latestGroupState, publishGroupState } from '@/crypto/group/membershipPublishing';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import { joinDialog } from '@/messaging/api/dialogs';
-import { createTestGroup } from '@/testing/conversations';
+import { getGroupRoster, membersOf } from '@/messaging/api/groups';
+import { createTestChannel, createTestGroup } from '@/testing/conversations';
 import { serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
+import type { Fault } from '../../../server/faults';
 import {
   addMember,
   approveRequest,
@@ -135,4 +138,70 @@ test('somebody whom the search does not find is added by name, and signed in', a
   await addMember(ada.userId, group, { username: bea.username.toUpperCase() });
   serve('/api/chat/users/search');
   expect((await latestGroupState(group))?.members).toEqual([ada.userId, bea.userId]);
+});
+
+test.each<[string, string, Partial<Fault>]>([
+  ['POST', 'state', {}],
+  ['POST', 'state', { kind: 'lose-answer' }],
+  ['GET', 'state-chain', {}],
+  ['GET', 'state-chain', { status: 429 }],
+])('one failed request costs a newcomer nothing: %s %s', async (method, path, fault) => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, []);
+  await controlServer({
+    fault: {
+      path: `/api/e2ee/groups/${group}/${path}`,
+      method,
+      kind: 'refuse',
+      status: 503,
+      times: 1,
+      ...fault,
+    },
+  });
+  await addMember(ada.userId, group, { id: bea.userId, username: bea.username });
+  expect((await latestGroupState(group))?.members).toEqual([ada.userId, bea.userId]);
+});
+
+test('what cannot be signed is not done, and the same press does it again', async () => {
+  const [ada, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  const { userId: dan, username } = await registerPerson();
+  await actAs(ada);
+  const group = await startGroup(ada.userId, { title: 'Hut', isPublic: false }, [
+    { id: dan, username },
+  ]);
+  const path = `/api/e2ee/groups/${group}/state`;
+  await controlServer({ fault: { path, method: 'POST', kind: 'refuse', status: 503, times: 99 } });
+  const add = ({ userId: id, username }: Person) => addMember(ada.userId, group, { id, username });
+  /** Nobody knows their id before they are in. */
+  const addUnknown = ({ username }: Person) => addMember(ada.userId, group, { username });
+  serve('/api/chat/users/search', () => ({ users: [] }));
+  const promote = () => changeRole(ada.userId, group, dan, 'admin');
+  const attempts = await Promise.allSettled([add(bea), addUnknown(cem), promote()]);
+  expect(attempts.map(({ status }) => status)).toEqual(['rejected', 'rejected', 'rejected']);
+  const members = membersOf(await getGroupRoster(group));
+  expect(members.find(({ id }) => id === bea.userId)).toBeUndefined();
+  expect(members.find(({ id }) => id === dan)?.role).toBe('member');
+
+  await controlServer({ clear: true });
+  await add(bea);
+  await addUnknown(cem);
+  await promote();
+  serve('/api/chat/users/search');
+  expect(membersOf(await getGroupRoster(group))).toHaveLength(4);
+  expect(await latestGroupState(group)).toMatchObject({
+    members: [ada.userId, bea.userId, cem.userId, dan],
+    admins: [ada.userId, dan],
+  });
+});
+
+test('nobody signs who follows a channel', async () => {
+  const notices: string[] = [];
+  setNoticeDisplay(({ title }) => notices.push(title));
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  await actAs(ada);
+  const channel = await createTestChannel([ada.userId]);
+  await addMember(ada.userId, channel, { id: bea.userId, username: bea.username });
+  await removeMember(ada.userId, channel, bea.userId);
+  expect(notices).toEqual([]);
 });

@@ -3,12 +3,6 @@ import { queryKeys } from '@/api/queryKeys';
 import type { DialogInfoChange } from '@/contract/dialogs';
 import type { GroupRole, JoinPolicy, NewGroup } from '@/contract/groups';
 import { saveIsClosed, withGroupLock } from '@/crypto/group/groupStateStore';
-import {
-  type PublishResult,
-  publishGroupState,
-  publishGroupStateAfterChange,
-  type RosterChange,
-} from '@/crypto/group/membershipPublishing';
 import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import {
   addGroupMember,
@@ -24,6 +18,7 @@ import { searchUsers } from '@/messaging/api/people';
 import { rosterQuery } from '@/messaging/api/queries';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
+import { signMembership, signNewGroup, signOrWarn, warnOfMissingSignature } from './signMembership';
 
 type Person = { id: number; username: string };
 
@@ -42,8 +37,10 @@ export async function startGroup(
     await note.catch(() => undefined);
   }
   const members = [userId, ...others.map(({ id }) => id)];
-  const signed = await publishGroupState(userId, dialogId, { members, admins: [userId] });
-  if (!signed.published && signed.reason === 'error') {
+  try {
+    await signNewGroup(userId, dialogId, members);
+  } catch {
+    requireSession(userId);
     toast.error('Group created, but its signed membership record could not be published yet');
   }
   await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
@@ -75,24 +72,6 @@ export async function changeGroupInfo(userId: number, dialogId: number, change: 
   await noteAccess(userId, dialogId, change.isPublic && (await isForAll()));
 }
 
-function warnIfUnsigned(signed: PublishResult): void {
-  if (signed.published || (signed.reason !== 'error' && signed.reason !== 'conflict')) return;
-  toast.error(
-    'Signed membership record not updated',
-    'Other members may refuse to send until an admin retries.',
-  );
-}
-
-async function sign(
-  userId: number,
-  dialogId: number,
-  change: RosterChange,
-): Promise<PublishResult> {
-  // Without the list, the signed history says who is in the group.
-  const answer = await queryClient.fetchQuery(rosterQuery(dialogId)).catch(() => []);
-  return publishGroupStateAfterChange(userId, dialogId, membersOf(answer), change);
-}
-
 /** Everything that is shown of a group and its members. */
 export function refreshGroup(dialogId: number): Promise<unknown> {
   const keys = [
@@ -115,8 +94,7 @@ async function letIn<Answer>(
   memberId: number,
   ask: () => Promise<Answer>,
 ): Promise<Answer> {
-  const signed = await sign(userId, dialogId, { kind: 'add', memberId });
-  warnIfUnsigned(signed);
+  const isNew = await signMembership(userId, dialogId, { kind: 'add', memberId });
   requireSession(userId);
   try {
     return await ask();
@@ -125,9 +103,9 @@ async function letIn<Answer>(
       const members = membersOf(await getGroupRoster(dialogId));
       if (members.some(({ id }) => id === memberId)) return;
       requireSession(userId);
-      await sign(userId, dialogId, { kind: 'remove', memberId });
+      await signMembership(userId, dialogId, { kind: 'remove', memberId });
     };
-    if (signed.published) void takeBack().catch(() => undefined);
+    if (isNew) void takeBack().catch(() => undefined);
     throw error;
   }
 }
@@ -137,16 +115,16 @@ const isCalled = (name: string) => {
   return ({ username }: { username: string }) => username.toLowerCase() === wanted;
 };
 
-/** Nobody else would sign for somebody whose id became known only when the server had added them. */
+/**
+ * Nobody else would sign for somebody whose id became known only when the server had added them. When that fails, the
+ * same press does it again: whoever is in already is added by the server once more.
+ */
 async function signAdded(userId: number, dialogId: number, username: string): Promise<void> {
-  try {
-    const added = membersOf(await getGroupRoster(dialogId)).find(isCalled(username));
-    if (added === undefined) throw new Error(`The list of members lacks ${username}.`);
-    requireSession(userId);
-    warnIfUnsigned(await sign(userId, dialogId, { kind: 'add', memberId: added.id }));
-  } catch (error) {
-    warnIfUnsigned({ published: false, reason: 'error', error });
-  }
+  const roster = await queryClient.fetchQuery({ ...rosterQuery(dialogId), staleTime: 0 });
+  const added = membersOf(roster).find(isCalled(username));
+  requireSession(userId);
+  if (added === undefined) warnOfMissingSignature();
+  else await signMembership(userId, dialogId, { kind: 'add', memberId: added.id });
 }
 
 /** Somebody who is known by name alone is looked for first. */
@@ -162,13 +140,16 @@ export async function addMember(
   const { participantCount } = await (memberId === undefined
     ? ask()
     : letIn(userId, dialogId, memberId, ask));
-  if (memberId === undefined) await signAdded(userId, dialogId, username);
   queryClient.setQueryData(queryKeys.dialogs, (dialogs) =>
     dialogs?.map((dialog) =>
       dialog.dialogId === dialogId ? { ...dialog, participantCount } : dialog,
     ),
   );
-  await refreshGroup(dialogId);
+  try {
+    if (memberId === undefined) await signAdded(userId, dialogId, username);
+  } finally {
+    await refreshGroup(dialogId);
+  }
 }
 
 export async function approveRequest(userId: number, dialogId: number, memberId: number) {
@@ -184,7 +165,7 @@ export async function declineRequest(dialogId: number, memberId: number) {
 export async function removeMember(userId: number, dialogId: number, memberId: number) {
   await removeGroupMember(dialogId, memberId);
   requireSession(userId);
-  warnIfUnsigned(await sign(userId, dialogId, { kind: 'remove', memberId }));
+  await signOrWarn(userId, dialogId, { kind: 'remove', memberId });
   await refreshGroup(dialogId);
 }
 
@@ -201,7 +182,15 @@ export async function changeRole(
   role: Exclude<GroupRole, 'owner'>,
 ) {
   await changeMemberRole(dialogId, memberId, role);
-  requireSession(userId);
-  warnIfUnsigned(await sign(userId, dialogId, { kind: 'role', memberId, role }));
-  await refreshGroup(dialogId);
+  try {
+    await signMembership(userId, dialogId, { kind: 'role', memberId, role });
+  } catch (error) {
+    requireSession(userId);
+    // Admins whom nobody has signed can let nobody in, and no device would sign them later.
+    const before = role === 'admin' ? 'member' : 'admin';
+    await changeMemberRole(dialogId, memberId, before).catch(warnOfMissingSignature);
+    throw error;
+  } finally {
+    await refreshGroup(dialogId);
+  }
 }
