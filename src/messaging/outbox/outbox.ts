@@ -4,6 +4,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { getSocket, isSocketConnected, renewConnection } from '@/api/socket';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage, SendStatus } from '@/contract/messages';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isPositiveId } from '@/lib/ids';
 import { TaskChains } from '@/lib/taskChains';
 import { nextMoment } from '@/messaging/store/localMessage';
@@ -155,7 +156,7 @@ async function dispatchAll(userId: number, concerns: (item: OutboxItem) => boole
   await Promise.all(queuedItems(userId).filter(concerns).map(dispatchOutboxItem));
 }
 
-interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt'> {
+interface EnqueueRequest extends Omit<OutboxItem, 'queuedAt' | 'sealedBy'> {
   /** Of `useAuthStore`, as the caller has just seen it: another one means another session, and nothing is queued. */
   sessionVersion: number;
 }
@@ -196,7 +197,11 @@ export async function enqueueOutgoingMessage({
 }: EnqueueRequest): Promise<void> {
   if (!isSignedIn(message.userId)) return;
   if (useAuthStore.getState().sessionVersion !== sessionVersion) return;
-  await storeAndSend({ ...message, optimistic: withoutUploadFields(message.optimistic) });
+  await storeAndSend({
+    ...message,
+    optimistic: withoutUploadFields(message.optimistic),
+    sealedBy: useE2eeStore.getState().publicKeyB64 ?? undefined,
+  });
 }
 
 function storedCopyOf({ userId, dialogId, tempId }: OutboxItem): ChatMessage | undefined {

@@ -14,6 +14,8 @@ export interface OutboxItem {
   /** What the conversation shows meanwhile. */
   optimistic: ChatMessage;
   queuedAt: number;
+  /** The account's public key when a message of a group was sealed, which names none itself. */
+  sealedBy?: string;
 }
 
 const MAX_CONTENT = 1_000_000;

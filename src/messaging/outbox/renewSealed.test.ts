@@ -1,11 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { getSocket } from '@/api/socket';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
+import { deleteAllGroupStates } from '@/crypto/group/groupStateStore';
 import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
-import { createDirect } from '@/testing/conversations';
+import { createDirect, createGroup } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, part, pendingOutboxMessages } from '@/testing/device';
 import { actAs, equip, publishIdentity } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -31,18 +32,40 @@ test.each(['/api/sync/events', '/api/chat/dialogs'])(
   },
 );
 
-test('what waited while its author got new keys arrives readable', async () => {
+test.each([
+  ['direct conversation', createDirect],
+  ['group', createGroup],
+])('what waited in a %s while its author got new keys arrives readable', async (_, create) => {
   const [ada, bea] = await meetPeople();
-  const target = await createDirect(ada, bea);
-  const onServer = async () => (await getMessages(target.dialogId)).messages;
+  const target = await create(ada, bea);
+  const { dialogId } = target;
+  const onServer = async () => (await getMessages(dialogId)).messages;
+  const shown = () =>
+    useMessageStore.getState().byDialog[dialogId]?.items.map((row) => row._status);
   await sendTextMessage({ ...target, text: 'one' });
   await expect.poll(async () => (await onServer()).length).toBe(1);
+  const { signal } = new AbortController();
+  const readAsBea = async (place: number) => {
+    await actAs(bea);
+    const message = (await onServer())[place];
+    return message && readMessageForAdvisor(message, bea.userId, signal);
+  };
   disconnect();
   const outage = vi.spyOn(getSocket(), 'connect').mockReturnThis();
   await sendTextMessage({ ...target, text: 'two' });
   outage.mockRestore();
+  expect(await readAsBea(0)).toBe('one');
 
-  const renewed = { ...ada, ...(await equip(ada.userId, 100)) };
+  // Another device makes them: what this one has sealed waits until it has them too.
+  await actAs(ada);
+  await publishIdentity(ada.userId, 100);
+  await connect();
+  await expect.poll(shown).toEqual(['sent', 'failed']);
+  expect(await onServer()).toHaveLength(1);
+  disconnect();
+
+  const renewed = { ...ada, ...(await equip(ada.userId, 200)) };
+  await deleteAllGroupStates(ada.userId);
   await actAs(bea);
   const approval = { approval: 'user-confirmed' as const };
   await healPeerIdentityChange(bea.identity, bea.userId, ada.userId, 'Ada', approval);
@@ -50,10 +73,7 @@ test('what waited while its author got new keys arrives readable', async () => {
   await connect();
   await expect.poll(async () => (await onServer()).length).toBe(2);
   disconnect();
-  await actAs(bea);
-  const [, second] = await onServer();
-  const { signal } = new AbortController();
-  expect(second && (await readMessageForAdvisor(second, bea.userId, signal))).toBe('two');
+  expect(await readAsBea(1)).toBe('two');
 });
 
 test('what waited while a contact got new keys waits for the approval, and arrives readable', async () => {

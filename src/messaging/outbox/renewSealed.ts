@@ -1,5 +1,8 @@
 import { isApiError } from '@/api/errors';
 import { getSocket } from '@/api/socket';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { whenKeysAreOpen } from '@/crypto/identity/ownKeys';
+import { getUserPublicKey } from '@/crypto/keyServer';
 import { normalizeP256Key } from '@/crypto/p256';
 import { getDialog } from '@/messaging/api/dialogs';
 import { requireProtection } from '@/messaging/guards/downgrade';
@@ -16,11 +19,14 @@ interface Readers extends SendTarget {
   ownPublicKey?: string | null;
 }
 
-/** Who reads the direct conversations, as the server has told since the page was last connected. */
+/** Who reads the conversations, as the server has told since the page was last connected. */
 let readers = new Map<number, Promise<Readers>>();
 let connection: string | undefined;
 
 async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Promise<Readers> {
+  if (dialogType !== 'direct') {
+    return { dialogId, dialogType, ownPublicKey: (await getUserPublicKey(userId)).publicKey };
+  }
   const { savedMessages, participant, participants } = await getDialog(dialogId);
   return {
     dialogId,
@@ -33,8 +39,7 @@ async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Prom
 }
 
 function readersOf(item: OutboxItem, { afresh = false } = {}): Promise<Readers> {
-  const { dialogId, dialogType } = item;
-  if (dialogType !== 'direct') return Promise.resolve({ dialogId, dialogType });
+  const { dialogId } = item;
   if (connection !== getSocket().id) readers = new Map();
   connection = getSocket().id;
   const known = afresh ? undefined : readers.get(dialogId);
@@ -50,7 +55,12 @@ function isReplaced(used: string | undefined, listed: string | null | undefined)
 }
 
 /** Whether author or reader have other keys by now than those that the message was sealed with. */
-function hasOldKeys({ payload }: OutboxItem, { peerPublicKey, ownPublicKey }: Readers): boolean {
+function hasOldKeys(
+  { dialogType, payload, sealedBy }: OutboxItem,
+  { peerPublicKey, ownPublicKey }: Readers,
+): boolean {
+  // Earlier versions did not note it.
+  if (dialogType !== 'direct') return sealedBy !== undefined && isReplaced(sealedBy, ownPublicKey);
   const { e2eePeerPublicKey, e2eeSenderPublicKey } = payload;
   return (
     isReplaced(e2eePeerPublicKey, peerPublicKey) || isReplaced(e2eeSenderPublicKey, ownPublicKey)
@@ -73,12 +83,14 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
     if (isApiError(error) && !error.isRetryable) return item;
     throw error;
   }
-  const isOutdated = (sealed: OutboxItem) =>
-    sealed.dialogType === 'direct' && hasOldKeys(sealed, target);
-  if (!isOutdated(item) && !(await isSealedWithOvertakenKey(userId, target, payload.content))) {
-    return item;
-  }
+  const isOvertaken = () => isSealedWithOvertakenKey(userId, target, payload.content);
+  if (!hasOldKeys(item, target) && !(await isOvertaken())) return item;
   target = await readersOf(item, { afresh: true });
+  await whenKeysAreOpen(userId);
+  const sealedBy = useE2eeStore.getState().publicKeyB64 ?? undefined;
+  if (isReplaced(sealedBy, target.ownPublicKey)) {
+    throw new Error('The present keys are not on this device');
+  }
   const protocol = await requireProtection(userId, target, wording);
   const body = await ownTextOf(item);
   if (protocol === null || body === null) throw new Error('The message cannot be sealed anew');
@@ -89,7 +101,8 @@ export async function sealedForToday(item: OutboxItem): Promise<OutboxItem> {
     ...item,
     payload: { ...payload, ...sealed.payload },
     optimistic: { ...optimistic, ...sealed.row },
+    sealedBy,
   };
-  if (isOutdated(renewed)) throw new Error('The present keys are not on this device');
+  if (hasOldKeys(renewed, target)) throw new Error('The present keys are not on this device');
   return renewed;
 }
