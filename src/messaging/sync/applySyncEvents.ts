@@ -77,13 +77,13 @@ async function noticeReplacedKeys(userId: number): Promise<void> {
   if (own.status !== 'unlocked' || own.keyVersion >= keyVersion) return;
   // It names them for Saved Messages.
   refreshQueries(queryKeys.dialogs);
-  await prepareKeys(userId);
+  // Not awaited: the journal goes on meanwhile.
+  prepareKeys(userId).catch(() => undefined);
 }
 
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
   if (Number(entityId) === userId) {
-    noticeReplacedKeys(userId).catch(() => undefined);
-    const preferences = await getPreferences(inTime());
+    const [preferences] = await Promise.all([getPreferences(inTime()), noticeReplacedKeys(userId)]);
     requireSession(userId);
     receiveSettings(preferences);
     // Each start sends settings, and the list shows nothing of the own account.

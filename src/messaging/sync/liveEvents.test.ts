@@ -7,6 +7,7 @@ import { loadRoomPresence } from '@/calls/rooms/roomEvents';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { DialogSecurity } from '@/contract/encryption';
 import { loadGroupState } from '@/crypto/group/groupStateStore';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getSenderKeyRequests, requestSenderKeyResend } from '@/crypto/keyServer';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { changeMemberRole, removeGroupMember } from '@/messaging/api/groups';
@@ -15,13 +16,15 @@ import { pendingOutboxMessages, retryOutboxItem } from '@/messaging/outbox/outbo
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestChannel, createTestGroup } from '@/testing/conversations';
 import { write } from '@/testing/groupMembers';
-import { serve } from '@/testing/network';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { requestLog, serve } from '@/testing/network';
+import { actAs, type Person, publishIdentity, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { type Notice, setNoticeDisplay } from '@/ui/overlays/toast';
+import { catchUpSync } from './catchUpSync';
 import { dialogEvents } from './dialogEvents';
 import { followServer } from './useRealtimeSync';
 
@@ -183,4 +186,19 @@ test.each<[Partial<DialogSecurity>, string | undefined]>([
   };
   dialogEvents.dialog_security_changed(own as DialogSecurity);
   expect(notices.length).toBe(expected === undefined ? 0 : 1);
+});
+
+test('new keys from another device are noticed, though the question about them fails once', async () => {
+  const cem = await registerPerson();
+  await actAs(cem);
+  openFrame();
+  await expect.poll(() => readSyncCursor(cem.userId)).not.toBeNull();
+  const path = '/api/e2ee/status';
+  await controlServer({ fault: { path, kind: 'refuse', status: 503, times: 1 } });
+  requestLog.length = 0;
+  await publishIdentity(cem.userId, 100);
+  await expect.poll(() => requestLog).toContain(`GET ${path}`);
+  expect(useE2eeStore.getState().status).toBe('unlocked');
+  await catchUpSync();
+  await expect.poll(() => useE2eeStore.getState().status).toBe('locked');
 });
