@@ -157,7 +157,7 @@ async function replaceKey(
   const created = await createSenderKey(String(dialogId), userId);
   const notReady = idsOf(others.filter(({ ratchetReady }) => !ratchetReady));
   const ready = others.filter(({ ratchetReady }) => ratchetReady);
-  const { delivered, blocked, identityChanged } = await distributeSenderKey(
+  const { delivered, blocked, identityChanged, unanswered } = await distributeSenderKey(
     keys,
     userId,
     dialogId,
@@ -165,6 +165,7 @@ async function replaceKey(
     ready,
   );
   if (others.length > 0 && !delivered.some((id) => id !== userId)) {
+    if (unanswered !== null && identityChanged.length === 0) throw unanswered;
     throw nobodyReached(notReady, identityChanged);
   }
   const key: OwnSenderKey = {

@@ -1,3 +1,4 @@
+import { type ApiError, isApiError } from '@/api/errors';
 import type { SenderKeyUpload } from '@/contract/encryption';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { IdentityChangedError } from '@/crypto/direct/errors';
@@ -32,6 +33,8 @@ export interface DistributionOutcome {
   /** Who still lacks the key. */
   blocked: number[];
   identityChanged: number[];
+  /** What the server said last that may pass: it need not be the members who cannot be reached. */
+  unanswered: ApiError | null;
 }
 
 /** A member as a key is sealed for them. */
@@ -157,6 +160,10 @@ export async function distributeSenderKey(
   const delivered: number[] = [];
   const blocked: number[] = [];
   const identityChanged: number[] = [];
+  let unanswered: ApiError | null = null;
+  const noteFailure = (error: unknown) => {
+    if (isApiError(error) && error.isRetryable) unanswered = error;
+  };
 
   const seal = async (recipient: Recipient) => {
     try {
@@ -164,6 +171,7 @@ export async function distributeSenderKey(
     } catch (error) {
       const { id } = recipient;
       blocked.push(id);
+      noteFailure(error);
       if (!(error instanceof IdentityChangedError)) return null;
       identityChanged.push(id);
       pendingIdentityChanges.record(id);
@@ -176,7 +184,10 @@ export async function distributeSenderKey(
     const ids = entries.map(({ recipientId }) => recipientId);
     const skipped = await uploadSenderKey(userId, dialogId, { distributionId, entries })
       .then((answer) => answer.skipped ?? [])
-      .catch(() => ids);
+      .catch((error: unknown) => {
+        noteFailure(error);
+        return ids;
+      });
     for (const id of ids) (skipped.includes(id) ? blocked : delivered).push(id);
   };
 
@@ -190,7 +201,7 @@ export async function distributeSenderKey(
   };
   await Promise.all(Array.from({ length: WORKERS }, worker));
   if (sealed.length > 0) await upload(sealed);
-  return { delivered, blocked, identityChanged };
+  return { delivered, blocked, identityChanged, unanswered };
 }
 
 /** Pinned keys as the server lists them. A key that a member leaves behind later counts as no change either. */

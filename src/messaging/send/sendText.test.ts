@@ -151,15 +151,21 @@ test.each([
   },
 );
 
-test('the first words to somebody wait behind a line that died unnoticed, and for the next one', async () => {
-  const target = await createDirect(ada, bea);
-  await controlServer({
-    fault: { path: '/api/e2ee/prekeys/bundle', kind: 'refuse', status: 503, times: 1 },
-  });
-  expect(await send(target, 'one', { waitsForConnection: true })).toBe(true);
-  expect(notices).toEqual([]);
-  expect(await readAs(bea, target)).toEqual(['one']);
-});
+test.each([
+  ['somebody', createDirect, () => 'prekeys/bundle', 'GET'],
+  ['a group', createGroup, () => 'prekeys/bundle', 'GET'],
+  ['a group', createGroup, (dialogId: number) => `groups/${dialogId}/sender-key`, 'POST'],
+] as const)(
+  'the first words to %s wait behind a line that died unnoticed, and for the next one: %#',
+  async (_, createTarget, pathIn, method) => {
+    const target = await createTarget(ada, bea);
+    const path = `/api/e2ee/${pathIn(target.dialogId)}`;
+    await controlServer({ fault: { path, method, kind: 'refuse', status: 503, times: 1 } });
+    expect(await send(target, 'one', { waitsForConnection: true })).toBe(true);
+    expect(notices).toEqual([]);
+    expect(await readAs(bea, target)).toEqual(['one']);
+  },
+);
 
 test('a text that was edited elsewhere before its acknowledgement is not kept as the edited one', async () => {
   const target = await createDirect(ada, bea);
