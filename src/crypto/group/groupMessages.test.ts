@@ -47,6 +47,18 @@ test('a member whom the key does not reach gets it with a later message', async 
   expect(await read(newcomer, dialogId, ali, wire)).toBe('one');
 });
 
+test.each([
+  ['GET', 'prekeys/bundle'],
+  ['POST', 'groups/ID/sender-key'],
+])('one failed request keeps nobody from reading: %s %s', async (method, route) => {
+  const [ali, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
+  const dialogId = await createTestGroup([ali.userId, bea.userId, cem.userId]);
+  const path = `/api/e2ee/${route.replace('ID', String(dialogId))}`;
+  await controlServer({ fault: { path, method, kind: 'refuse', status: 503, times: 1 } });
+  const wire = await write(ali, dialogId, 'hello');
+  for (const reader of [bea, cem]) expect(await read(reader, dialogId, ali, wire)).toBe('hello');
+});
+
 test('new keys of a member wait for the user, and keep nobody else from reading', async () => {
   const [ali, bea, cem] = [await registerPerson(), await registerPerson(), await registerPerson()];
   const dialogId = await createTestGroup([ali.userId, bea.userId, cem.userId]);

@@ -25,6 +25,8 @@ import {
 const WORKERS = 8;
 /** Writing hundreds of sealed keys into one request holds up the page. */
 const BATCH = 20;
+/** How long a busy server gets before it is asked again. */
+const PAUSES = [500, 2000];
 
 type SenderKeyEntry = SenderKeyUpload['entries'][number];
 
@@ -146,23 +148,22 @@ async function senderKeySeedForDistribution(
   return uploaded ?? JSON.stringify(senderKeySeedOf(key));
 }
 
-/** To the account's own devices too. A key that does not reach one member still goes to the others. */
-export async function distributeSenderKey(
+/** One try for each of them. Answers whom it has left without the key for a reason that may pass. */
+async function handOut(
   keys: OwnIdentity,
   userId: number,
   dialogId: number,
-  key: OwnSenderKey,
+  { distributionId, seed }: { distributionId: string; seed: string },
   recipients: readonly Recipient[],
-): Promise<DistributionOutcome> {
-  const { distributionId } = key;
-  const seed = await senderKeySeedForDistribution(keys, userId, dialogId, key);
-  const waiting = [...recipients.filter(({ id }) => id !== userId), { id: userId }];
-  const delivered: number[] = [];
-  const blocked: number[] = [];
-  const identityChanged: number[] = [];
-  let unanswered: ApiError | null = null;
-  const noteFailure = (error: unknown) => {
-    if (isApiError(error) && error.isRetryable) unanswered = error;
+  outcome: DistributionOutcome,
+): Promise<Recipient[]> {
+  const { delivered, blocked, identityChanged } = outcome;
+  const waiting = [...recipients];
+  const missed: number[] = [];
+  const fail = (ids: readonly number[], error: unknown) => {
+    const mayPass = isApiError(error) && error.isRetryable;
+    if (mayPass) outcome.unanswered = error;
+    (mayPass ? missed : blocked).push(...ids);
   };
 
   const seal = async (recipient: Recipient) => {
@@ -170,8 +171,7 @@ export async function distributeSenderKey(
       return await sealSenderKey(keys, userId, dialogId, distributionId, seed, recipient);
     } catch (error) {
       const { id } = recipient;
-      blocked.push(id);
-      noteFailure(error);
+      fail([id], error);
       if (!(error instanceof IdentityChangedError)) return null;
       identityChanged.push(id);
       pendingIdentityChanges.record(id);
@@ -182,13 +182,14 @@ export async function distributeSenderKey(
   };
   const upload = async (entries: SenderKeyEntry[]) => {
     const ids = entries.map(({ recipientId }) => recipientId);
-    const skipped = await uploadSenderKey(userId, dialogId, { distributionId, entries })
-      .then((answer) => answer.skipped ?? [])
-      .catch((error: unknown) => {
-        noteFailure(error);
-        return ids;
-      });
-    for (const id of ids) (skipped.includes(id) ? blocked : delivered).push(id);
+    // Whoever has signed out gets nobody's key, and nothing more is tried.
+    requireSession(userId);
+    try {
+      const { skipped } = await uploadSenderKey(userId, dialogId, { distributionId, entries });
+      for (const id of ids) (skipped?.includes(id) ? blocked : delivered).push(id);
+    } catch (error) {
+      fail(ids, error);
+    }
   };
 
   const sealed: SenderKeyEntry[] = [];
@@ -201,7 +202,39 @@ export async function distributeSenderKey(
   };
   await Promise.all(Array.from({ length: WORKERS }, worker));
   if (sealed.length > 0) await upload(sealed);
-  return { delivered, blocked, identityChanged, unanswered };
+  return recipients.filter(({ id }) => missed.includes(id));
+}
+
+/**
+ * To the account's own devices too. A key that does not reach one member still goes to the others. Whom only a failed
+ * request has cost it is tried again at once: the next message may be days away.
+ */
+export async function distributeSenderKey(
+  keys: OwnIdentity,
+  userId: number,
+  dialogId: number,
+  key: OwnSenderKey,
+  recipients: readonly Recipient[],
+): Promise<DistributionOutcome> {
+  const { distributionId } = key;
+  const seed = await senderKeySeedForDistribution(keys, userId, dialogId, key);
+  const outcome: DistributionOutcome = {
+    delivered: [],
+    blocked: [],
+    identityChanged: [],
+    unanswered: null,
+  };
+  const tryFor = (members: readonly Recipient[]) =>
+    handOut(keys, userId, dialogId, { distributionId, seed }, members, outcome);
+
+  let missed = await tryFor([...recipients.filter(({ id }) => id !== userId), { id: userId }]);
+  for (const pause of PAUSES) {
+    if (missed.length === 0) break;
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    missed = await tryFor(missed);
+  }
+  outcome.blocked.push(...missed.map(({ id }) => id));
+  return outcome;
 }
 
 /** Pinned keys as the server lists them. A key that a member leaves behind later counts as no change either. */

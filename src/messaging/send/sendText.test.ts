@@ -152,15 +152,14 @@ test.each([
 );
 
 test.each([
-  ['somebody', createDirect, () => 'prekeys/bundle', 'GET'],
-  ['a group', createGroup, () => 'prekeys/bundle', 'GET'],
-  ['a group', createGroup, (dialogId: number) => `groups/${dialogId}/sender-key`, 'POST'],
+  ['somebody', createDirect, 1],
+  ['a group', createGroup, 3],
 ] as const)(
-  'the first words to %s wait behind a line that died unnoticed, and for the next one: %#',
-  async (_, createTarget, pathIn, method) => {
+  'the first words to %s wait behind a line that died unnoticed, and for the next one',
+  async (_, createTarget, times) => {
     const target = await createTarget(ada, bea);
-    const path = `/api/e2ee/${pathIn(target.dialogId)}`;
-    await controlServer({ fault: { path, method, kind: 'refuse', status: 503, times: 1 } });
+    const path = '/api/e2ee/prekeys/bundle';
+    await controlServer({ fault: { path, kind: 'refuse', status: 503, times } });
     expect(await send(target, 'one', { waitsForConnection: true })).toBe(true);
     expect(notices).toEqual([]);
     expect(await readAs(bea, target)).toEqual(['one']);
