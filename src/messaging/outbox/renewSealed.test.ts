@@ -33,48 +33,54 @@ test.each(['/api/sync/events', '/api/chat/dialogs'])(
 );
 
 test.each([
-  ['direct conversation', createDirect],
-  ['group', createGroup],
-])('what waited in a %s while its author got new keys arrives readable', async (_, create) => {
-  const [ada, bea] = await meetPeople();
-  const target = await create(ada, bea);
-  const { dialogId } = target;
-  const onServer = async () => (await getMessages(dialogId)).messages;
-  const shown = () =>
-    useMessageStore.getState().byDialog[dialogId]?.items.map((row) => row._status);
-  await sendTextMessage({ ...target, text: 'one' });
-  await expect.poll(async () => (await onServer()).length).toBe(1);
-  const { signal } = new AbortController();
-  const readAsBea = async (place: number) => {
+  ['direct conversation', createDirect, 'prekeys/bundle'],
+  ['group', createGroup, 'groups/ID/state'],
+])(
+  'what waited in a %s while its author got new keys arrives readable',
+  async (_, create, route) => {
+    const [ada, bea] = await meetPeople();
+    const target = await create(ada, bea);
+    const { dialogId } = target;
+    const onServer = async () => (await getMessages(dialogId)).messages;
+    const shown = () =>
+      useMessageStore.getState().byDialog[dialogId]?.items.map((row) => row._status);
+    await sendTextMessage({ ...target, text: 'one' });
+    await expect.poll(async () => (await onServer()).length).toBe(1);
+    const { signal } = new AbortController();
+    const readAsBea = async (place: number) => {
+      await actAs(bea);
+      const message = (await onServer())[place];
+      return message && readMessageForAdvisor(message, bea.userId, signal);
+    };
+    disconnect();
+    const outage = vi.spyOn(getSocket(), 'connect').mockReturnThis();
+    await sendTextMessage({ ...target, text: 'two' });
+    outage.mockRestore();
+    expect(await readAsBea(0)).toBe('one');
+
+    // Another device makes them: what this one has sealed waits until it has them too.
+    await actAs(ada);
+    await publishIdentity(ada.userId, 100);
+    await connect();
+    await expect.poll(shown).toEqual(['sent', 'failed']);
+    expect(await onServer()).toHaveLength(1);
+    disconnect();
+
+    const renewed = { ...ada, ...(await equip(ada.userId, 200)) };
+    await deleteAllGroupStates(ada.userId);
     await actAs(bea);
-    const message = (await onServer())[place];
-    return message && readMessageForAdvisor(message, bea.userId, signal);
-  };
-  disconnect();
-  const outage = vi.spyOn(getSocket(), 'connect').mockReturnThis();
-  await sendTextMessage({ ...target, text: 'two' });
-  outage.mockRestore();
-  expect(await readAsBea(0)).toBe('one');
-
-  // Another device makes them: what this one has sealed waits until it has them too.
-  await actAs(ada);
-  await publishIdentity(ada.userId, 100);
-  await connect();
-  await expect.poll(shown).toEqual(['sent', 'failed']);
-  expect(await onServer()).toHaveLength(1);
-  disconnect();
-
-  const renewed = { ...ada, ...(await equip(ada.userId, 200)) };
-  await deleteAllGroupStates(ada.userId);
-  await actAs(bea);
-  const approval = { approval: 'user-confirmed' as const };
-  await healPeerIdentityChange(bea.identity, bea.userId, ada.userId, 'Ada', approval);
-  await actAs(renewed);
-  await connect();
-  await expect.poll(async () => (await onServer()).length).toBe(2);
-  disconnect();
-  expect(await readAsBea(1)).toBe('two');
-});
+    const approval = { approval: 'user-confirmed' as const };
+    await healPeerIdentityChange(bea.identity, bea.userId, ada.userId, 'Ada', approval);
+    await actAs(renewed);
+    // The server is busy for a moment just when it is sealed anew.
+    const path = `/api/e2ee/${route.replace('ID', String(dialogId))}`;
+    await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 503, times: 3 } });
+    await connect();
+    await expect.poll(async () => (await onServer()).length).toBe(2);
+    disconnect();
+    expect(await readAsBea(1)).toBe('two');
+  },
+);
 
 test('what waited while a contact got new keys waits for the approval, and arrives readable', async () => {
   const [ada, bea] = await meetPeople();
