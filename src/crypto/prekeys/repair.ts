@@ -1,3 +1,4 @@
+import { isApiError } from '@/api/errors';
 import type { PublishedPrekey } from '@/contract/encryption';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { loadIdentity } from '@/crypto/identity/keystore';
@@ -72,8 +73,8 @@ async function repair(
   try {
     await publishPrekeySet(identity, status, state, newPool);
   } catch (error) {
-    // Nothing is repaired yet, and the next attempt must not take the rest for health.
-    restsUntil.delete(userId);
+    // The next attempt must not take the rest for health.
+    if (isApiError(error) && error.isRetryable) restsUntil.delete(userId);
     throw error;
   }
   return true;

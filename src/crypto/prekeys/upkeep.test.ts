@@ -281,6 +281,14 @@ test('a repair replaces what another state of the device has published', async (
     vi.setSystemTime(Date.now() + seconds * 1000);
     expect(await repairPrekeyCollision(user.id, { force: true })).toBe(repairs);
   }
+
+  // One that fails has repaired nothing, and need not wait.
+  vi.setSystemTime(Date.now() + 60_000);
+  await controlServer({
+    fault: { path: '/api/e2ee/prekeys', method: 'POST', times: 1, kind: 'refuse', status: 503 },
+  });
+  await expect(repairPrekeyCollision(user.id, { force: true })).rejects.toThrow();
+  expect(await repairPrekeyCollision(user.id, { force: true })).toBe(true);
 });
 
 test('a repair leaves alone what another identity has published', async () => {

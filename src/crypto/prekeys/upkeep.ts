@@ -124,7 +124,11 @@ export async function ensureSigningIdentity(
 export async function replenishPrekeys(identity: AccountIdentity): Promise<void> {
   if (!hasSigningKey(identity)) return;
   const { userId } = identity;
-  if (await repairPrekeyCollision(userId)) return;
+  const isRepaired = await repairPrekeyCollision(userId).catch((error: unknown) => {
+    if (isApiError(error) && error.isRetryable) throw error;
+    return false;
+  });
+  if (isRepaired) return;
   await withCryptoLock(prekeyPublishingLock(userId), () => refill(identity));
 }
 

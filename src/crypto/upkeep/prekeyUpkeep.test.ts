@@ -38,7 +38,7 @@ const breakCalls = (path: string, method: string) =>
     fault: { path: `/api/e2ee/${path}`, method, kind: 'refuse', status: 503, times: 999 },
   });
 
-const cutOff = 'New people cannot write to you yet';
+const cutOff = 'Nobody can start a new chat with you yet';
 
 test('who is connected and cannot be reached for five minutes is told, and told when they can', async () => {
   await breakCalls('prekeys', 'POST');

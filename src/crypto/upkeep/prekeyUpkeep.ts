@@ -59,7 +59,7 @@ export function keepPrekeys(signal: AbortSignal): void {
     if (isTold || !isTime || (await isReachable(userId)) || session.ended.aborted) return;
     isTold = true;
     toast.error(
-      'New people cannot write to you yet',
+      'Nobody can start a new chat with you yet',
       useE2eeStore.getState().signingKeyConflict
         ? 'Another encryption identity is registered for your account. Open Settings → Security to check encryption on this device.'
         : 'Your encryption keys have not reached the server. Osmire keeps trying; your existing chats are unaffected.',

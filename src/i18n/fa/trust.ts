@@ -131,7 +131,7 @@ export default {
     'تا آن زمان، با کلید بازیابی‌ای که نگه داشته‌اید نمی‌شود کلیدهایتان را به دستگاه دیگری برد. گفتگوهای شما مشکلی ندارند.',
   'Confirm password and finish': 'تأیید رمز عبور و پایان',
   'Not now': 'الان نه',
-  'New people cannot write to you yet': 'آدم‌های تازه هنوز نمی‌توانند به شما پیام بدهند',
+  'Nobody can start a new chat with you yet': 'فعلاً کسی نمی‌تواند گفتگوی جدیدی با شما شروع کند',
   'Your encryption keys have not reached the server. Osmire keeps trying; your existing chats are unaffected.':
     'کلیدهای رمزگذاری شما هنوز به سرور نرسیده‌اند. اسمایر همچنان تلاش می‌کند؛ گفتگوهای فعلی شما مشکلی ندارند.',
   'Another encryption identity is registered for your account. Open Settings → Security to check encryption on this device.':
