@@ -10,6 +10,7 @@ import { sendPageEvent } from '@/lib/pageEvents';
 import { requestLog, whenQuiet } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
+import { setNoticeDisplay } from '@/ui/overlays/toast';
 import type { Fault } from '../../../server/faults';
 import { useE2eeStore } from './e2eeStore';
 import { resolveKeyState } from './keyService';
@@ -69,4 +70,12 @@ test('what waits goes on with the next connection, and what the server refuses d
   sendPageEvent('osmire:connected');
   await expect.poll(whatIsMissing).toEqual(['device']);
   expect(calls('POST /api/e2ee/devices')).toBe(refused);
+});
+
+test('a backup that the server refuses is no secret', async () => {
+  const notices: string[] = [];
+  setNoticeDisplay(({ description = '' }) => notices.push(description));
+  await breakCalls('POST', 'key-backup', { times: 99, status: 400 });
+  await resolveKeyState(user.id);
+  await expect.poll(() => notices).toContainEqual(expect.stringContaining('The server refused it'));
 });

@@ -25,6 +25,8 @@ export default {
   'Backup not uploaded': 'نسخهٔ پشتیبان فرستاده نشد',
   'Save this recovery key — it stays the right one, and the upload retries automatically.':
     'این کلید بازیابی را نگه دارید؛ همین کلید درست می‌ماند و اسمایر خودش نسخهٔ پشتیبان را دوباره می‌فرستد.',
+  'The server refused it, so the recovery key that you have opens nothing. Get a new one in Settings → Security.':
+    'سرور آن را نپذیرفت و کلید بازیابی شما فعلاً چیزی را باز نمی‌کند. در تنظیمات ← امنیت کلید تازه‌ای بگیرید.',
   'Could not upload the new backup. Check your connection and try again.':
     'نسخهٔ پشتیبان جدید فرستاده نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'There is no recovery backup to restore.': 'نسخهٔ پشتیبانی برای بازیابی وجود ندارد.',
