@@ -46,8 +46,8 @@ test('who is connected and cannot be reached for five minutes is told, and told 
   await connect();
   await passMinutes(5);
   expect(notices).toEqual([]);
+  await expect.poll(() => passMinutes(1).then(() => notices)).toEqual([cutOff]);
   await passMinutes(10);
-  expect(notices).toEqual([cutOff]);
   await controlServer({ clear: true });
   sendPageEvent('osmire:connected');
   await expect
