@@ -12,6 +12,39 @@ test.use({
   },
 });
 
+interface Listening {
+  heardSoFar: () => Promise<number>;
+}
+
+/** From now on the page tells how much sound of others has reached it. */
+async function measureVoices(page: Page): Promise<void> {
+  await page.addInitScript(() => {
+    const connections: RTCPeerConnection[] = [];
+    window.RTCPeerConnection = class extends RTCPeerConnection {
+      constructor(configuration?: RTCConfiguration) {
+        super(configuration);
+        connections.push(this);
+      }
+    };
+    (window as unknown as Listening).heardSoFar = async () => {
+      const reports = await Promise.all(connections.map((each) => each.getStats()));
+      return reports
+        .flatMap((report) => [...report.values()])
+        .filter(({ type, kind }) => type === 'inbound-rtp' && kind === 'audio')
+        .reduce((sum, { totalAudioEnergy }) => sum + totalAudioEnergy, 0);
+    };
+  });
+}
+
+/** Two presses within a few milliseconds, so that what follows from them crosses on its way. */
+async function pressTogether(name: string, ...callers: Caller[]): Promise<void> {
+  const pressAt = Date.now() + 500;
+  const press = (button: Element, at: number) => {
+    setTimeout(() => (button as HTMLElement).click(), at - Date.now());
+  };
+  await Promise.all(callers.map((caller) => caller.button(name).evaluate(press, pressAt)));
+}
+
 /** Somebody on the phone, with the buttons of the app. */
 class Caller {
   constructor(
@@ -36,6 +69,13 @@ class Caller {
       if (await show.isVisible()) await show.click({ timeout: 2000 });
       await this.button(name).click({ timeout: 2000 });
     }).toPass();
+  }
+
+  /** Voices are measured, since nobody listens. */
+  async hears(): Promise<void> {
+    const heard = () => this.page.evaluate(() => (window as unknown as Listening).heardSoFar());
+    const before = await heard();
+    await expect.poll(heard).toBeGreaterThan(before + 0.01);
   }
 
   async seesPicture(): Promise<void> {
@@ -64,7 +104,10 @@ test('two people call each other, one of them on a phone in Persian', async ({
   const phone = await openPersianPhone({ permissions });
   const desk = await openBrowser({ permissions });
   const cable = new Cable();
-  for (const page of [phone, desk]) await cable.connect(page);
+  for (const page of [phone, desk]) {
+    await cable.connect(page);
+    await measureVoices(page);
+  }
   const [{ caller: mina, ...first }, { caller: sara, ...second }] = await Promise.all([
     enter('mina', desk, inEnglish),
     enter('sara', phone, inPersian),
@@ -94,8 +137,9 @@ test('two people call each other, one of them on a phone in Persian', async ({
   });
 
   await test.step('both turn their cameras on at once', async () => {
-    await Promise.all([mina.press('Turn camera on'), sara.press('Turn camera on')]);
+    await pressTogether('Turn camera on', mina, sara);
     await Promise.all([mina.seesPicture(), sara.seesPicture()]);
+    await Promise.all([mina.hears(), sara.hears()]);
   });
 
   await test.step('both flip their cameras, and one mutes and turns the camera off', async () => {
@@ -134,6 +178,26 @@ test('two people call each other, one of them on a phone in Persian', async ({
     await mina.press('End call');
     await expect(sara.button('End call')).toBeHidden();
     await expect(desk.getByRole('note', { name: /^Voice call · \d+s$/ })).toBeVisible();
+  });
+
+  await test.step('what one does while the line of the other is broken is seen afterwards', async () => {
+    await mina.call('Voice call');
+    await sara.button('Accept').click();
+    await Promise.all([mina.hears(), sara.hears()]);
+    const whileSaraIsOffline = async (press: string) => {
+      await phone.context().setOffline(true);
+      const nextLine = desk.waitForEvent('websocket');
+      await server.dropSockets();
+      await nextLine;
+      await mina.press(press);
+      // What she tells goes nowhere now.
+      await phone.waitForTimeout(2000);
+      await phone.context().setOffline(false);
+    };
+    await whileSaraIsOffline('Mute');
+    await expect(phone.getByText(inPersian('{0} muted').replace('{0}', '').trim())).toBeVisible();
+    await whileSaraIsOffline('Turn camera on');
+    await sara.seesPicture();
   });
   cable.close();
 });

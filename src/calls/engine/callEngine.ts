@@ -1,18 +1,26 @@
 import { bindServerEvents, getSocket, type SocketHandlers } from '@/api/socket';
-import { useCallStore } from '@/calls/callStore';
+import { type CallState, useCallStore } from '@/calls/callStore';
 import type { AcceptedCall, CallReference, RefusedCall } from '@/contract/calls';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
 import { beforeSignOut } from '@/session/accounts';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
-import { fromPeer, openIncomingSignal, requireFromPeer, takeInOrder } from './callSignals';
+import {
+  fromPeer,
+  openIncomingSignal,
+  repeatMediaState,
+  repeatUnheard,
+  requireFromPeer,
+  takeInOrder,
+} from './callSignals';
 import { callOff, forgetOffers, onCallIncoming, takeCandidate } from './incomingCall';
 import {
   callReference,
   endCall,
   forgetUnnamed,
   isCurrentCall,
+  type LiveCall,
   liveCall,
   resetCall,
   takeUnnamed,
@@ -20,6 +28,7 @@ import {
 import {
   flushLocalCandidates,
   recoverConnection,
+  repeatOpenOffer,
   startConnectTimer,
   takeAnswer,
   takeOffer,
@@ -85,7 +94,9 @@ function onInterrupted(): void {
     socket.emit('call_resume', reference);
   } else {
     socket.emit('call_rebind', reference);
-    if (status !== 'outgoing' || everConnected) recoverConnection(liveCall());
+    if (status === 'outgoing' && !everConnected) return;
+    for (const kind of ['media_state', 'screen_state'] as const) repeatMediaState(liveCall(), kind);
+    recoverConnection(liveCall());
   }
 }
 
@@ -101,6 +112,12 @@ function endIfCurrent(call: CallReference, mayEnd: boolean): void {
 function isRinging(): boolean {
   const { status, isCaller } = useCallStore.getState();
   return status === 'incoming' || (status === 'connecting' && !isCaller && !liveCall().isAnswered);
+}
+
+function hearState(call: LiveCall, state: Partial<CallState>): void {
+  useCallStore.getState().patch(state);
+  repeatUnheard(call);
+  repeatOpenOffer(call);
 }
 
 const wrongNegotiator = text('The renegotiation sender does not match the call peer.');
@@ -154,14 +171,14 @@ function makeHandlers(): SocketHandlers {
       'media_state',
       'sealedState',
       text('The media-state sender does not match the call peer.'),
-      (_, { audioMuted, videoMuted }) =>
-        useCallStore.getState().patch({ remoteAudioMuted: audioMuted, remoteVideoOff: videoMuted }),
+      (call, { audioMuted, videoMuted }) =>
+        hearState(call, { remoteAudioMuted: audioMuted, remoteVideoOff: videoMuted }),
     ),
     screen_share_update: fromPeer(
       'screen_state',
       'sealedState',
       text('The screen-state sender does not match the call peer.'),
-      (_, { sharing }) => useCallStore.getState().patch({ remoteSharing: sharing }),
+      (call, { sharing }) => hearState(call, { remoteSharing: sharing }),
     ),
   };
 }

@@ -12,7 +12,14 @@ import { openCallSignalV2, sealCallSignalV2 } from '@/calls/signals/sessionSigna
 import type { CallReference } from '@/contract/calls';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
-import { callReference, isCurrentCall, type LiveCall, liveCall, resetCall } from './liveCall';
+import {
+  callReference,
+  isCurrentCall,
+  type LiveCall,
+  liveCall,
+  resetCall,
+  type StateKind,
+} from './liveCall';
 
 function requirePeerId(): number {
   const { peer } = useCallStore.getState();
@@ -168,7 +175,7 @@ export function sendSessionDescription(
 }
 
 /** Tells the peer what of microphone, picture and screen is on by now. */
-export function sendMediaState(call: LiveCall, kind: 'media_state' | 'screen_state'): void {
+export function repeatMediaState(call: LiveCall, kind: StateKind): void {
   sendInOrder(call, async () => {
     const reference = callReference();
     if (reference === null) return;
@@ -182,4 +189,18 @@ export function sendMediaState(call: LiveCall, kind: 'media_state' | 'screen_sta
     const sealed = { ...reference, sealedState: legacy, sealedStateV2: v2 };
     getSocket().emit(kind === 'media_state' ? 'call_mute_toggle' : 'screen_share_toggle', sealed);
   });
+}
+
+/** After every change of it. */
+export function sendMediaState(call: LiveCall, kind: StateKind): void {
+  call.maybeUnheard.add(kind);
+  repeatMediaState(call, kind);
+}
+
+/** The peer is heard again, after a break of the line maybe: what was told meanwhile went nowhere. */
+export function repeatUnheard(call: LiveCall): void {
+  const kinds = [...call.maybeUnheard];
+  // First, so that two who do this at once do not go on for ever.
+  call.maybeUnheard.clear();
+  for (const kind of kinds) repeatMediaState(call, kind);
 }

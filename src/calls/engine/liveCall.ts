@@ -7,6 +7,9 @@ import { setBusy } from '@/page/busy';
 
 type Timer = ReturnType<typeof setTimeout>;
 
+/** What two sides tell each other of what they send. */
+export type StateKind = 'media_state' | 'screen_state';
+
 /** What belongs to one call besides its record in the store, from the first step to the last. */
 export class LiveCall {
   isOver = false;
@@ -29,6 +32,9 @@ export class LiveCall {
   /** An own offer that had to wait, or that was given up for the peer's. */
   owesOffer = false;
   offeredAt = 0;
+  isOfferRepeated = false;
+  /** What has changed here since the peer was last heard to tell the same. */
+  readonly maybeUnheard = new Set<StateKind>();
   /** The offer or the answer of this page is on its way to the server. */
   isAnnounced = false;
   /** The server has given the call to this page, of all those where it rang. */

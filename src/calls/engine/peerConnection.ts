@@ -158,6 +158,14 @@ function repeatOffer(call: LiveCall, { localDescription }: RTCPeerConnection): v
   if (localDescription) sendSessionDescription(call, 'renegotiate_offer', localDescription);
 }
 
+/** Once for each offer: the peer is heard again, and may have missed it. */
+export function repeatOpenOffer(call: LiveCall): void {
+  const { connection, isOfferRepeated } = call;
+  if (connection?.signalingState !== 'have-local-offer' || isOfferRepeated) return;
+  call.isOfferRepeated = true;
+  repeatOffer(call, connection);
+}
+
 async function makeOffer(call: LiveCall, iceRestart: boolean): Promise<void> {
   const { connection } = call;
   if (connection === null) return;
@@ -166,6 +174,7 @@ async function makeOffer(call: LiveCall, iceRestart: boolean): Promise<void> {
     return;
   }
   call.owesOffer = false;
+  call.isOfferRepeated = false;
   call.offeredAt = Date.now();
   const offer = await connection.createOffer({ iceRestart });
   const description = await setTunedLocalDescription(connection, offer);
@@ -190,6 +199,12 @@ export function offerWhatIsMissing(call: LiveCall): void {
   if (isMissing) renegotiate(call);
 }
 
+/** After an offer of its own was taken back, Chromium sends no voice and no picture until each is set anew. */
+async function sendOn(connection: RTCPeerConnection): Promise<void> {
+  const senders = connection.getSenders().filter(({ track }) => track !== null);
+  await Promise.all(senders.map((sender) => sender.replaceTrack(sender.track)));
+}
+
 /** Both may offer at once. Then the caller's offer counts, and the callee gives up its own. */
 export async function takeOffer(
   call: LiveCall,
@@ -197,7 +212,8 @@ export async function takeOffer(
 ): Promise<void> {
   const { connection } = call;
   if (connection === null) return;
-  if (connection.signalingState === 'have-local-offer') {
+  const isCrossed = connection.signalingState === 'have-local-offer';
+  if (isCrossed) {
     if (useCallStore.getState().isCaller) {
       if (Date.now() - call.offeredAt > GRACE) repeatOffer(call, connection);
       return;
@@ -208,6 +224,7 @@ export async function takeOffer(
   await applyRemoteDescription(call, description);
   const answer = await connection.createAnswer();
   const described = await setTunedLocalDescription(connection, answer);
+  if (isCrossed) await sendOn(connection);
   sendSessionDescription(call, 'renegotiate_answer', described);
   offerWhatIsMissing(call);
 }
