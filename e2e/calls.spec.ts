@@ -4,6 +4,7 @@ import { Cable } from './cable.ts';
 import { expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
 import { enterNew } from './signIn.ts';
+import { heardSoFar, keepConnections } from './voices.ts';
 
 test.use({
   launchOptions: {
@@ -11,30 +12,6 @@ test.use({
     args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
   },
 });
-
-interface Listening {
-  heardSoFar: () => Promise<number>;
-}
-
-/** From now on the page tells how much sound of others has reached it. */
-async function measureVoices(page: Page): Promise<void> {
-  await page.addInitScript(() => {
-    const connections: RTCPeerConnection[] = [];
-    window.RTCPeerConnection = class extends RTCPeerConnection {
-      constructor(configuration?: RTCConfiguration) {
-        super(configuration);
-        connections.push(this);
-      }
-    };
-    (window as unknown as Listening).heardSoFar = async () => {
-      const reports = await Promise.all(connections.map((each) => each.getStats()));
-      return reports
-        .flatMap((report) => [...report.values()])
-        .filter(({ type, kind }) => type === 'inbound-rtp' && kind === 'audio')
-        .reduce((sum, { totalAudioEnergy }) => sum + totalAudioEnergy, 0);
-    };
-  });
-}
 
 /** Two presses within a few milliseconds, so that what follows from them crosses on its way. */
 async function pressTogether(name: string, ...callers: Caller[]): Promise<void> {
@@ -73,7 +50,8 @@ class Caller {
 
   /** Voices are measured, since nobody listens. */
   async hears(): Promise<void> {
-    const heard = () => this.page.evaluate(() => (window as unknown as Listening).heardSoFar());
+    const heard = async () =>
+      Object.values(await heardSoFar(this.page)).reduce((sum, energy) => sum + energy, 0);
     const before = await heard();
     await expect.poll(heard).toBeGreaterThan(before + 0.01);
   }
@@ -106,7 +84,7 @@ test('two people call each other, one of them on a phone in Persian', async ({
   const cable = new Cable();
   for (const page of [phone, desk]) {
     await cable.connect(page);
-    await measureVoices(page);
+    await keepConnections(page);
   }
   const [{ caller: mina, ...first }, { caller: sara, ...second }] = await Promise.all([
     enter('mina', desk, inEnglish),

@@ -1,8 +1,15 @@
+import { Socket } from 'node:dgram';
 import type { BrowserContextOptions, Page } from '@playwright/test';
 import { findChromium } from '../scripts/chromium.ts';
+import {
+  closePeerConnection,
+  openPeerConnection,
+  prepareConnections,
+} from '../server/media/peerConnection.ts';
 import { expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
 import { fillSignIn, keepRecoveryKey } from './signIn.ts';
+import { heardSoFar, keepConnections } from './voices.ts';
 
 test.use({
   launchOptions: {
@@ -10,18 +17,6 @@ test.use({
     args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
   },
 });
-
-/** Keeps what a page is connected with, so that a test can tell sound from silence. */
-function keepConnections(): void {
-  const connections: RTCPeerConnection[] = [];
-  Object.assign(window, { connections });
-  window.RTCPeerConnection = class extends RTCPeerConnection {
-    constructor(configuration?: RTCConfiguration) {
-      super(configuration);
-      connections.push(this);
-    }
-  };
-}
 
 /** Somebody in a room, with the buttons of the app. */
 class Guest {
@@ -41,23 +36,11 @@ class Guest {
     await expect(this.button('Leave room')).toBeVisible();
   }
 
-  /** How many of the others can be heard. What cannot be decrypted has no energy. */
+  /** How many of the others can be heard. */
   async voices(): Promise<number> {
-    const energies = () =>
-      this.page.evaluate(async () => {
-        const { connections } = window as unknown as { connections: RTCPeerConnection[] };
-        const found: Record<string, number> = {};
-        for (const connection of connections) {
-          for (const report of (await connection.getStats()).values()) {
-            if (report.type !== 'inbound-rtp' || report.kind !== 'audio') continue;
-            found[report.id] = report.totalAudioEnergy ?? 0;
-          }
-        }
-        return found;
-      });
-    const before = await energies();
+    const before = await heardSoFar(this.page);
     await this.page.waitForTimeout(1500);
-    const after = await energies();
+    const after = await heardSoFar(this.page);
     return Object.keys(after).filter((id) => (after[id] ?? 0) > (before[id] ?? 0)).length;
   }
 }
@@ -68,7 +51,7 @@ test('a group meets, on phones and desktops, in two languages', async ({ openBro
   test.setTimeout(300_000);
   const arrive = async (username: string, say: Say, options: BrowserContextOptions = {}) => {
     const page = await openBrowser({ permissions: ['camera', 'microphone'], ...options });
-    await page.addInitScript(keepConnections);
+    await keepConnections(page);
     if (say === inPersian) {
       await page.addInitScript(() => localStorage.setItem('osmire.language', 'fa'));
     }
@@ -174,4 +157,23 @@ test('a group meets, on phones and desktops, in two languages', async ({ openBro
     }
     await expect(mina.page.getByRole('group', { name: 'Room ended' })).toBeVisible();
   });
+});
+
+test('a room asks nobody outside this machine for its addresses', async () => {
+  const asked = new Set<string>();
+  const { send } = Socket.prototype;
+  Socket.prototype.send = function note(this: Socket, ...args: unknown[]) {
+    asked.add(String(args.find((arg) => typeof arg === 'string')));
+    return Reflect.apply(send, this, args);
+  };
+  await prepareConnections();
+  const connection = openPeerConnection('127.0.0.1');
+  try {
+    connection.addTransceiver('audio');
+    await connection.setLocalDescription(await connection.createOffer());
+    expect([...asked]).toEqual(['127.0.0.1']);
+  } finally {
+    Socket.prototype.send = send;
+    closePeerConnection(connection);
+  }
 });

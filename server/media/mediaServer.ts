@@ -3,6 +3,7 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import type { JoinGrant } from './joinToken.ts';
 import type { MediaRoom } from './mediaRoom.ts';
+import { prepareConnections } from './peerConnection.ts';
 
 /** Kits of this kind find the media server by these names; `/rtc/v1` is a newer protocol than this server speaks. */
 const SIGNAL_PATH = '/rtc';
@@ -43,9 +44,11 @@ export function attachMediaServer(
     const localAddress = request.socket.localAddress ?? '';
     const isBack = searchParams.get('reconnect') === '1';
     follow(admission.room);
-    sockets.handleUpgrade(request, socket, head, (line) => {
-      admission.room.enter({ grant: admission.grant, socket: line, localAddress, isBack });
-    });
+    void prepareConnections().then(() =>
+      sockets.handleUpgrade(request, socket, head, (line) => {
+        admission.room.enter({ grant: admission.grant, socket: line, localAddress, isBack });
+      }),
+    );
   });
   httpServer.once('close', () => {
     for (const room of rooms) room.abandon();

@@ -12,10 +12,14 @@ import {
   useAbsSendTime as sendTime,
   useVP8 as vp8,
 } from 'werift';
+import { stunPort } from './stun.ts';
 
-/** The certificate of all connections takes half a second, which the first to join would wait. */
+let stunServer = '';
+
+/** Comes before the first connection. The certificate of all of them takes half a second. */
 export async function prepareConnections(): Promise<void> {
-  await RTCDtlsTransport.SetupCertificate();
+  const [port] = await Promise.all([stunPort(), RTCDtlsTransport.SetupCertificate()]);
+  stunServer = `stun:127.0.0.1:${port}`;
 }
 
 /** Where a page reaches this machine: by the address that it already uses, or by those of the network. */
@@ -37,7 +41,8 @@ export function openPeerConnection(localAddress: string): RTCPeerConnection {
       audio: [section(), audioLevel()],
       video: [section(), layer(), repeatedLayer(), sendTime()],
     },
-    iceServers: [],
+    // Where none is named, werift asks one of a company, and waits for its answer.
+    iceServers: [{ urls: stunServer }],
     iceUseIpv6: false,
     iceAdditionalHostAddresses: moreAddresses(localAddress),
     bundlePolicy: 'max-bundle',

@@ -1,5 +1,6 @@
 import type { CallClientEvents, CallReference, RefusedCall } from '../../../src/contract/calls.ts';
 import { type Api, answer, requireUserId } from '../../http.ts';
+import { stunPort } from '../../media/stun.ts';
 import type { SocketArea, SocketCall } from '../../sockets.ts';
 import type { World } from '../../world.ts';
 import { findDialog, findMember, peerIdOf } from '../dialogs/conversations.ts';
@@ -16,7 +17,6 @@ import {
   peerOf,
   tell,
 } from './callStore.ts';
-import { stunPort } from './stun.ts';
 
 const LONGEST_SIGNAL = 131_072;
 

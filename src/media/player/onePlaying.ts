@@ -6,7 +6,8 @@ let playing: HTMLMediaElement | null = null;
 const isRecording = ({ paused, muted, volume, srcObject }: HTMLMediaElement) =>
   !paused && !muted && volume > 0 && srcObject === null;
 
-function pausePlaying(): void {
+/** Whoever records or calls is heard alone. */
+export function pausePlaying(): void {
   if (playing !== null && isRecording(playing)) playing.pause();
 }
 

@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { isBusy } from '@/page/busy';
+import { StreamRecorder } from '@/media/record/streamRecorder';
 import { recordTone } from '@/testing/recordTone';
 import './onePlaying';
 import { formatClock } from './formatClock';
@@ -41,6 +42,19 @@ test('a recording without a length gets one, and only one thing is heard at a ti
   expect(isBusy()).toBe(true);
   sendPageEvent('osmire:call-begins');
   await expect.poll(() => players.map(({ playing }) => playing)).toEqual([false, false]);
+
+  expect(await players[0]?.play()).toBe(true);
+  await expect.poll(() => players[0]?.playing).toBe(true);
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const recorder = new StreamRecorder(stream, {
+    mimeType: undefined,
+    audioBitsPerSecond: 32_000,
+    sliceMs: 250,
+    onInterrupted: () => undefined,
+  });
+  await expect.poll(() => players[0]?.playing).toBe(false);
+  recorder.discard();
+  for (const track of stream.getTracks()) track.stop();
   await screen.unmount();
   expect(isBusy()).toBe(false);
 });

@@ -1,4 +1,5 @@
 import { onPageEvent } from '@/lib/pageEvents';
+import { pausePlaying } from '@/media/player/onePlaying';
 
 /** Some browsers never say that they have stopped. */
 const STOP_PATIENCE_MS = 4000;
@@ -65,6 +66,7 @@ export class StreamRecorder {
     };
     // With only one of them left, the browser would go on with a still picture or without a sound.
     for (const track of stream.getTracks()) track.addEventListener('ended', interrupt);
+    pausePlaying();
     try {
       recorder.start(options.sliceMs);
     } catch {
@@ -97,6 +99,7 @@ export class StreamRecorder {
 
   resume(): void {
     if (this.over.signal.aborted || !this.isPaused) return;
+    pausePlaying();
     this.recorder.resume();
     this.restedMs += performance.now() - (this.restingSince ?? performance.now());
     this.restingSince = null;

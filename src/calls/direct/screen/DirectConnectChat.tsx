@@ -63,7 +63,10 @@ function VerificationCodes() {
       )
     );
   }
-  const verified = links.filter((link) => link.verificationCode !== null);
+  const verified = links.filter(
+    ({ status, verificationCode: code }) =>
+      code !== null && (status === 'connected' || status === 'degraded'),
+  );
   return (
     <>
       <p className="direct-note">

@@ -71,8 +71,12 @@ test('a mesh grows by mesh invites alone, and the chat comes back with the new n
     .toHaveTextContent('Use an offline mesh invite to add a neighbor to this cluster.');
 
   await button('Create invite').click();
-  await useCode(await openPeer().acceptInvite(await readCode(ownCode())));
+  const second = openPeer();
+  await useCode(await second.acceptInvite(await readCode(ownCode())));
   await expect.element(page.getByText('2 neighbors · offline mesh')).toBeVisible();
+  await expect.poll(() => page.getByRole('listitem').all()).toHaveLength(2);
+  second.resetDirectConnect();
+  await expect.poll(() => page.getByRole('listitem').all()).toHaveLength(1);
 });
 
 test('what could not be sent stays in the field', async () => {

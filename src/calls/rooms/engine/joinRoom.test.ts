@@ -4,11 +4,12 @@ import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { useCallStore } from '@/calls/callStore';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
 import { connect, disconnect } from '@/testing/device';
-import { actAs, type Person, registerPerson } from '@/testing/people';
+import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
 import { emptyRooms, enterRoom, type Guest, soundFrom } from '@/testing/roomGuest';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -196,6 +197,18 @@ test('a line that stays away is told before the media fails too', async () => {
   isCut = false;
   await expect.poll(() => room().status).toBe('connected');
   vi.unstubAllGlobals();
+});
+
+test('whoever joins before this device has opened its keys waits for them', async () => {
+  await actAs(bea);
+  await connect();
+  await openLobby(dialogId, 'Hike', 'group');
+  useE2eeStore.setState({ status: 'loading', privateKey: null });
+  const joining = joinRoom();
+  expect(room().status).toBe('connecting');
+  unlock(bea);
+  await joining;
+  expect(room().status).toBe('connected');
 });
 
 test('whoever takes a call leaves the room, which would hear them', async () => {

@@ -3,7 +3,7 @@ import { startNativeCallSession } from '@/calls/media/nativeCallSession';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { getRoom, getRoomToken } from '@/calls/rooms/roomsApi';
 import type { RoomToken } from '@/contract/rooms';
-import { ownKeys } from '@/crypto/identity/ownKeys';
+import { ownKeys, whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isInAndroidShell } from '@/page/android/shellBridge';
@@ -101,10 +101,7 @@ export async function joinRoom(): Promise<void> {
     return;
   }
   const session = currentSession();
-  if (session === null || ownKeys(session) === null) {
-    fail(text('Unlock your encryption keys before joining a room.'));
-    return;
-  }
+  if (session === null) return;
 
   const ended = beginStay();
   const whoWasHere = { participants: [], activeSpeaker: null, pinned: null };
@@ -116,6 +113,12 @@ export async function joinRoom(): Promise<void> {
     recordingSending: false,
     ...whoWasHere,
   });
+  await whenKeysAreOpen(session.userId);
+  if (ended.aborted) return;
+  if (ownKeys(session) === null) {
+    fail(text('Unlock your encryption keys before joining a room.'));
+    return;
+  }
   const [admission, state] = await Promise.allSettled([
     getRoomToken(dialogId, roomDeviceTag()),
     getRoom(dialogId),

@@ -171,6 +171,8 @@ export class MediaRoom {
     this.worker.addEventListener('message', (event) => this.dropNewsOfGone(event));
     this.room = new Room({
       ...describeOptions(choices),
+      // Else the kit asks for a newer protocol first, which the media server does not speak.
+      singlePeerConnection: false,
       encryption: { keyProvider: this.keys, worker: this.worker },
     });
   }
