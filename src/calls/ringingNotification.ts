@@ -17,8 +17,7 @@ export async function notifyOfRinging(signal: AbortSignal): Promise<void> {
   // As the service worker calls the one of a push: they replace each other.
   const tag = `call-${callId}`;
   const title = peer?.name || translate('Unknown');
-  const notification = openNotification(title, { body, tag, requireInteraction: true });
-  if (notification === null) return;
-  notification.onclick = () => window.focus();
-  signal.addEventListener('abort', () => notification.close());
+  const data = { type: 'call', dialogId, callId } as const;
+  const close = openNotification({ title, body, tag, data, requireInteraction: true });
+  signal.addEventListener('abort', close);
 }

@@ -1,10 +1,16 @@
 import { type SubmitEvent, useState } from 'react';
+import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextInput } from '@/ui/forms/TextInput';
 import type { BotSectionProps } from './useBotChange';
+
+const explainUnknown = (failure: unknown) =>
+  isApiError(failure) && failure.status === 404 && failure.serverCode !== 'BOT_NOT_FOUND'
+    ? translate('No Osmire account has that username.')
+    : null;
 
 export function BotTeam({ bot, isOwner, isBusy, change }: BotSectionProps) {
   useLanguage();
@@ -13,7 +19,7 @@ export function BotTeam({ bot, isOwner, isBusy, change }: BotSectionProps) {
 
   async function add(event: SubmitEvent) {
     event.preventDefault();
-    const isAdded = await change(() => botsApi.member(bot.id, username, role));
+    const isAdded = await change(() => botsApi.member(bot.id, username, role), explainUnknown);
     if (isAdded) setUsername('');
   }
 

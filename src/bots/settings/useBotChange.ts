@@ -5,8 +5,14 @@ import { currentSession } from '@/session/session';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { useLatest } from '@/ui/useLatest';
 
-/** Does something on the server, one thing at a time. Gives whether it is done; it never fails. */
-type ChangeBot = (work: () => Promise<BotDetail | undefined>) => Promise<boolean>;
+/**
+ * Does something on the server, one thing at a time. Gives whether it is done; it never fails. `explain` has words for
+ * what only this change meets.
+ */
+type ChangeBot = (
+  work: () => Promise<BotDetail | undefined>,
+  explain?: (failure: unknown) => string | null,
+) => Promise<boolean>;
 
 /** What every section of the settings gets. */
 export interface BotSectionProps {
@@ -23,7 +29,7 @@ export function useBotChange(onUpdate: (bot: BotDetail) => void) {
   const update = useLatest(onUpdate);
   useKeptFocus(isBusy);
 
-  const change: ChangeBot = async (work) => {
+  const change: ChangeBot = async (work, explain) => {
     const session = currentSession();
     if (session === null || isRunning.current) return false;
     isRunning.current = true;
@@ -35,7 +41,7 @@ export function useBotChange(onUpdate: (bot: BotDetail) => void) {
       if (bot) update(bot);
       return true;
     } catch (failure) {
-      setError(botErrorText(failure));
+      setError(explain?.(failure) ?? botErrorText(failure));
       return false;
     } finally {
       isRunning.current = false;

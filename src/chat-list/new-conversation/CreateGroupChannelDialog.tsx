@@ -12,6 +12,7 @@ import { writingDirection } from '@/ui/forms/writingDirection';
 import { HashIcon, PeopleIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
+import { notThePlainScreens } from '@/ui/simpleMode';
 import { MemberPicker } from './MemberPicker';
 import { isPublicUsername, LONGEST_PUBLIC_USERNAME, typedPublicUsername } from './publicUsername';
 import { refreshDialogs, useOpenFromDialog } from './useOpenFromDialog';
@@ -100,7 +101,11 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
       onClose={onClose}
       size="sm"
       title={translate(wording.title)}
-      description={translate(wording.description)}
+      description={
+        kind === 'group'
+          ? `${translate(wording.description)} ${translate(notThePlainScreens)}`
+          : translate(wording.description)
+      }
       footer={
         <>
           <Button variant="ghost" onClick={onClose}>

@@ -20,6 +20,7 @@ import {
 } from '@/ui/icons';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
 import { lazyPart } from '@/ui/overlays/lazyPart';
+import { switchSimpleMode } from '@/ui/simpleMode';
 
 const SignOutQuestion = lazyPart(async () => ({
   default: (await import('./SignOutQuestion')).SignOutQuestion,
@@ -33,7 +34,7 @@ export interface AccountMenuProps {
 /** The way from the list to everything else. */
 export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenuProps) {
   const user = useAuthStore((state) => state.user);
-  const { enabled: isSimple, setEnabled } = useEasyModeStore();
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const navigate = useNavigate();
   const [isAsking, setAsking] = useState(false);
   const signOut = () => {
@@ -72,7 +73,7 @@ export function AccountMenu({ onOpenContacts, onOpenDirectConnect }: AccountMenu
           {
             label: isSimple ? translate('Turn off Simple Mode') : translate('Turn on Simple Mode'),
             icon: <SimpleModeIcon />,
-            onSelect: () => setEnabled(!isSimple),
+            onSelect: switchSimpleMode,
           },
           'separator',
           {

@@ -5,6 +5,7 @@ import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
 import { AlertIcon, EncryptedIcon, ShieldIcon, ShieldOffIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
+import { notThePlainScreens } from '@/ui/simpleMode';
 import { useDialogSecurity } from './useDialogSecurity';
 import { type EncryptionActions, useEncryptionActions } from './useEncryptionActions';
 
@@ -72,7 +73,8 @@ function ChatPrivacy({
         <Notice tone="warning" icon={<ShieldOffIcon />} title={translate('Simple mode')}>
           {translate(
             'This chat used legacy Simple mode. Turn on encryption before sending new private messages.',
-          )}
+          )}{' '}
+          {translate(notThePlainScreens)}
         </Notice>
       ) : (
         <Notice tone="success" icon={<EncryptedIcon />} title={translate('End-to-end encrypted')}>

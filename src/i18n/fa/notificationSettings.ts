@@ -9,6 +9,13 @@ export default {
   '. Launch the new Osmire icon before enabling push notifications.':
     '. پیش از روشن کردن اعلان‌ها، اسمایر را از نماد تازه‌اش باز کنید.',
 
+  'Tells you of messages and calls while you look at something else, as long as Osmire is open.':
+    'تا وقتی اسمایر باز است، اگر سرگرم کار دیگری باشید هم از پیام‌ها و تماس‌ها باخبر می‌شوید.',
+  'This browser does not let Osmire notify you. Open the settings of this page beside its address, or those of the app, allow notifications, and turn this on.':
+    'این مرورگر به اسمایر اجازهٔ اعلان نمی‌دهد. تنظیمات این صفحه را از کنار نشانی آن، یا تنظیمات برنامه را باز کنید، اعلان‌ها را مجاز کنید و بعد این را روشن کنید.',
+  'Android does not let Osmire notify you. Open “Android notification settings” below, allow it, and try again.':
+    'اندروید به اسمایر اجازهٔ اعلان نمی‌دهد. از «تنظیمات اعلان اندروید» در همین پایین اجازه بدهید و دوباره امتحان کنید.',
+
   'Push notifications': 'اعلان‌های فوری',
   'Get notified about new messages, even when Osmire is closed.':
     'از پیام‌های تازه باخبر شوید، حتی وقتی اسمایر بسته است.',

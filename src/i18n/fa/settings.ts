@@ -1,6 +1,5 @@
 export default {
   'Simple Mode': 'حالت ساده',
-  'Simple Mode is on': 'حالت ساده روشن است',
   'Simple Mode is off': 'حالت ساده خاموش است',
   'Use Simple Mode': 'استفاده از حالت ساده',
   Language: 'زبان',

@@ -96,7 +96,7 @@ export function followMessageText(
   return stop;
 }
 
-/** The change of a contact's identity is shown above the conversation, not in each message. */
+/** Of a contact, and of a member of a group: both wait until the new security code is accepted. */
 function shownState(state: DisplayState | 'identity-changed'): DisplayState {
-  return state === 'identity-changed' ? 'failed' : state;
+  return state === 'identity-changed' ? 'identity-change' : state;
 }

@@ -89,7 +89,11 @@ test('a hidden page tells the system, also of the conversation that was left ope
   showReadInDialogList(7);
   expect(close).toHaveBeenCalledOnce();
   vi.unstubAllGlobals();
-  const options = { body: 'See you at five', tag: 'osmire-dialog-7' };
+  const options = {
+    body: 'See you at five',
+    tag: 'osmire-dialog-7',
+    data: { type: 'message', dialogId: 7 },
+  };
   expect(shown.mock.calls).toEqual([['Ada', options]]);
   expect(banner()).toBeUndefined();
 });

@@ -1,34 +1,89 @@
 import { isRecord } from '@/lib/isRecord';
+import { safeStorage } from '@/lib/storage';
 
-/** Of this page, by conversation. */
-const shown = new Map<number, Notification>();
+const SWITCHED_OFF = 'osmire.notifications.off';
 
-/** Null where people have not allowed it. */
-export function openNotification(title: string, options: NotificationOptions): Notification | null {
+/** Where a press leads that the service worker hears of: `sw/notifications.ts` reads it. */
+interface NotificationTarget {
+  type: 'message' | 'call';
+  dialogId: number;
+  callId?: string | null;
+}
+
+interface SystemNotification {
+  title: string;
+  body: string;
+  /** A newer one takes the place of that with the same tag. */
+  tag: string;
+  data: NotificationTarget;
+  requireInteraction?: boolean;
+}
+
+/** How to take back what this page has shown, by conversation. */
+const shown = new Map<number, () => void>();
+
+/** For this device alone; what the browser allows is another matter. */
+export function switchNotifications(on: boolean): void {
+  if (on) safeStorage.remove(SWITCHED_OFF);
+  else safeStorage.set(SWITCHED_OFF, 'true');
+}
+
+export function areNotificationsOn(): boolean {
+  return (
+    'Notification' in window &&
+    Notification.permission === 'granted' &&
+    safeStorage.get(SWITCHED_OFF) === null
+  );
+}
+
+async function closeShownByWorker(
+  registration: ServiceWorkerRegistration | undefined,
+  isMeant: (notification: Notification) => boolean,
+): Promise<void> {
+  const notifications = (await registration?.getNotifications()) ?? [];
+  for (const notification of notifications.filter(isMeant)) notification.close();
+}
+
+/** Phones leave it to the service worker. */
+function showByWorker(title: string, options: NotificationOptions): () => void {
+  const showing = navigator.serviceWorker?.getRegistration().then(async (registration) => {
+    await registration?.showNotification(title, options);
+    return registration;
+  });
+  showing?.catch(() => undefined);
+  return () => {
+    showing
+      ?.then((registration) => closeShownByWorker(registration, ({ tag }) => tag === options.tag))
+      .catch(() => undefined);
+  };
+}
+
+/** Shows nothing where people do not want it. Gives how to take it back. */
+export function openNotification({ title, ...options }: SystemNotification): () => void {
+  if (!areNotificationsOn()) return () => undefined;
   try {
-    return Notification.permission === 'granted' ? new Notification(title, options) : null;
+    const notification = new Notification(title, options);
+    notification.onclick = () => window.focus();
+    return () => notification.close();
   } catch {
-    // Missing here, or left to the service worker, as on Android.
-    return null;
+    return showByWorker(title, options);
   }
 }
 
 export function showSystemNotification(title: string, body: string, dialogId: number): void {
-  // Under the same tag, a newer message of a conversation takes the place of the older one.
-  const notification = openNotification(title, { body, tag: `osmire-dialog-${dialogId}` });
-  if (notification !== null) shown.set(dialogId, notification);
+  const tag = `osmire-dialog-${dialogId}`;
+  shown.set(dialogId, openNotification({ title, body, tag, data: { type: 'message', dialogId } }));
 }
 
 /** What was read, here or on another device, is no news any more. */
 export async function withdrawNotifications(dialogId: number): Promise<void> {
-  shown.get(dialogId)?.close();
+  shown.get(dialogId)?.();
   shown.delete(dialogId);
   if (!('serviceWorker' in navigator && 'Notification' in window)) return;
   if (Notification.permission !== 'granted') return;
   // Those that came by push while no page was open.
-  const registration = await navigator.serviceWorker.getRegistration();
-  for (const notification of (await registration?.getNotifications()) ?? []) {
-    const { data } = notification;
-    if (isRecord(data) && data.dialogId === dialogId && data.type !== 'call') notification.close();
-  }
+  await closeShownByWorker(
+    await navigator.serviceWorker.getRegistration(),
+    ({ data }) => isRecord(data) && data.dialogId === dialogId && data.type !== 'call',
+  );
 }

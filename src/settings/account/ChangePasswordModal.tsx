@@ -3,7 +3,7 @@ import { latinField } from '@/account/entrance/entranceStyles';
 import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
 import { changePassword } from '@/account/password/changePassword';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
-import { describeError } from '@/api/errors';
+import { describeError, isApiError } from '@/api/errors';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -21,13 +21,19 @@ const empty = { current: '', next: '', repeated: '' };
 
 type Passwords = typeof empty;
 
-/** What is wrong with them, in English, or null. */
-export function passwordChangeProblem({ current, next, repeated }: Passwords): string | null {
-  if (!isValidPassword(next)) return passwordRuleText;
-  if (next !== repeated) return text('The two new passwords do not match.');
-  if (next === current) return text('Choose a password different from your current one.');
+/** What is wrong with one of them, in English. */
+type Problem = Partial<Passwords>;
+
+export function passwordChangeProblem({ current, next, repeated }: Passwords): Problem | null {
+  if (!isValidPassword(next)) return { next: passwordRuleText };
+  if (next !== repeated) return { repeated: text('The two new passwords do not match.') };
+  if (next === current) {
+    return { next: text('Choose a password different from your current one.') };
+  }
   return null;
 }
+
+const isWrongPassword = (failure: unknown) => isApiError(failure) && failure.status === 403;
 
 interface ChangePasswordModalProps {
   open: boolean;
@@ -39,13 +45,19 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
   const formId = useId();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const [passwords, setPasswords] = useState(empty);
-  const [error, setError] = useState<string | null>(null);
+  const [problem, setProblem] = useState<Problem | null>(null);
+  const [failure, setFailure] = useState<string | null>(null);
   const [isBusy, setBusy] = useState(false);
+
+  function forgetErrors() {
+    setProblem(null);
+    setFailure(null);
+  }
 
   function close() {
     if (isBusy) return;
     setPasswords(empty);
-    setError(null);
+    forgetErrors();
     onClose();
   }
 
@@ -53,23 +65,25 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
     event.preventDefault();
     const username = currentSession()?.user.username;
     if (isBusy || username === undefined) return;
-    const problem = passwordChangeProblem(passwords);
-    setError(problem && translate(problem));
-    if (problem !== null) return;
+    const found = passwordChangeProblem(passwords);
+    setProblem(found);
+    setFailure(null);
+    if (found !== null) return;
     setBusy(true);
     const { current: currentPassword, next: newPassword } = passwords;
     try {
       await leaveOnPurpose(async () => {
         try {
           await changePassword({ username, currentPassword, newPassword });
-        } catch (failure) {
-          if (!(await isSessionOver(failure))) throw failure;
+        } catch (error) {
+          if (!(await isSessionOver(error))) throw error;
         }
       });
       toast.success('Password changed', 'Every existing session was signed out.');
       await logout();
-    } catch (failure) {
-      setError(describeError(failure));
+    } catch (error) {
+      if (isWrongPassword(error)) setProblem({ current: text('That password is not right.') });
+      else setFailure(describeError(error));
     }
     setBusy(false);
   }
@@ -81,9 +95,10 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
     value: passwords[name],
     onChange: ({ target }: { target: HTMLInputElement }) => {
       setPasswords({ ...passwords, [name]: target.value });
-      setError(null);
+      forgetErrors();
     },
   });
+  const errorOf = (name: keyof Passwords) => problem?.[name] && translate(problem[name]);
   const isFilled = Object.values(passwords).every((password) => password !== '');
 
   return (
@@ -113,18 +128,24 @@ export function ChangePasswordModal({ open, onClose }: ChangePasswordModalProps)
     >
       <form id={formId} noValidate className="grid grid-cols-1 gap-4" onSubmit={submit}>
         <UsernameForPasswordManager username={currentSession()?.user.username ?? ''} />
-        <FormField label={translate('Current password')}>
+        <FormField label={translate('Current password')} error={errorOf('current')}>
           <PasswordInput {...field('current')} autoComplete="current-password" autoFocus />
         </FormField>
         <FormField
           label={translate('New password')}
+          error={errorOf('next')}
           hint={translate('9–128 characters; spaces are allowed.')}
         >
           <PasswordInput {...field('next')} autoComplete="new-password" />
         </FormField>
-        <FormField label={translate('Type the new password again')} error={error}>
+        <FormField label={translate('Type the new password again')} error={errorOf('repeated')}>
           <PasswordInput {...field('repeated')} autoComplete="new-password" />
         </FormField>
+        {failure && (
+          <p role="alert" className="text-danger text-sm">
+            {failure}
+          </p>
+        )}
       </form>
     </Modal>
   );

@@ -2,11 +2,13 @@ import { useQuery } from '@tanstack/react-query';
 import { queryKeys } from '@/api/queryKeys';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
+import { nativePushAvailable } from '@/page/android/nativePush';
 import { isIOSDevice, isStandalone } from '@/page/viewport';
 import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { BellIcon } from '@/ui/icons';
+import { BrowserNotifications } from './BrowserNotifications';
 import { InAppAlertSettings } from './InAppAlertSettings';
 import { getNotificationStatus } from './notificationsApi';
 import { AndroidSettingsCard, PushCard } from './PushSettings';
@@ -39,8 +41,13 @@ export function NotificationSettings() {
   return (
     <>
       {isIOSDevice() && !isStandalone() && <InstallHint />}
-      <PushCard isConfigured={status.data?.fcmConfigured === true} />
-      <AndroidSettingsCard />
+      {!nativePushAvailable() && 'Notification' in window && <BrowserNotifications />}
+      {(nativePushAvailable() || !('Notification' in window || isIOSDevice())) && (
+        <>
+          <PushCard isConfigured={status.data?.fcmConfigured === true} />
+          <AndroidSettingsCard />
+        </>
+      )}
       <InAppAlertSettings />
       <Notice icon={<BellIcon />}>
         {isSimple

@@ -33,13 +33,21 @@ function useNativePush() {
   });
 }
 
+const refusal = text(
+  'Android does not let Osmire notify you. Open “Android notification settings” below, allow it, and try again.',
+);
+
 async function switchPush(on: boolean): Promise<void> {
   const failure = on
     ? text('Could not enable notifications')
     : text('Could not disable notifications');
   const isDone = await attempt(failure, async () => {
-    await (on ? syncNativePush(true) : disableNativePush());
-    await readAgain();
+    try {
+      if (!on) await disableNativePush();
+      else if (!(await syncNativePush(true)).enabled) throw new Error(refusal);
+    } finally {
+      await readAgain();
+    }
   });
   if (isDone) toast.success(on ? 'Notifications enabled' : 'Notifications disabled');
 }

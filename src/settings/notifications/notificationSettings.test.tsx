@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { showSystemNotification } from '@/messaging/notifications/systemNotifications';
 import { enterAndroidShell, leaveAndroidShell } from '@/testing/androidShell';
 import { signInNewAccount } from '@/testing/people';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -77,7 +78,20 @@ test('in the Android shell push is switched on and off for this device', async (
   ]);
 });
 
-test('without the shell the page says what is missing', async () => {
+test('a refusal of Android is no success', async () => {
+  const refused = { enabled: false, asked: true, optedIn: true, permission: false };
+  enterAndroidShell(() => refused);
+  await open(true);
+  const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
+  await push.click();
+  await expect.poll(() => notices).toHaveLength(1);
+  expect(notices[0]).toMatch(/^Could not enable notifications · Android does not let Osmire/);
+  await expect.element(push).not.toBeChecked();
+});
+
+test('a web view without notifications says what is missing', async () => {
+  vi.stubGlobal('Notification', undefined);
+  Reflect.deleteProperty(window, 'Notification');
   await open(true);
   const missing = 'Update Android System WebView to enable native notifications.';
   await expect.element(page.getByText(missing)).toBeVisible();
@@ -85,4 +99,58 @@ test('without the shell the page says what is missing', async () => {
   await expect
     .poll(() => notices)
     .toEqual([expect.stringMatching(`^Notification settings · \\w+: ${missing}`)]);
+  vi.unstubAllGlobals();
+});
+
+test('a browser is asked, and what it allows can be switched off on this device', async () => {
+  const shown = vi.fn();
+  class FakeNotification {
+    static permission = 'default';
+    static answer = 'denied';
+    static async requestPermission() {
+      FakeNotification.permission = FakeNotification.answer;
+    }
+    constructor(title: string) {
+      shown(title);
+    }
+  }
+  vi.stubGlobal('Notification', FakeNotification);
+  await open(true);
+  const push = page.getByRole('switch', { name: 'Enable notifications on this device' });
+  const refusal = page.getByText('This browser does not let Osmire notify you.', { exact: false });
+  await expect.element(push).not.toBeChecked();
+  await push.click();
+  await expect.element(refusal).toBeVisible();
+  await expect.element(push).not.toBeChecked();
+
+  FakeNotification.permission = FakeNotification.answer = 'granted';
+  window.dispatchEvent(new Event('focus'));
+  await expect.element(push).toBeChecked();
+  await expect.element(refusal).not.toBeInTheDocument();
+  showSystemNotification('Ada', 'See you at five', 7);
+  await push.click();
+  await expect.element(push).not.toBeChecked();
+  showSystemNotification('Bea', 'See you at six', 8);
+  expect(shown.mock.calls).toEqual([['Ada']]);
+  await push.click();
+  await expect.element(push).toBeChecked();
+  vi.unstubAllGlobals();
+});
+
+test('where only the service worker may notify, it does', async () => {
+  class WorkerOnly {
+    static permission = 'granted';
+    constructor() {
+      throw new TypeError('Illegal constructor');
+    }
+  }
+  vi.stubGlobal('Notification', WorkerOnly);
+  const showNotification = vi.fn();
+  const registration = { showNotification } as unknown as ServiceWorkerRegistration;
+  vi.spyOn(navigator.serviceWorker, 'getRegistration').mockResolvedValue(registration);
+  showSystemNotification('Ada', 'See you at five', 7);
+  await expect.poll(() => showNotification.mock.calls.length).toBe(1);
+  const target = { type: 'message', dialogId: 7 };
+  expect(showNotification).toHaveBeenCalledWith('Ada', expect.objectContaining({ data: target }));
+  vi.unstubAllGlobals();
 });

@@ -9,6 +9,7 @@ import { Button } from '@/ui/controls/Button';
 import { SettingsRow } from '@/ui/forms/SettingsRow';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { toast } from '@/ui/overlays/toast';
+import { notThePlainScreens } from '@/ui/simpleMode';
 import { EncryptionSettings } from './EncryptionSettings';
 import { GoogleLinkSettings } from './GoogleLinkSettings';
 import { PasskeySettings } from './PasskeySettings';
@@ -49,6 +50,7 @@ function PrivacyMode({ isEncrypted }: { isEncrypted: boolean }) {
     <SettingsSection title={translate('Message privacy mode')}>
       <SettingsRow
         label={isEncrypted ? translate('Advanced encryption') : translate('Simple mode')}
+        description={isEncrypted ? undefined : translate(notThePlainScreens)}
       >
         {!isEncrypted && (
           <Button loading={running !== null} onClick={turnOn}>

@@ -87,7 +87,7 @@ test('an account without encryption asks nothing about keys until it turns it on
   useAuthStore.getState().setUser({ ...user, encryptionMode: 'standard' });
   const before = requestLog.length;
   await show('/settings/security?google_error=CANCELLED&from=mail');
-  await expect.element(page.getByText('Simple mode')).toBeVisible();
+  await expect.element(page.getByText('Simple mode', { exact: true })).toBeVisible();
   await expect.element(page.getByLabelText('Address')).toHaveTextContent(/^\?from=mail$/);
   expect(requestLog.slice(before).filter((line) => line.includes('/api/e2ee/'))).toEqual([]);
 

@@ -17,6 +17,11 @@ export default {
   'Instant delivery, typing, and read receipts over a single secure socket.':
     'تحویل آنی، نشانهٔ «در حال نوشتن» و رسید خوانده شدن، همه روی یک اتصال امن.',
   '© {0} Osmire': '© {0} اسمایر',
+  'Simple Mode is on': 'حالت ساده روشن است',
+  'Larger buttons and fewer explanations. Your messages stay encrypted as before.':
+    'دکمه‌ها بزرگ‌تر و توضیح‌ها کمتر می‌شوند. پیام‌هایتان مثل قبل رمزگذاری‌شده می‌مانند.',
+  'This is not the Simple Mode of the screens, which changes nothing about encryption.':
+    'این با «حالت سادهٔ» صفحه‌ها فرق دارد؛ آن به رمزگذاری کاری ندارد.',
   'Turn on Simple Mode': 'روشن کردن حالت ساده',
   'Turn off Simple Mode': 'خاموش کردن حالت ساده',
 
