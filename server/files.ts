@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { countPixels, MAX_PIXELS } from '../src/lib/pictureSize.ts';
 import type { FileStore } from './fileStore.ts';
 import { type Call, Refusal } from './http.ts';
 import { parseMultipart, type UploadedFile } from './multipart.ts';
@@ -45,6 +46,14 @@ export function fileField(form: Form, name: string, longest: number): UploadedFi
   return file;
 }
 
+/** Drawn, it would stop the page of everybody who sees it, however small the file is. */
+export function refuseLargePicture({ bytes }: UploadedFile, maxPixels = MAX_PIXELS): void {
+  const head = Uint8Array.from(bytes.subarray(0, 1_000_000));
+  if (countPixels(head.buffer) > maxPixels) {
+    throw new Refusal(413, 'This picture has too many pixels.');
+  }
+}
+
 /** A form of which one field is a picture. */
 export async function readPicture(
   call: Call,
@@ -54,6 +63,7 @@ export async function readPicture(
   const form = await readForm(call, longest);
   const picture = fileField(form, name, longest);
   if (!PICTURE_TYPE.test(picture.type)) throw new Refusal(400, 'Choose a picture.');
+  refuseLargePicture(picture);
   return { form, picture };
 }
 

@@ -68,3 +68,33 @@ test('a photo leaves without the place where it was taken, though that makes it 
   const plain = new File([bytes], 'photo.jpeg', { type: 'image/jpeg' });
   expect(await downscaleImage(plain, { maxW: 100, quality: 1 })).toBe(plain);
 });
+
+/** A name and a length, in the order of the format; a PNG has a checksum at the end. */
+function part(name: string, content: string, isPng: boolean): BlobPart[] {
+  const size = new DataView(new ArrayBuffer(4));
+  size.setUint32(0, content.length, !isPng);
+  return isPng ? [size, name, content, '????'] : [name, size, content];
+}
+
+test.each([
+  ['image/png', ['eXIf', 'tEXt', 'iTXt'], 8 + 25],
+  ['image/webp', ['EXIF', 'XMP '], Number.POSITIVE_INFINITY],
+])('%s that stays as it is leaves without what the camera knows', async (type, names, at) => {
+  const plain = new Uint8Array(await (await picture(4, 4, type, false)).arrayBuffer());
+  const notes = names.flatMap((name) => part(name, 'GPS N52 ', type === 'image/png'));
+  const photo = new File([plain.slice(0, at), ...notes, plain.slice(at)], 'photo', { type });
+  const sent = await downscaleImage(photo, { maxW: 4 });
+  expect(new Uint8Array(await sent.arrayBuffer())).toEqual(plain);
+  expect([sent.name, sent.type]).toEqual(['photo', type]);
+});
+
+test('a HEIC that this browser cannot read tells no place either, and stays whole', async () => {
+  const { default: address } = await import('@/testing/photoFromBerlin.heic?url');
+  const bytes = await (await fetch(address)).arrayBuffer();
+  const told = /Ada Berg|SN12345|Berlin/;
+  expect(new TextDecoder().decode(bytes)).toMatch(told);
+  const photo = new File([bytes], 'photo.heic', { type: 'image/heic' });
+  const sent = await downscaleImage(photo, { maxW: 4 });
+  expect([sent.name, sent.type, sent.size]).toEqual(['photo.heic', 'image/heic', photo.size]);
+  expect(await sent.text()).not.toMatch(told);
+});

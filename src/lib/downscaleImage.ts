@@ -23,7 +23,10 @@ export async function downscaleImage(file: File, options: DownscaleOptions): Pro
   const worker = new Worker(new URL('./downscaleImage.worker.ts', import.meta.url), {
     type: 'module',
   });
-  const smaller = await askWorker<Blob | null>(worker, request, signal);
-  if (smaller === null) return file;
-  return new File([smaller], `${nameWithoutEnding(name)}.jpg`, { type: 'image/jpeg' });
+  const changed = await askWorker<Blob | null>(worker, request, signal);
+  if (changed === null) return file;
+  const isJpeg = changed.type === 'image/jpeg';
+  return new File([changed], isJpeg ? `${nameWithoutEnding(name)}.jpg` : name, {
+    type: changed.type,
+  });
 }

@@ -1,4 +1,5 @@
 import { isAnimatedWebp } from './animatedWebp';
+import { isTurnedByExif, withoutCameraData } from './cameraData';
 import type { DownscaleRequest } from './downscaleImage';
 
 async function encode({ file, maxW, maxH, quality }: DownscaleRequest): Promise<Blob> {
@@ -18,28 +19,19 @@ async function encode({ file, maxW, maxH, quality }: DownscaleRequest): Promise<
   return canvas.convertToBlob({ type: 'image/jpeg', quality });
 }
 
-/** Where Exif and XMP stand. Cameras write there what they know, the place among it. */
-const APP1 = 0xe1;
-const START_OF_SCAN = 0xda;
-
-/** Walks the segments of a JPEG, which begin with a marker and their length. */
-function hasCameraData(bytes: Uint8Array): boolean {
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  for (let at = 2; at + 4 <= bytes.length && bytes[at] === 0xff; at += 2 + view.getUint16(at + 2)) {
-    if (bytes[at + 1] === APP1) return true;
-    if (bytes[at + 1] === START_OF_SCAN) return false;
-  }
-  return false;
-}
-
 /** Null where the file is better left as it is. */
 async function downscale(request: DownscaleRequest): Promise<Blob | null> {
   const { file } = request;
+  const { type } = file;
   const bytes = new Uint8Array(await file.arrayBuffer());
-  if (file.type === 'image/webp' && isAnimatedWebp(bytes)) return null;
-  const smaller = await encode(request);
-  const tellsPlace = file.type === 'image/jpeg' && hasCameraData(bytes);
-  return smaller.size < file.size || tellsPlace ? smaller : null;
+  const moves = type === 'image/webp' && isAnimatedWebp(bytes);
+  // What this browser cannot read, others may.
+  const smaller = moves ? null : await encode(request).catch(() => null);
+  const clean = withoutCameraData(bytes);
+  // Their camera also says which way is up.
+  const isDrawnAnew = clean !== null && (type === 'image/jpeg' || isTurnedByExif(bytes));
+  if (smaller !== null && (smaller.size < file.size || isDrawnAnew)) return smaller;
+  return clean && new Blob([clean], { type });
 }
 
 addEventListener('message', async ({ data }: MessageEvent<DownscaleRequest>) => {

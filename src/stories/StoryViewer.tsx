@@ -1,3 +1,4 @@
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import './storyViewer.css';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
@@ -79,7 +80,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
             {translate('This photo could not be loaded.')}
           </p>
         ) : (
-          <img
+          <MeasuredPicture
             key={story.id}
             src={story.mediaUrl}
             alt={story.caption || translate("{0}'s story", [author])}

@@ -6,6 +6,7 @@ import { apiPost } from '@/api/client';
 import { getPresences, getUserProfile } from '@/messaging/api/people';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
+import { hugePicture } from '@/testing/hugePicture';
 import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
@@ -43,6 +44,15 @@ test('preferences are merged field by field', async () => {
     privacy: { lastSeen: 'nobody' },
   });
   expect(await getPreferences()).toEqual(stored);
+});
+
+test('a picture that would stop the pages of others is refused', async () => {
+  await registerTestAccount({ username: 'mary' });
+  const upload = async (side: number, kind: 'avatar' | 'banner') =>
+    postProfileImage(new File([await hugePicture(side)], 'me.png', { type: 'image/png' }), kind);
+  await expect(upload(2100, 'avatar')).rejects.toMatchObject({ status: 413 });
+  await upload(2100, 'banner');
+  await expect(upload(8300, 'banner')).rejects.toMatchObject({ status: 413 });
 });
 
 test('a profile keeps what was written, and hides it from whom its owner says', async () => {

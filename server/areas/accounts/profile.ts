@@ -1,5 +1,6 @@
 import type { Profile, UserProfile } from '../../../src/contract/users.ts';
-import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
+import { MAX_FACE_PIXELS } from '../../../src/lib/pictureSize.ts';
+import { deleteFile, keepFile, readPicture, refuseLargePicture, sendFile } from '../../files.ts';
 import {
   type Api,
   answer,
@@ -119,6 +120,7 @@ async function uploadImage(call: Call): Promise<Response> {
   const { form, picture } = await readPicture(call);
   const type = form.get('type');
   if (type !== 'avatar' && type !== 'banner') throw new Refusal(400, 'The type is not valid.');
+  if (type === 'avatar') refuseLargePicture(picture, MAX_FACE_PIXELS);
   const url = await keepFile(world, 'profile', picture);
 
   const user = requireUser(call);

@@ -1,5 +1,6 @@
 import type { DialogInfoChange } from '../../../src/contract/dialogs.ts';
-import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
+import { MAX_FACE_PIXELS } from '../../../src/lib/pictureSize.ts';
+import { deleteFile, keepFile, readPicture, refuseLargePicture, sendFile } from '../../files.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
 import type { World } from '../../world.ts';
 import { findUserByName } from '../users.ts';
@@ -86,6 +87,7 @@ export function addDialogInfoRoutes(api: Api): void {
   api.post('/api/chat/dialogs/:id/avatar', async (call) => {
     requireRoom(call);
     const { picture } = await readPicture(call);
+    refuseLargePicture(picture, MAX_FACE_PIXELS);
     const avatarUrl = await keepFile(call.get('world'), 'rooms', picture);
     const { world, dialog } = requireRoom(call);
     replaceAvatar(world, dialog, avatarUrl);

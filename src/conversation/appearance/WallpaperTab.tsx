@@ -5,6 +5,7 @@ import type { DialogWallpaper, WallpaperSettings } from '@/contract/wallpapers';
 import { translate } from '@/i18n/translate';
 import { ownAddress } from '@/lib/ownAddress';
 import { Button } from '@/ui/controls/Button';
+import { useMeasuredAddress } from '@/ui/controls/MeasuredPicture';
 import { Spinner } from '@/ui/controls/Spinner';
 import { TabBar } from '@/ui/controls/TabBar';
 import { AppearanceSlider } from '@/ui/forms/AppearanceSlider';
@@ -45,6 +46,7 @@ export function WallpaperTab(props: WallpaperTabProps) {
     wallpaperCategories[0],
   );
   const photo = ownAddress(wallpaper?.imageUrl);
+  const isDrawn = useMeasuredAddress(photo) !== null;
   const settings = wallpaperSettings(wallpaper);
   const move = (change: Partial<WallpaperSettings>) => onMove({ ...settings, ...change });
   return (
@@ -84,7 +86,7 @@ export function WallpaperTab(props: WallpaperTabProps) {
         <button
           type="button"
           className="wallpaper-tile wallpaper-own"
-          style={{ backgroundImage: photoImage(wallpaper) ?? undefined }}
+          style={{ backgroundImage: (isDrawn && photoImage(wallpaper)) || undefined }}
           aria-pressed={photo !== null}
           disabled={isBusy}
           onClick={() => chooser.current?.click()}
@@ -102,6 +104,7 @@ export function WallpaperTab(props: WallpaperTabProps) {
               size="sm"
               variant="subtle"
               leftIcon={<PaletteIcon />}
+              disabled={!isDrawn}
               onClick={() => matchAppAccent(photo)}
             >
               {translate('Match app accent')}

@@ -7,6 +7,7 @@ import type { UserProfile } from '@/contract/users';
 import { formatLastSeen } from '@/i18n/dates';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { ownAddress } from '@/lib/ownAddress';
 import { userProfileQuery } from '@/messaging/api/queries';
 import { useIsOnline } from '@/messaging/sync/useIsOnline';
 import { Avatar } from '@/ui/controls/Avatar';
@@ -14,6 +15,7 @@ import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { IconButton } from '@/ui/controls/IconButton';
+import { useMeasuredAddress } from '@/ui/controls/MeasuredPicture';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { Skeleton } from '@/ui/controls/Skeleton';
 import { displayNameOf } from '@/ui/format';
@@ -215,6 +217,7 @@ export function UserProfileModal({ userId, open, onClose, ...actions }: UserProf
   const error = readFailure(reading);
   const isOnline = useIsOnline(userId ?? 0) ?? profile?.isOnline ?? false;
   const name = profile ? displayNameOf(profile) : translate('Profile');
+  const bannerUrl = useMeasuredAddress(ownAddress(profile?.bannerUrl));
   return (
     <Modal
       open={open}
@@ -224,7 +227,7 @@ export function UserProfileModal({ userId, open, onClose, ...actions }: UserProf
       ariaLabel={translate('{0} profile', [name])}
     >
       <div className="profile-sheet">
-        <div className="profile-banner" style={profile && profileBanner(profile)}>
+        <div className="profile-banner" style={profile && profileBanner({ ...profile, bannerUrl })}>
           <IconButton label={translate('Close')} onClick={onClose}>
             <XIcon />
           </IconButton>

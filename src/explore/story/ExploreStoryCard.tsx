@@ -1,3 +1,4 @@
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import './story.css';
 import { memo } from 'react';
 import { flushSync } from 'react-dom';
@@ -149,7 +150,7 @@ export const ExploreStoryCard = memo(function ExploreStoryCard({
       </h3>
       {picture !== null && (
         <span className="story-picture">
-          <img
+          <MeasuredPicture
             src={picture}
             alt=""
             referrerPolicy="no-referrer"

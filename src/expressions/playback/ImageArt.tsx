@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { useWhenConnected } from '@/ui/useWhenConnected';
 import type { ArtProps } from './ExpressionMedia';
 import { useFreshCopy } from './useFreshCopy';
@@ -35,7 +36,7 @@ export function ImageArt({ url, poster, animated, active, replay, label, onError
     setAttempt(attempt + 1);
   });
   return (
-    <img
+    <MeasuredPicture
       // A new element starts the animation from its first frame.
       key={`${attempt} ${shown}`}
       src={shown}

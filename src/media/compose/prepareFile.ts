@@ -1,6 +1,7 @@
 import { maxAttachmentBytes } from '@/crypto/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { downscaleImage } from '@/lib/downscaleImage';
+import { withoutVideoNotes } from '@/lib/videoNotes';
 import { exportEditedImage } from '@/media/editor/exportEditedImage';
 import {
   defaultMediaEdits,
@@ -58,6 +59,7 @@ async function applyChoices(
   const type = guessFileMime(picked);
   const { name, lastModified } = picked;
   const file = type === picked.type ? picked : new File([picked], name, { type, lastModified });
+  if (kind === 'video') return withoutVideoNotes(file);
   if (kind !== 'image') return file;
   if (hasVisualEdits(edits)) {
     return info ? exportEditedImage(file, info, edits, imageQuality, signal) : file;

@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
 import { onPageEvent } from '@/lib/pageEvents';
+import { isTooLargeToDraw } from '@/lib/pictureSize';
 import { isMessageEpochCurrent } from '@/messaging/decrypt/messageKeys';
 import {
   deleteEncryptedMediaEntry,
@@ -18,7 +19,6 @@ import { enqueueMediaLoad } from './loadQueue';
 import { MediaLoadError } from './mediaLoadError';
 import { createMediaUrl, mimeForMessageFile, retypeMediaBlob } from './mediaTypes';
 import { openMediaFile } from './openMediaFile';
-import { isTooLargeToDraw } from './pictureSize';
 
 /** Whoever comes back so soon, in milliseconds, finds the load still going. */
 const LINGER = 250;

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import type { BotAppearance, BotColor } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
+import { MAX_FACE_PIXELS } from '@/lib/pictureSize';
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { initials } from '@/ui/format';
 import { BotIcon } from '@/ui/icons';
 import './botAvatar.css';
@@ -42,11 +44,12 @@ export function BotAvatar({ bot: { name, appearance }, size = 44, badge = true }
   return (
     <span className="avatar" style={{ width: size, height: size }}>
       {photo?.startsWith('data:image/jpeg;base64,') && photo !== failed ? (
-        <img
+        <MeasuredPicture
           src={photo}
           alt={name}
           decoding="async"
           draggable={false}
+          maxPixels={MAX_FACE_PIXELS}
           onError={() => setFailed(photo)}
         />
       ) : (

@@ -1,6 +1,7 @@
 import type { Token } from 'marked';
-import { type ReactNode, useId } from 'react';
+import { type ReactNode, useId, useState } from 'react';
 import { translate } from '@/i18n/translate';
+import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { ExternalLinkIcon } from '@/ui/icons';
 import { ExternalLink } from './ExternalLink';
 import { hiddenSite } from './hiddenSite';
@@ -67,15 +68,18 @@ function Link({ address, text, children }: LinkProps) {
 function Image({ address, text }: { address: string; text: string }) {
   const { allowRemoteImages } = useReaderSettings();
   const source = safeUrl(address, true);
-  if (allowRemoteImages) {
-    return source ? (
-      <img
+  const [hasFailed, setFailed] = useState(false);
+  if (allowRemoteImages && !source) return null;
+  if (allowRemoteImages && !hasFailed) {
+    return (
+      <MeasuredPicture
         src={source}
         alt={text || translate('Image')}
         loading="lazy"
         referrerPolicy="no-referrer"
+        onError={() => setFailed(true)}
       />
-    ) : null;
+    );
   }
   return (
     <ExternalLink href={source} reachesRow>

@@ -1,8 +1,10 @@
 import { type ComponentProps, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
+import { MAX_FACE_PIXELS } from '@/lib/pictureSize';
 import { classNames } from '@/ui/classNames';
 import { initials, nameHue } from '@/ui/format';
 import { useWhenConnected } from '@/ui/useWhenConnected';
+import { MeasuredPicture } from './MeasuredPicture';
 
 export interface AvatarProps extends Omit<ComponentProps<'span'>, 'children'> {
   src?: string | null;
@@ -36,12 +38,13 @@ export function Avatar({
       style={{ width: size, height: size, ...style }}
     >
       {src && src !== failedSrc ? (
-        <img
+        <MeasuredPicture
           src={src}
           alt={name || translate('Avatar')}
           loading="lazy"
           decoding="async"
           draggable={false}
+          maxPixels={MAX_FACE_PIXELS}
           onError={() => setFailedSrc(src)}
         />
       ) : (

@@ -64,6 +64,18 @@ test('a veiled photo opens with the second tap, an own one with the first', asyn
   await expect.element(button('Open mine.png')).toBeVisible();
 });
 
+test('nothing of a veiled video can be seen before it is tapped', async () => {
+  const film = URL.createObjectURL(await makeLongVideo(1));
+  await show({ type: 'video', payload: '{"spoiler":true}', _localPreviewUrl: film });
+  const filter = () => {
+    const video = document.querySelector('.video-thumbnail');
+    return video && getComputedStyle(video).filter;
+  };
+  await expect.poll(filter).toBe('blur(28px)');
+  await button('Reveal spoiler video').click();
+  await expect.poll(filter).toBe('none');
+});
+
 test('a photo that is held shows the menu of its message, and stays closed', async () => {
   const message = testMessage({ id: 5000, type: 'image', fileUrl: PNG, fileName: 'held.png' });
   await render(

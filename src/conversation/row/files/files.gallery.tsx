@@ -94,6 +94,7 @@ function samples(language: 'en' | 'fa', film: string): ChatMessage[] {
     ['video', true, { _localPreviewUrl: film, payload: size(16, 9), fileSize: 8_800_000 }],
     ['image', true, { _localPreviewUrl: tall, payload: size(9, 16), content: caption }],
     ['image', false, { _localPreviewUrl: photo, payload: size(4, 3, { spoiler: true }) }],
+    ['video', false, { _localPreviewUrl: film, payload: size(16, 9, { spoiler: true }) }],
     ['image', true, { _localPreviewUrl: photo, ...sending, _uploadProgress: 0.42 }],
     ['file', true, { _localPreviewUrl: photo, fileName: document, fileSize: 2_500_000 }],
     ['file', true, { fileName: document, ...sending, _uploadProgress: 0.42 }],

@@ -15,6 +15,7 @@ export default {
   'This account does not exist.': 'چنین حسابی وجود ندارد.',
   'This account has been suspended.': 'این حساب مسدود شده است.',
   'This email address already belongs to an account.': 'این ایمیل از قبل به یک حساب تعلق دارد.',
+  'This picture has too many pixels.': 'ابعاد این تصویر بیش از حد بزرگ است.',
   'This file is too large.': 'حجم این فایل بیش از حد مجاز است.',
   'Too many attempts. Please wait a few minutes and try again.':
     'تعداد تلاش‌ها بیش از حد بوده است. چند دقیقه صبر کنید و دوباره تلاش کنید.',

@@ -1,5 +1,7 @@
 /** Decoded, a picture takes four bytes for each of them. A file of 30 KB can have enough to close the page of a phone. */
-const MAX_PIXELS = 2 ** 26;
+export const MAX_PIXELS = 2 ** 26;
+/** Of a face in a list, where there are many. */
+export const MAX_FACE_PIXELS = 2 ** 22;
 /** Colour profiles and previews may stand before the size of a JPEG. */
 const HEAD = 1_000_000;
 
