@@ -1,7 +1,7 @@
 import { translate, useLanguage } from '@/i18n/translate';
 import { VideoThumbnail } from '@/media/bubbles/VideoThumbnail';
 import { FileIcon, PlusIcon, XIcon } from '@/ui/icons';
-import type { ComposerItem } from './composition';
+import { type ComposerItem, previewKind } from './composition';
 
 interface FileStripProps {
   items: readonly ComposerItem[];
@@ -20,7 +20,8 @@ export function FileStrip(props: FileStripProps) {
     <div className="send-strip">
       <div className="thumbs">
         {items.map((item, place) => {
-          const { file, preparedUrl, kind } = item;
+          const { file, preparedUrl } = item;
+          const kind = previewKind(item);
           const url = preparedUrl ?? item.url;
           return (
             <div key={item.url || place} className="thumb">

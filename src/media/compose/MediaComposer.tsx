@@ -14,7 +14,7 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { CheckIcon, EditIcon, EncryptedIcon, EyeOffIcon, SendIcon } from '@/ui/icons';
 import { Modal } from '@/ui/overlays/Modal';
-import { Composition } from './composition';
+import { Composition, previewKind } from './composition';
 import { FileStrip } from './FileStrip';
 import { PreviewStage } from './PreviewStage';
 import { QualityChoice } from './QualityChoice';
@@ -177,7 +177,7 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
         onRemove={({ file }) => composition.remove(file)}
         onAddMore={onAddMore}
       />
-      {shown && shown.kind !== 'file' && (
+      {shown && previewKind(shown) !== 'file' && (
         <QualityChoice
           item={shown}
           isDisabled={isBusy}

@@ -5,13 +5,14 @@ import { VideoPlayer } from '@/media/player/VideoPlayer';
 import { MediaViewer } from '@/media/viewer/MediaViewer';
 import { formatBytes } from '@/ui/format';
 import { FileTextIcon } from '@/ui/icons';
-import type { ComposerItem } from './composition';
+import { type ComposerItem, previewKind } from './composition';
 
 /** The selected file, as it will be sent as soon as it is prepared. */
 export function PreviewStage({ item }: { item: ComposerItem | undefined }) {
   useLanguage();
   if (!item) return <p className="send-stage send-empty">{translate('Add a file to continue')}</p>;
-  const { file, prepared, preparedUrl, kind, isSpoiler } = item;
+  const { file, prepared, preparedUrl, isSpoiler } = item;
+  const kind = previewKind(item);
   const url = preparedUrl ?? item.url;
   const { name, size } = prepared ?? file;
   return (

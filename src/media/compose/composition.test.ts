@@ -6,7 +6,7 @@ import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
 import { createDirect } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { controlServer } from '@/testing/world';
-import { Composition } from './composition';
+import { Composition, previewKind } from './composition';
 
 let target: SendTarget;
 let composition: Composition;
@@ -116,6 +116,14 @@ test('the files say which of them cannot go, and why', async () => {
     selected: { name: 'empty.txt' },
     error: 'Files must be 200 MB or smaller. Choose a lower quality.',
   });
+});
+
+test('a photo that this browser cannot read is shown as a file, and goes as a photo', async () => {
+  composition.list([new File(['?'], 'lake.heic', { type: 'image/heic' })]);
+  const [item] = state().items;
+  expect(item && previewKind(item)).toBe('image');
+  await expect.poll(() => state().items.map(previewKind)).toEqual(['file']);
+  expect(state().items[0]?.kind).toBe('image');
 });
 
 test('every object address is given back, but for those that messages show', async () => {

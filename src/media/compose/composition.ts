@@ -29,8 +29,14 @@ export interface ComposerItem extends ComposerFileState {
   kind: FileKind;
   /** Null until it is read, and for what cannot be read. */
   info: MediaInfo | null;
+  /** False once this browser has failed to. */
+  isReadable: boolean;
   isSpoiler: boolean;
 }
+
+/** A photo that this browser cannot read is a file to look at. */
+export const previewKind = ({ kind, isReadable }: ComposerItem): FileKind =>
+  kind === 'image' && !isReadable ? 'file' : kind;
 
 interface CompositionState {
   items: readonly ComposerItem[];
@@ -113,8 +119,8 @@ export class Composition {
     if (kind !== 'file') {
       probeMediaInfo(file, this.probes.signal).then(
         (info) => this.change(file, { info }),
-        // Without its size and length it can still be sent as it is.
-        () => undefined,
+        // It can still be sent as it is, and others may see it.
+        () => this.change(file, { isReadable: false }),
       );
     }
     // As a page of its own, a drawing could do whatever this page can: it gets an address that does not allow that.
@@ -122,7 +128,15 @@ export class Composition {
     const url = isDrawing ? '' : URL.createObjectURL(file);
     if (isDrawing)
       void createMediaUrl(file, 'image').then((safe) => this.change(file, { url: safe }));
-    return { ...defaultComposerFileState, file, url, kind, info: null, isSpoiler: false };
+    return {
+      ...defaultComposerFileState,
+      file,
+      url,
+      kind,
+      info: null,
+      isReadable: true,
+      isSpoiler: false,
+    };
   }
 
   select(file: File): void {
