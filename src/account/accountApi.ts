@@ -1,6 +1,7 @@
 import { provePassword } from '@/account/password/passwordProof';
 import { computeVerifier, generateSalt, getSrpGroup, SrpError } from '@/account/password/srp';
 import { apiGet, apiPost } from '@/api/client';
+import { inTime } from '@/api/inTime';
 import {
   type CurrentUser,
   type EncryptionMode,
@@ -42,7 +43,7 @@ interface LoginChallenge {
 }
 
 function fetchSrpParams(): Promise<{ N: string; g: number | string }> {
-  return apiGet('/api/auth/srp-params');
+  return apiGet('/api/auth/srp-params', { signal: inTime() });
 }
 
 async function fetchSrpGroup() {
@@ -62,19 +63,17 @@ export function loginWithPassword(
         identity: identifier,
         password,
         begin: (A) =>
-          apiPost<LoginChallenge>('/api/auth/login/init', {
-            identifier,
-            A,
-            clientType: 'web',
-            turnstileToken: turnstileToken || undefined,
-          }),
+          apiPost<LoginChallenge>(
+            '/api/auth/login/init',
+            { identifier, A, clientType: 'web', turnstileToken: turnstileToken || undefined },
+            { signal: inTime() },
+          ),
         finish: (M1, { srpIdentity, loginSessionId }) =>
-          apiPost<{ M2: string; user: ServerUser }>('/api/auth/login/verify', {
-            srpIdentity,
-            M1,
-            loginSessionId,
-            clientType: 'web',
-          }),
+          apiPost<{ M2: string; user: ServerUser }>(
+            '/api/auth/login/verify',
+            { srpIdentity, M1, loginSessionId, clientType: 'web' },
+            { signal: inTime() },
+          ),
         refusal: text('Server identity could not be verified. Aborting login for your safety.'),
       });
       forgetSignOut();
@@ -110,6 +109,7 @@ export function registerAccount(input: RegistrationInput): Promise<RegistrationR
         emailTicket: input.emailTicket || undefined,
         turnstileToken: input.turnstileToken || undefined,
       },
+      { signal: inTime() },
     );
     if (sessionIssued === true) forgetSignOut();
     return { user: toCurrentUser(user), sessionIssued: sessionIssued === true };
@@ -123,15 +123,23 @@ export async function reauthenticate(username: string, password: string): Promis
     identity: username,
     password,
     begin: (A) =>
-      apiPost<{ salt: string; B: string; reauthSessionId: string }>('/api/auth/reauth/init', { A }),
+      apiPost<{ salt: string; B: string; reauthSessionId: string }>(
+        '/api/auth/reauth/init',
+        { A },
+        { signal: inTime() },
+      ),
     finish: (M1, { reauthSessionId }) =>
-      apiPost<{ M2: string }>('/api/auth/reauth/verify', { M1, reauthSessionId }),
+      apiPost<{ M2: string }>(
+        '/api/auth/reauth/verify',
+        { M1, reauthSessionId },
+        { signal: inTime() },
+      ),
     refusal: text('Server identity could not be verified. Reauthentication was cancelled.'),
   });
 }
 
-export async function fetchCurrentUser(): Promise<CurrentUser> {
-  const { user } = await apiGet<{ user: ServerUser }>('/api/auth/me');
+export async function fetchCurrentUser(signal?: AbortSignal): Promise<CurrentUser> {
+  const { user } = await apiGet<{ user: ServerUser }>('/api/auth/me', { signal });
   return toCurrentUser(user);
 }
 

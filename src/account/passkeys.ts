@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
+import { inTime } from '@/api/inTime';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
@@ -150,9 +151,11 @@ export async function choosePasskey({
   conditional = false,
 }: PasskeySignInOptions): Promise<PublicKeyCredential> {
   const options = await withoutUnauthorizedHandler(() =>
-    apiPost<ServerRequestOptions>('/api/auth/passkeys/login/options', {
-      username: username || null,
-    }),
+    apiPost<ServerRequestOptions>(
+      '/api/auth/passkeys/login/options',
+      { username: username || null },
+      { signal: inTime() },
+    ),
   );
   return promptForPasskey(() =>
     navigator.credentials.get({
@@ -184,10 +187,11 @@ export function signInWithChosenPasskey(
           userHandle: response.userHandle && encodeBase64Url(response.userHandle),
         },
       },
+      { signal: inTime() },
     );
     try {
       // That answer does not say how the account encrypts, and a guess could replace its keys.
-      const user = await fetchCurrentUser();
+      const user = await fetchCurrentUser(inTime());
       forgetSignOut();
       return { user, token: null, passkeyLabel: passkeyLabel ?? null };
     } catch (error) {

@@ -9,6 +9,7 @@ import {
   withoutUnauthorizedHandler,
 } from './client';
 import { ApiError, describeError } from './errors';
+import { inTime } from './inTime';
 
 afterEach(() => {
   setUnauthorizedHandler(null);
@@ -74,6 +75,20 @@ test('an answer that breaks off is a lost connection, not an empty answer', asyn
   const headers = { 'Content-Type': 'application/json' };
   vi.spyOn(window, 'fetch').mockResolvedValue(new Response(half, { headers }));
   await expect(apiGet('/api/auth/me')).rejects.toMatchObject({ status: 0, code: 'OFFLINE' });
+});
+
+test.each([
+  ['the request itself', '/api/health', () => apiGet('/api/health', { signal: inTime() })],
+  ['the token before it', '/api/csrf', () => apiPost('/api/health', {}, { signal: inTime() })],
+])('without an answer in half a minute there is no connection: %s', async (_, path, call) => {
+  await controlServer({ fault: { path, kind: 'delay', ms: 8000, times: 1 } });
+  // biome-ignore lint/suspicious/noDocumentCookie: the cookie store has no synchronous form
+  document.cookie = 'csrf_token=; path=/; max-age=0';
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const unanswered = call();
+  vi.advanceTimersByTime(30_000);
+  vi.useRealTimers();
+  await expect(unanswered).rejects.toMatchObject({ code: 'OFFLINE' });
 });
 
 test.each([200, 401, 403])(

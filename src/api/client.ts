@@ -97,8 +97,9 @@ function isPageInstead(contentType: string | null, status: number): boolean {
 async function arrived<T>(answer: Promise<T>, signal: AbortSignal | undefined): Promise<T> {
   try {
     return await answer;
-  } catch (error) {
-    if (signal?.aborted) throw error;
+  } catch {
+    // Browsers differ in what breaks off an answer that has begun.
+    if (signal?.aborted) throw signal.reason;
     throw new ApiError(0, undefined, 'Network request failed');
   }
 }

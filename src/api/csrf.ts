@@ -1,4 +1,5 @@
 import { isRecord } from '@/lib/isRecord';
+import { inTime } from './inTime';
 
 let pending: Promise<string | null> | null = null;
 
@@ -19,6 +20,8 @@ async function fetchToken(): Promise<string | null> {
       credentials: 'include',
       cache: 'no-store',
       headers: { Accept: 'application/json' },
+      // Whatever changes something waits for it.
+      signal: inTime(),
     });
     const body: unknown = response.ok ? await response.json() : null;
     if (isRecord(body) && typeof body.csrfToken === 'string') return body.csrfToken;

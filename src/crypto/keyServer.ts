@@ -1,4 +1,5 @@
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
+import { inTime } from '@/api/inTime';
 import type { SecurityLevel } from '@/contract/dialogs';
 import type {
   DeviceRegistration,
@@ -24,11 +25,11 @@ import type {
 const ROOT = '/api/e2ee';
 
 export function getE2eeStatus(): Promise<E2eeStatus> {
-  return apiGet(`${ROOT}/status`);
+  return apiGet(`${ROOT}/status`, { signal: inTime() });
 }
 
 export function getUserPublicKey(userId: number): Promise<PublishedKeys> {
-  return apiGet(`${ROOT}/public-key/${userId}`);
+  return apiGet(`${ROOT}/public-key/${userId}`, { signal: inTime() });
 }
 
 export function publishPublicKey(
@@ -47,25 +48,19 @@ export function publishPublicKey(
     ...(acknowledgeRotationCap ? { acknowledgeRotationCap: true } : {}),
     ...(acknowledgeRecentRotation ? { acknowledgeRecentRotation: true } : {}),
   };
-  return apiPost(`${ROOT}/public-key`, keys);
+  return apiPost(`${ROOT}/public-key`, keys, { signal: inTime() });
 }
 
 export function getKeyBackup(): Promise<{ hasBackup: boolean } & Partial<RecoveryBackup>> {
-  return apiGet(`${ROOT}/key-backup`);
+  return apiGet(`${ROOT}/key-backup`, { signal: inTime() });
 }
 
 export function uploadKeyBackup(
   backup: RecoveryBackup,
 ): Promise<Pick<RecoveryBackup, 'generation' | 'identityKeyVersion'>> {
   const { encryptedKey, salt, iv, formatVersion, generation, identityKeyVersion } = backup;
-  return apiPost(`${ROOT}/key-backup`, {
-    encryptedKey,
-    salt,
-    iv,
-    formatVersion,
-    generation,
-    identityKeyVersion,
-  });
+  const sent = { encryptedKey, salt, iv, formatVersion, generation, identityKeyVersion };
+  return apiPost(`${ROOT}/key-backup`, sent, { signal: inTime() });
 }
 
 export function getE2eeDevices(): Promise<{ devices: E2eeDevice[] }> {
@@ -82,7 +77,7 @@ export function removeE2eeDevice(deviceId: string): Promise<unknown> {
 
 export function publishSigningKey(signingKey: string, allowRotation = false): Promise<unknown> {
   const key: SigningKeyPublication = { signingKey, allowRotation };
-  return apiPost(`${ROOT}/signing-key`, key);
+  return apiPost(`${ROOT}/signing-key`, key, { signal: inTime() });
 }
 
 export function uploadPrekeys(upload: PrekeyUpload): Promise<unknown> {
@@ -90,7 +85,7 @@ export function uploadPrekeys(upload: PrekeyUpload): Promise<unknown> {
 }
 
 export function getPrekeyStatus(): Promise<PrekeyStatus> {
-  return apiGet(`${ROOT}/prekeys/status`);
+  return apiGet(`${ROOT}/prekeys/status`, { signal: inTime() });
 }
 
 /** Each bundle uses up one-time keys of the peer, unless they are left out. */
@@ -125,7 +120,7 @@ export function dismissDialogEncryptionRequest(dialogId: number): Promise<Dialog
 }
 
 export function setAccountEncryptionMode(body: { mode: 'secure' }): Promise<unknown> {
-  return apiPut(`${ROOT}/account-mode`, body);
+  return apiPut(`${ROOT}/account-mode`, body, { signal: inTime() });
 }
 
 export function getGroupSecurity(dialogId: number): Promise<GroupSecurity> {

@@ -1,5 +1,6 @@
 import type { SignInResult } from '@/account/accountApi';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
+import { inTime } from '@/api/inTime';
 import { type ServerUser, toCurrentUser } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
@@ -40,7 +41,11 @@ export function getGoogleConfig(): Promise<GoogleConfig> {
 
 export function signInWithGoogleCode(code: string): Promise<SignInResult> {
   return signInExchange(async () => {
-    const { user } = await apiPost<{ user: ServerUser }>('/api/auth/google/code', { code });
+    const { user } = await apiPost<{ user: ServerUser }>(
+      '/api/auth/google/code',
+      { code },
+      { signal: inTime() },
+    );
     forgetSignOut();
     return { user: toCurrentUser(user), token: null };
   });
@@ -51,10 +56,11 @@ export async function requestGoogleAndroidHandoff(
   code: string,
   codeChallenge: string,
 ): Promise<string> {
-  const { handoff } = await apiPost<{ handoff: unknown }>('/api/auth/google/code/android-handoff', {
-    code,
-    codeChallenge,
-  });
+  const { handoff } = await apiPost<{ handoff: unknown }>(
+    '/api/auth/google/code/android-handoff',
+    { code, codeChallenge },
+    { signal: inTime() },
+  );
   if (typeof handoff !== 'string' || !/^[a-z]{3}1\.[A-Za-z0-9_.-]{40,4090}$/.test(handoff)) {
     throw new GoogleHandoffError(text('Osmire returned an invalid Android sign-in handoff.'));
   }
@@ -62,7 +68,7 @@ export async function requestGoogleAndroidHandoff(
 }
 
 export function getGoogleSignup(): Promise<GoogleSignup> {
-  return apiGet('/api/auth/google/signup');
+  return apiGet('/api/auth/google/signup', { signal: inTime() });
 }
 
 export async function linkGoogleCode(code: string): Promise<void> {

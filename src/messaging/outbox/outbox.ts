@@ -82,9 +82,7 @@ const maySend = ({ userId }: OutboxItem) => isSignedIn(userId) && isSocketConnec
 const presentConnection = () => (isSocketConnected() ? getSocket().id : undefined);
 
 /** What a busy server or a slow network comes to. */
-const isPassing = (error: unknown) =>
-  (isApiError(error) && error.isRetryable) ||
-  (error instanceof DOMException && error.name === 'TimeoutError');
+const isPassing = (error: unknown) => isApiError(error) && error.isRetryable;
 
 /** Seals a message anew whose keys are out of use by now. */
 async function renewSealed({ userId, tempId, dialogId }: OutboxItem): Promise<void> {

@@ -1,4 +1,5 @@
 import { isApiError } from '@/api/errors';
+import { inTime } from '@/api/inTime';
 import { queryKeys } from '@/api/queryKeys';
 import type { JournalEvent } from '@/contract/journal';
 import type { ChatMessage } from '@/contract/messages';
@@ -15,7 +16,6 @@ import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveSettings } from '@/preferences/sync/keepInStep';
 import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
-import { inTime } from './syncJournal';
 import { hasJustArrived, takeMessage } from './takeMessage';
 
 /** Messages by id as they are after all events at hand; null for those that need no more work. */
@@ -142,8 +142,7 @@ const failures = new Map<string, number>();
  */
 function isHopeless(userId: number, { sequence }: JournalEvent, error: unknown): boolean {
   const isBusy = isApiError(error) && error.isRetryable && error.status !== 500;
-  // What has taken too long is worth another try as well.
-  if (isBusy || error instanceof DOMException) return false;
+  if (isBusy) return false;
   const name = `${userId}:${sequence}`;
   const times = (failures.get(name) ?? 0) + 1;
   failures.set(name, times);

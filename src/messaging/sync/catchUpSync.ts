@@ -1,3 +1,4 @@
+import { inTime } from '@/api/inTime';
 import { queryKeys } from '@/api/queryKeys';
 import type { JournalEvent } from '@/contract/journal';
 import { runInBatches } from '@/lib/batches';
@@ -13,7 +14,7 @@ import { cachesRestored } from '@/messaging/store/persistedCaches';
 import { readSyncCursor } from '@/messaging/store/syncCursor';
 import { currentSession, requireSession, type Session } from '@/session/session';
 import { applySyncEvents } from './applySyncEvents';
-import { applyLiveSyncEvent, drainSyncJournal, ensureSyncCursor, inTime } from './syncJournal';
+import { applyLiveSyncEvent, drainSyncJournal, ensureSyncCursor } from './syncJournal';
 
 /** What is loaded may be older than a cursor that the server has just given. */
 async function reloadConversations(userId: number): Promise<void> {

@@ -1,12 +1,11 @@
 import { apiGet } from '@/api/client';
+import { inTime } from '@/api/inTime';
 import type { JournalEvent, JournalPage } from '@/contract/journal';
 import { isPositiveId } from '@/lib/ids';
 import { readSyncCursor, writeSyncCursor } from '@/messaging/store/syncCursor';
 import { requireSession } from '@/session/session';
 
 const PAGE_SIZE = 200;
-/** Ends a reading that hangs, which would hold up everything that comes after it. */
-export const inTime = () => AbortSignal.timeout(30_000);
 
 /** Applies events in their order and reports each one that is done. */
 export type ApplyEvents = (
