@@ -58,3 +58,16 @@ export async function copyProfile(): Promise<() => Promise<void>> {
     });
   };
 }
+
+/** Does `work` on a device on which no row can be written any more. */
+export async function withFullDisk<Result>(work: () => Promise<Result>): Promise<Result> {
+  const { put } = IDBObjectStore.prototype;
+  IDBObjectStore.prototype.put = () => {
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  };
+  try {
+    return await work();
+  } finally {
+    IDBObjectStore.prototype.put = put;
+  }
+}

@@ -10,11 +10,11 @@ import { Modal } from '@/ui/overlays/Modal';
 
 interface KeyFormProps {
   open: boolean;
-  mode: 'create' | 'restore';
   busy: boolean;
   error: string | null;
   /** The account has a recovery backup that this device can read. */
   canRestore: boolean;
+  /** The person wants new keys instead. */
   startOver: boolean;
   onStartOver: (startOver: boolean) => void;
   recoveryKey: string;
@@ -23,10 +23,13 @@ interface KeyFormProps {
   onSubmit: (action: 'restore' | 'reset') => void;
 }
 
-/** Brings the account's keys to this device, or makes new ones. */
+/**
+ * Brings the account's keys to this device, or makes new ones. Whatever the server says, another device may still hold
+ * keys that new ones would break: the recovery key is always asked for first, and new keys take a typed word.
+ */
 export function KeyForm(props: KeyFormProps) {
   useLanguage();
-  const isCreating = props.mode === 'create';
+  const isCreating = props.startOver;
   return (
     <Modal
       open={props.open}
@@ -74,7 +77,6 @@ function LinkButton({ onClick, children }: { onClick: () => void; children: Reac
 function RestoreKeys({
   busy,
   error,
-  canRestore,
   onStartOver,
   recoveryKey,
   onRecoveryKey,
@@ -126,7 +128,7 @@ function RestoreKeys({
           )}
         </em>
       </Notice>
-      {canRestore && !busy && (
+      {!busy && (
         <LinkButton onClick={() => onStartOver(true)}>
           {translate('Lost your recovery key for good? Start over (breaks every chat)')}
         </LinkButton>
@@ -135,18 +137,9 @@ function RestoreKeys({
   );
 }
 
-function CreateKeys({
-  busy,
-  error,
-  canRestore,
-  startOver,
-  onStartOver,
-  onError,
-  onSubmit,
-}: KeyFormProps) {
+function CreateKeys({ busy, error, canRestore, onStartOver, onError, onSubmit }: KeyFormProps) {
   const [confirmation, setConfirmation] = useState('');
-  const isDangerous = startOver && canRestore;
-  const isConfirmed = !isDangerous || confirmation.trim().toUpperCase() === 'RESET';
+  const isConfirmed = confirmation.trim().toUpperCase() === 'RESET';
   const submit = () => {
     if (isConfirmed) onSubmit('reset');
     else onError(translate('Type RESET to confirm.'));
@@ -158,61 +151,42 @@ function CreateKeys({
           'Your private key never left your devices, so it can only be recreated — not recovered — without the recovery key.',
         )}
       </Notice>
-      {isDangerous && (
-        <>
-          <Notice
-            tone="danger"
-            icon={<AlertIcon />}
-            title={translate('This cannot be undone, and it is almost never the right choice.')}
-          >
-            <ul className="list-disc space-y-1 ps-4">
-              <li>
-                {translate('Every existing chat stops working for you')}{' '}
-                <em className="font-semibold not-italic">{translate('and')}</em>{' '}
-                {translate('for the people you talk to.')}
-              </li>
-              <li>
-                {translate('Messages already sent to your current key can never be read again.')}
-              </li>
-              <li>
-                {translate(
-                  'Everyone you talk to sees your security code change and has to accept it.',
-                )}
-              </li>
-              <li>
-                {translate(
-                  'You still have a recovery backup — restoring keeps all of this working.',
-                )}
-              </li>
-            </ul>
-          </Notice>
-          <FormField label={translate('Type RESET to confirm')} error={error}>
-            <TextInput
-              className="font-mono"
-              dir="ltr"
-              placeholder="RESET"
-              autoCapitalize="characters"
-              autoComplete="off"
-              spellCheck={false}
-              value={confirmation}
-              onChange={(event) => setConfirmation(event.target.value)}
-            />
-          </FormField>
-        </>
-      )}
-      {!isDangerous && error && (
-        <p role="alert" className="text-danger text-sm">
-          {error}
-        </p>
-      )}
+      <Notice
+        tone="danger"
+        icon={<AlertIcon />}
+        title={translate('This cannot be undone, and it is almost never the right choice.')}
+      >
+        <ul className="list-disc space-y-1 ps-4">
+          <li>
+            {translate('Every existing chat stops working for you')}{' '}
+            <em className="font-semibold not-italic">{translate('and')}</em>{' '}
+            {translate('for the people you talk to.')}
+          </li>
+          <li>{translate('Messages already sent to your current key can never be read again.')}</li>
+          <li>
+            {translate('Everyone you talk to sees your security code change and has to accept it.')}
+          </li>
+          {canRestore && (
+            <li>
+              {translate('You still have a recovery backup — restoring keeps all of this working.')}
+            </li>
+          )}
+        </ul>
+      </Notice>
+      <FormField label={translate('Type RESET to confirm')} error={error}>
+        <TextInput
+          className="font-mono"
+          dir="ltr"
+          placeholder="RESET"
+          autoCapitalize="characters"
+          autoComplete="off"
+          spellCheck={false}
+          value={confirmation}
+          onChange={(event) => setConfirmation(event.target.value)}
+        />
+      </FormField>
       <div className="space-y-2">
-        <Button
-          type="submit"
-          fullWidth
-          variant={isDangerous ? 'danger' : 'primary'}
-          loading={busy}
-          disabled={!isConfirmed}
-        >
+        <Button type="submit" fullWidth variant="danger" loading={busy} disabled={!isConfirmed}>
           {translate('Create new keys')}
         </Button>
         {!isConfirmed && (
@@ -221,7 +195,7 @@ function CreateKeys({
           </p>
         )}
       </div>
-      {startOver && !busy && (
+      {!busy && (
         <LinkButton onClick={() => onStartOver(false)}>
           {translate('Go back — I have my recovery key')}
         </LinkButton>

@@ -3,6 +3,7 @@ import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { describeError, isApiError } from '@/api/errors';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resetIdentity, resolveKeyState } from '@/crypto/identity/keyService';
+import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';
@@ -39,7 +40,11 @@ export function KeyRestoreGate() {
         await resetIdentity(userId, overrideRecentRotation);
         toast.success('New encryption keys created', 'Save the new recovery key when prompted.');
       } else {
-        const { unlockWithRecovery } = await import('@/crypto/identity/recovery');
+        const { unlockWithRecovery } = await import('@/crypto/identity/recovery').catch(() => {
+          throw new Error(
+            text('Encryption could not be loaded. Check your connection and try again.'),
+          );
+        });
         await unlockWithRecovery(userId, recoveryKey);
         toast.success(
           'Encryption identity restored',
@@ -65,12 +70,6 @@ export function KeyRestoreGate() {
     setRunning(null);
   }
 
-  /** A refused reset leaves the state `error`, behind which the form would stay hidden. */
-  function backToForm() {
-    setStartOver(false);
-    if (useE2eeStore.getState().status === 'error') void retry();
-  }
-
   if (waitingForPassword !== null) {
     return (
       <ReauthenticateModal
@@ -85,7 +84,7 @@ export function KeyRestoreGate() {
         }
         onCancel={() => {
           setWaitingForPassword(null);
-          backToForm();
+          setStartOver(false);
         }}
         onVerified={() => {
           setWaitingForPassword(null);
@@ -106,7 +105,7 @@ export function KeyRestoreGate() {
         keepLabel={translate('Restore with my recovery key')}
         onKeep={() => {
           setRecentRotation(null);
-          backToForm();
+          setStartOver(false);
         }}
         onReset={() => {
           setRecentRotation(null);
@@ -139,16 +138,11 @@ export function KeyRestoreGate() {
       </Modal>
     );
   }
-  const isCreating =
-    running === 'reset' ||
-    (running === null &&
-      (startOver || status === 'absent' || (status === 'locked' && !canRestore)));
   return (
     <KeyForm
       open={isOpen}
       busy={busy}
       error={formError}
-      mode={isCreating ? 'create' : 'restore'}
       canRestore={canRestore}
       startOver={startOver}
       onStartOver={(next) => {

@@ -113,11 +113,26 @@ test('a new device gets in with the recovery key, and gives it up only on purpos
   expect(state().status).toBe('unlocked');
 });
 
+async function startOver(): Promise<void> {
+  await press('Lost your recovery key for good? Start over (breaks every chat)');
+  await page.getByLabelText('Type RESET to confirm').fill('RESET');
+  await press('Create new keys');
+}
+
 test('a reset asks for the password, and warns of keys that were just made elsewhere', async () => {
   await publishIdentity(user.id);
   await resolveKeyState(user.id);
   await controlServer({ moveClock: 3600_000 });
   await show(<KeyRestoreGate />);
+  // The server knows no backup, but another device may have the keys.
+  await expect.element(page.getByLabelText('Recovery key')).toBeVisible();
+  await controlServer({
+    fault: { path: '/api/e2ee/public-key', method: 'POST', kind: 'refuse', status: 403, times: 1 },
+  });
+  await startOver();
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog).toHaveTextContent('The server could not do this.');
+  await expect.element(dialog).not.toHaveTextContent('recovery backup');
   await press('Create new keys');
   await page.getByLabelText('Password', { exact: true }).fill(testPassword);
   await page
@@ -128,9 +143,7 @@ test('a reset asks for the password, and warns of keys that were just made elsew
 
   await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.clear());
   await resolveKeyState(user.id);
-  await press('Lost your recovery key for good? Start over (breaks every chat)');
-  await page.getByLabelText('Type RESET to confirm').fill('RESET');
-  await press('Create new keys');
+  await startOver();
   await expect.element(page.getByText('You just set up keys somewhere else')).toBeVisible();
   await press('Restore with my recovery key');
   await expect.element(page.getByLabelText('Recovery key')).toBeVisible();

@@ -57,7 +57,7 @@ interface KeyActions {
   clear(): void;
 }
 
-const noKeys = {
+export const noKeys = {
   privateKey: null,
   privateKeysByPublicKey: new Map<string, CryptoKey>(),
   publicKeyB64: null,

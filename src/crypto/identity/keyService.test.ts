@@ -12,8 +12,11 @@ import {
   publishPublicKey,
 } from '@/crypto/keyServer';
 import { normalizePublicKeyText } from '@/crypto/publicIdentity';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { withFullDisk } from '@/testing/disk';
+import { requestLog, serve } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
 import { registerPerson, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -151,17 +154,66 @@ test.each([
   tab.close();
 });
 
-test('a new device asks for the recovery key, and never makes keys because something failed', async () => {
+test('a newcomer gets their recovery key although requests fail', async () => {
+  await controlServer(e2ee('status'));
+  await controlServer(e2ee('public-key', { method: 'POST' }));
   await resolveKeyState(user.id);
-  await vaultRequest(vaultStores.identities, 'readwrite', (store) => store.clear());
-  for (const path of ['status', 'key-backup']) {
-    await controlServer(e2ee(path));
-    await resolveKeyState(user.id);
-    expect(state().status).toBe('error');
-  }
+  expect(state()).toMatchObject({ status: 'unlocked', keyVersion: 1 });
+  expect(state().pendingRecovery).not.toBeNull();
+});
+
+const loseStorage = () =>
+  vaultRequest(vaultStores.identities, 'readwrite', (store) => store.clear());
+const backupPath = '/api/e2ee/key-backup';
+
+test.each([
+  ['a new device', 'status', 'error', loseStorage],
+  ['a new device', 'key-backup', 'error', loseStorage],
+  ['a device with old keys', 'status', 'unlocked', () => replaceKeysElsewhere(false)],
+  ['a device with old keys', 'key-backup', 'error', () => replaceKeysElsewhere(false)],
+])('%s does not take a failed request for an answer: %s', async (_, path, meanwhile, begin) => {
   await resolveKeyState(user.id);
-  expect(state()).toMatchObject({ status: 'locked', publicKeyB64: null, canRestore: true });
-  expect((await getE2eeStatus()).keyVersion).toBe(1);
+  await begin();
+  await controlServer(e2ee(path));
+  await resolveKeyState(user.id);
+  expect(state()).toMatchObject({ status: 'locked', canRestore: true });
+
+  // Without a network nothing is asked twice.
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  await controlServer(e2ee(path));
+  state().clear();
+  await resolveKeyState(user.id);
+  expect(state().status).toBe(meanwhile);
+  if (meanwhile === 'error') expect(state().privateKey).toBeNull();
+  network.mockRestore();
+  sendPageEvent('osmire:connected');
+  await expect.poll(state).toMatchObject({ status: 'locked', canRestore: true, privateKey: null });
+});
+
+test('a backup that the server has promised and does not show is asked for again', async () => {
+  await resolveKeyState(user.id);
+  await loseStorage();
+  serve(backupPath, () => ({ hasBackup: false }));
+  await resolveKeyState(user.id);
+  expect(state().status).toBe('error');
+  serve(backupPath);
+  sendPageEvent('osmire:connected');
+  await expect.poll(state).toMatchObject({ status: 'locked', canRestore: true });
+});
+
+test('a new device does not wait for ever for a server that never answers', async () => {
+  await resolveKeyState(user.id);
+  await loseStorage();
+  state().clear();
+  await controlServer(e2ee('status', { kind: 'delay', ms: 8000 }));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'performance'] });
+  requestLog.length = 0;
+  const resolved = resolveKeyState(user.id);
+  await expect.poll(() => requestLog).toContain('GET /api/e2ee/status');
+  vi.advanceTimersByTime(30_000);
+  vi.useRealTimers();
+  await resolved;
+  expect(state().status).toBe('error');
 });
 
 /** Something on the device that belongs to the present identity. */
@@ -195,12 +247,23 @@ test('a reset that the server refuses changes nothing', async () => {
   });
 });
 
+test('a reset for which the device has no room changes nothing either', async () => {
+  await resolveKeyState(user.id);
+  const { publicKeyB64 } = state();
+  const reset = withFullDisk(() => resetIdentity(user.id));
+  await expect(reset).rejects.toThrow('This device has no room left');
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64, error: null });
+  expect((await getE2eeStatus()).keyVersion).toBe(1);
+});
+
 test('a reset whose outcome is unknown is finished at the next start', async () => {
   await resolveKeyState(user.id);
   await controlServer(e2ee('public-key', { method: 'POST', kind: 'lose-answer' }));
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await controlServer(e2ee('public-key', { method: 'GET' }));
   await expect(resetIdentity(user.id)).rejects.toMatchObject({ code: 'IDENTITY_UNFINISHED' });
   expect(state().error).not.toContain('Nothing was changed');
+  network.mockRestore();
   // Another try must not forget the keys that the server shows by now.
   await expect(resetIdentity(user.id)).rejects.toMatchObject({
     serverCode: 'E2EE_RECENTLY_ROTATED',

@@ -1,18 +1,16 @@
-import { isApiError } from '@/api/errors';
 import type { E2eeStatus } from '@/contract/encryption';
 import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
-import { getKeyBackup, setAccountEncryptionMode } from '@/crypto/keyServer';
+import { getE2eeStatus, setAccountEncryptionMode } from '@/crypto/keyServer';
 import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
 import { base64Encode } from '@/lib/bytes';
 import { whenIdle } from '@/lib/whenIdle';
-import { useAuthStore } from '@/session/authStore';
+import { currentUserId, useAuthStore } from '@/session/authStore';
 import { isE2eeSupported } from '@/session/device';
 import { isSignedIn, requireSession } from '@/session/session';
 import { requireVaultKey } from '@/storage/localVault';
-import { isStorageFull, isStorageRefused } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
 import {
   type AccountKeys,
@@ -24,10 +22,10 @@ import {
   rememberKeyVersion,
   unlockWith,
 } from './activation';
-import { isReadableBackupFormat } from './backupFormats';
-import { useE2eeStore } from './e2eeStore';
+import { noKeys, useE2eeStore } from './e2eeStore';
 import { noteReplacedKeys } from './epoch';
 import { keepBackedUp } from './keepBackedUp';
+import { describeFullStorage, describeStorageFailure, inPlainWords } from './keyStorageFailure';
 import {
   type AccountIdentity,
   DamagedIdentityError,
@@ -36,7 +34,8 @@ import {
 } from './keystore';
 import { protectLegacyStores } from './legacyStores';
 import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
-import { identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
+import { askAgain, tryLater } from './retries';
+import { hasReadableBackup, identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import {
   installIdentity,
   publishIdentity,
@@ -57,23 +56,43 @@ const running = new Map<number, Promise<void>>();
  * storage, network or server creates, resets or rotates keys.
  */
 export function resolveKeyState(userId: number): Promise<void> {
+  return joinResolution(userId, true);
+}
+
+function joinResolution(userId: number, isShown: boolean): Promise<void> {
   let run = running.get(userId);
   if (run === undefined) {
-    run = runKeyResolution(userId)
+    run = runKeyResolution(userId, isShown)
       .catch((error: unknown) => {
         console.warn('[E2EE] Key setup did not finish.', error);
-        fail(
-          userId,
-          text(
-            "Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.",
-          ),
+        const otherwise = text(
+          "Encryption setup could not finish. Retry loading this device's saved keys; if it still fails, restore your encryption recovery key. Your existing keys were not reset.",
         );
+        fail(userId, describeFullStorage(error, otherwise));
       })
       .finally(() => running.delete(userId));
     running.set(userId, run);
   }
   return run;
 }
+
+/** What could not be found out is asked again, and nothing goes from the screen meanwhile. */
+function resolveLater(userId: number): void {
+  tryLater(userId, () => {
+    const { status } = useE2eeStore.getState();
+    // Somebody may be typing a recovery key by now.
+    if (status === 'error' || status === 'unlocked') void joinResolution(userId, false);
+  });
+}
+
+function healError({ status }: { status: string }): void {
+  const userId = currentUserId();
+  if (status === 'error' && userId !== null) resolveLater(userId);
+}
+
+useE2eeStore.subscribe(healError);
+// This file may have been what could not be loaded.
+healError(useE2eeStore.getState());
 
 /** For news that a run under way may have missed. */
 async function resolveAfresh(userId: number): Promise<void> {
@@ -98,10 +117,29 @@ function fail(userId: number, message: string): void {
   if (isSignedIn(userId)) useE2eeStore.getState().setError(message);
 }
 
-function lock(userId: number, publicKeyB64: string | null, formatVersion?: number): void {
+/** The account has other keys than this device, with which nothing may be written any more. */
+async function askForRecoveryKey(
+  userId: number,
+  publicKeyB64: string | null,
+  status: E2eeStatus,
+): Promise<void> {
   if (!isSignedIn(userId)) return;
   noteReplacedKeys().catch(() => undefined);
-  useE2eeStore.getState().setLocked(publicKeyB64, isReadableBackupFormat(formatVersion));
+  useE2eeStore.setState(({ status: shown }) => ({
+    ...noKeys,
+    status: shown === 'unlocked' ? 'loading' : shown,
+  }));
+  const canRestore = await hasReadableBackup(status);
+  if (!isSignedIn(userId)) return;
+  if (canRestore !== null) useE2eeStore.getState().setLocked(publicKeyB64, canRestore);
+  else {
+    fail(
+      userId,
+      text(
+        'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.',
+      ),
+    );
+  }
 }
 
 async function openStorage(userId: number): Promise<AccountIdentity | null> {
@@ -111,35 +149,26 @@ async function openStorage(userId: number): Promise<AccountIdentity | null> {
   return (await loadIdentity(userId)) ?? null;
 }
 
-function describeStorageFailure(error: unknown): string {
-  if (isStorageFull(error)) {
-    return text('This device has no room left for your keys. Free some space, then retry.');
-  }
-  if (isStorageRefused(error)) {
-    return text(
-      'This browser keeps nothing for Osmire. Leave private browsing, or allow site data in its settings, then retry.',
-    );
-  }
-  return text(
-    'Osmire could not open protected storage on this device. No message was decrypted; close other Osmire tabs and retry.',
-  );
-}
-
-async function runKeyResolution(userId: number): Promise<void> {
+async function runKeyResolution(userId: number, isShown: boolean): Promise<void> {
   const user = useAuthStore.getState().user;
   if (user?.id !== userId) return;
   if (!isE2eeSupported()) {
     fail(userId, text('This browser does not support the Web Crypto features Osmire needs.'));
     return;
   }
-  useE2eeStore.getState().setLoading();
+  if (isShown) useE2eeStore.getState().setLoading();
   let identity: AccountIdentity | null;
   try {
     identity = await openStorage(userId);
   } catch (error) {
+    if (useE2eeStore.getState().status === 'unlocked') {
+      // Keys that are in use already stay so.
+      resolveLater(userId);
+      return;
+    }
     const isLost = error instanceof DamagedIdentityError && user.encryptionMode !== 'standard';
-    const backup = isLost ? await getKeyBackup().catch(() => null) : null;
-    if (backup?.hasBackup) lock(userId, null, backup.formatVersion);
+    const status = isLost ? await askAgain(getE2eeStatus).catch(() => null) : null;
+    if (status?.hasBackup) await askForRecoveryKey(userId, null, status);
     else fail(userId, describeStorageFailure(error));
     return;
   }
@@ -184,9 +213,13 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
   const { publicKeyB64 } = keys.identity;
   const pqPublicKeyB64 = keys.mlKem.publicKeyB64;
   const standing = identityStanding(publicKeyB64, pqPublicKeyB64, server);
-  if (standing === 'unknown') {
-    await unlockWith(keys);
+  if (standing === 'unknown' || status === null) {
+    const inUse = useE2eeStore.getState();
+    // Brought into use once more, they would have every message on the screen opened again.
+    const isDone = inUse.status === 'unlocked' && isSamePublicKey(inUse.publicKeyB64, publicKeyB64);
+    if (!isDone) await unlockWith(keys);
     if (status !== null) registerThisDevice(keys);
+    resolveLater(userId);
     return;
   }
   if (standing === 'replaced') {
@@ -196,13 +229,12 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
       await resolveWithIdentity(present, await readServerKeys(userId));
       return;
     }
-    const backup = await getKeyBackup().catch(() => null);
-    lock(userId, publicKeyB64, backup?.formatVersion);
+    await askForRecoveryKey(userId, publicKeyB64, status);
     return;
   }
   let keyVersion = Math.max(
     keys.identity.keyVersion,
-    standing === 'unpublished' ? 0 : (status?.keyVersion ?? 0),
+    standing === 'unpublished' ? 0 : status.keyVersion,
   );
   if (standing !== 'current') {
     const allowRotation = standing === 'without-ml-kem';
@@ -228,28 +260,15 @@ async function resolveWithoutIdentity(userId: number, status: E2eeStatus | null)
     );
     return;
   }
-  if (status.hasBackup) {
-    const backup = await getKeyBackup().catch(() => null);
-    if (backup !== null) lock(userId, null, backup.formatVersion);
-    else {
-      fail(
-        userId,
-        text(
-          'Osmire could not read your encrypted key backup. Nothing was reset; retry when the connection is stable.',
-        ),
-      );
-    }
-    return;
-  }
-  if (status.hasPublicKey) {
-    lock(userId, null);
+  if (status.hasBackup || status.hasPublicKey) {
+    await askForRecoveryKey(userId, null, status);
     return;
   }
   try {
     await provisionNewIdentity(userId);
   } catch (error) {
     if (!(error instanceof IdentityExistsError)) throw error;
-    await runKeyResolution(userId);
+    await runKeyResolution(userId, true);
   }
 }
 
@@ -342,18 +361,19 @@ export async function resetIdentity(
   try {
     return await provisionNewIdentity(userId, true, acknowledgeRecentRotation);
   } catch (error) {
-    if (isApiError(error) && before.status === 'unlocked') {
-      // Refused: the keys that this device was working with are still the account's.
-      if (isSignedIn(userId)) useE2eeStore.setState(before);
-      throw error;
+    const isUntouched = useE2eeStore.getState().status === 'loading' && isSignedIn(userId);
+    if (error instanceof UnfinishedIdentityError) {
+      fail(userId, describeFullStorage(error, error.message));
+    } else if (isUntouched && before.status !== 'loading') {
+      // Keys that this device was working with are still the account's.
+      useE2eeStore.setState(before);
+    } else if (isUntouched) {
+      fail(
+        userId,
+        text('Osmire could not create new encryption keys. Nothing was changed on the server.'),
+      );
     }
-    fail(
-      userId,
-      error instanceof UnfinishedIdentityError
-        ? error.message
-        : text('Osmire could not create new encryption keys. Nothing was changed on the server.'),
-    );
-    throw error;
+    throw inPlainWords(error);
   }
 }
 

@@ -5,6 +5,7 @@ import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityK
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
 import { base64Encode } from '@/lib/bytes';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
+import { withFullDisk } from '@/testing/disk';
 import { holdRequests } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -116,6 +117,14 @@ test('a restore touches nothing of the device before the server accepts it', asy
   await unlockWithRecovery(user.id, recoveryKey.toLowerCase());
   expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64: identity.publicKeyB64 });
   expect(await loadSession(user.id, 99)).toBeUndefined();
+});
+
+test('a device without room says so, and takes the recovery key once there is some', async () => {
+  await loseKeys();
+  const unlock = () => unlockWithRecovery(user.id, recoveryKey);
+  await expect(withFullDisk(unlock)).rejects.toThrow('This device has no room left');
+  await unlock();
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64: identity.publicKeyB64 });
 });
 
 test('a new recovery key counts from the moment that the server has its backup', async () => {

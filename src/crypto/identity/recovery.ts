@@ -32,6 +32,7 @@ import {
   isReadableBackupFormat,
 } from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
+import { inPlainWords } from './keyStorageFailure';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
 import { publicationOf, publishUntilThere } from './publication';
 import {
@@ -292,7 +293,7 @@ export async function unlockWithRecovery(userId: number, recoveryKeyText: string
     if (isSignedIn(userId) && useE2eeStore.getState().status === 'loading') {
       useE2eeStore.setState(before);
     }
-    throw error;
+    throw inPlainWords(error);
   }
 }
 
@@ -305,8 +306,12 @@ export async function regenerateRecoveryKey(): Promise<string> {
   if (userId === null) throw new DecryptError(text('Not signed in.'));
   const stored = await loadIdentity(userId);
   if (stored === undefined) throw new DecryptError(text('No local key available to back up.'));
-  const identity = await ensureSigningIdentity((await deriveOwnKeys(stored)).identity);
-  return withKeyLife(userId, () => replaceRecoveryKey(identity));
+  try {
+    const identity = await ensureSigningIdentity((await deriveOwnKeys(stored)).identity);
+    return await withKeyLife(userId, () => replaceRecoveryKey(identity));
+  } catch (error) {
+    throw inPlainWords(error);
+  }
 }
 
 async function replaceRecoveryKey(identity: AccountIdentity): Promise<string> {

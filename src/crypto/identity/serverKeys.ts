@@ -1,6 +1,8 @@
 import type { E2eeStatus, PublishedKeys } from '@/contract/encryption';
-import { getE2eeStatus, getUserPublicKey } from '@/crypto/keyServer';
+import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServer';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
+import { isReadableBackupFormat } from './backupFormats';
+import { askAgain } from './retries';
 
 /** What the server shows of the account; null for what it did not answer. */
 export interface ServerKeys {
@@ -11,10 +13,19 @@ export interface ServerKeys {
 export async function readServerKeys(userId: number): Promise<ServerKeys> {
   // At once: people wait for the answer before they can read.
   const [status, published] = await Promise.all([
-    getE2eeStatus().catch(() => null),
-    getUserPublicKey(userId).catch(() => null),
+    askAgain(getE2eeStatus).catch(() => null),
+    askAgain(() => getUserPublicKey(userId)).catch(() => null),
   ]);
   return { status, published };
+}
+
+/** Whether the account has a backup that this device can read; null where the server does not say. */
+export async function hasReadableBackup({ hasBackup }: E2eeStatus): Promise<boolean | null> {
+  if (!hasBackup) return false;
+  const backup = await askAgain(getKeyBackup).catch(() => null);
+  // It has just said that there is one.
+  if (!backup?.hasBackup) return null;
+  return isReadableBackupFormat(backup.formatVersion);
 }
 
 /** What the server's answer says of the keys on this device. */

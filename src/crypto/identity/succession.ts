@@ -11,6 +11,7 @@ import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
 import { requireSession } from '@/session/session';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
+import { askAgain } from './retries';
 
 /*
  * How one identity follows another. The server shows a new key from the moment it is published, so the
@@ -97,16 +98,21 @@ interface Published {
 
 async function readPublished(userId: number): Promise<Published> {
   const [{ publicKey }, { keyVersion }] = await Promise.all([
-    getUserPublicKey(userId),
-    getE2eeStatus(),
+    askAgain(() => getUserPublicKey(userId)),
+    askAgain(getE2eeStatus),
   ]);
   return { publicKey, keyVersion };
 }
 
-export async function publishIdentity(
+/** Gives the number that the server has for it. */
+export function publishIdentity(
   identity: AccountIdentity,
   options: PublishOptions,
 ): Promise<number> {
+  return askAgain(() => tryToPublish(identity, options));
+}
+
+async function tryToPublish(identity: AccountIdentity, options: PublishOptions): Promise<number> {
   requireSession(identity.userId);
   try {
     const { keyVersion } = await publishPublicKey(
