@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { Device, expect, test } from './device.ts';
 import { inEnglish } from './language.ts';
 import { fillSignIn, keepRecoveryKey, signIn } from './signIn.ts';
@@ -78,17 +79,21 @@ test('two people stay in touch through bad networks, closed pages and new keys',
   });
 
   await test.step('one of them loses everything and starts with new keys', async () => {
+    const startOver = async (on: Page) => {
+      await on.getByRole('button', { name: /Lost your recovery key/ }).click();
+      await on.getByLabel('Type RESET to confirm').fill('reset');
+      await on.getByRole('button', { name: 'Create new keys' }).click();
+    };
     const page = await openBrowser();
     await signIn(page, { ...sara.account, password: 'a better one 34' });
-    await page.getByRole('button', { name: /Lost your recovery key/ }).click();
-    await page.getByLabel('Type RESET to confirm').fill('reset');
-    await page.getByRole('button', { name: 'Create new keys' }).click();
+    await startOver(page);
     await keepRecoveryKey(page);
     const device = new Device(page, inEnglish, 'sara');
     await device.open('mina');
     // What was written for the lost keys stays unreadable here, and as it was on the other side.
-    const locked = said.map((line) => line.replace(/: .*/, ': Encrypted — unlock to read'));
-    await expect.poll(() => device.read()).toEqual(locked);
+    const lost = (line: string) =>
+      line.replace(/: .*/, ': This older message is unavailable on this device');
+    await expect.poll(() => device.read()).toEqual(said.map(lost));
     await everybodyReads([mina.device]);
 
     await mina.device.page.getByRole('button', { name: 'Compare new code' }).click();
@@ -106,5 +111,10 @@ test('two people stay in touch through bad networks, closed pages and new keys',
     // The lost phone has the old keys, with which nobody should write any more.
     const lostPhone = sara.device.page;
     await expect(lostPhone.getByRole('dialog', { name: 'Restore your encryption' })).toBeVisible();
+    // Nor does it go on as if nothing had ever been written, when it gets keys of its own.
+    await startOver(lostPhone);
+    await lostPhone.getByRole('button', { name: /^Create new keys anyway/ }).click();
+    await keepRecoveryKey(lostPhone);
+    await expect.poll(() => sara.device.read()).toEqual(said.map(lost));
   });
 });

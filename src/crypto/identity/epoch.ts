@@ -33,8 +33,8 @@ function readEpochText(value: unknown): Epoch | null {
 /** Under which keys the memory of this page was filled; another tab may have saved newer ones already. */
 let appliedHere: string | null = null;
 
-/** Drops what these keys cannot open, and answers whether there was any. */
-type DropUnreadable = (userId: number, epoch: Epoch) => boolean;
+/** Drops what these keys cannot open. */
+type DropUnreadable = (userId: number, epoch: Epoch) => void;
 
 const dropping: DropUnreadable[] = [];
 
@@ -46,8 +46,8 @@ export function beforeKeysComeIntoUse(drop: DropUnreadable): void {
 whenAccountLeaves(() => Promise.all([ENTRY, REPLACED].map(deleteCacheEntry)));
 
 /**
- * Drops what the account's current keys cannot open. Runs before the keys come into use, so that no
- * screen tries to read a message that was made for the keys before them.
+ * Drops what was made for other keys than those of the account now. Runs before they come into use, so that no screen
+ * shows as readable what they cannot open. Whatever the server gives of that later stays, and says so itself.
  */
 export async function applyEncryptionEpoch(
   userId: number,
@@ -66,12 +66,12 @@ export async function applyEncryptionEpoch(
   appliedHere = value;
   // Saved again at every start: on a device in daily use the same keys never count as new ones.
   const saveEpoch = saveCacheEntry(ENTRY, () => value);
-  const dropped = dropping.map((drop) => drop(userId, epoch)).includes(true);
-  if (changed || dropped) {
+  if (changed) {
+    for (const drop of dropping) drop(userId, epoch);
     // The list shows each conversation's last message.
     void queryClient.resetQueries({ queryKey: queryKeys.dialogs });
+    sendPageEvent('osmire:e2ee-epoch-changed');
   }
-  if (changed) sendPageEvent('osmire:e2ee-epoch-changed');
   await Promise.all([
     saveEpoch,
     deleteCacheEntry(REPLACED),

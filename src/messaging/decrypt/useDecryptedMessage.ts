@@ -11,6 +11,7 @@ import { knownResult, pendingResult } from './messageText';
 import { cachedPlaintextFor, isSameToRead, rememberPlaintext } from './plaintextCache';
 
 const opening = emptyResult('decrypting');
+const unavailable = emptyResult('unavailable');
 
 /** The same object until the text may be another: a reaction or a receipt must not decrypt anything. */
 function useReadMessage(message: ChatMessage): ChatMessage {
@@ -57,6 +58,9 @@ export function useDecryptedMessage(message: ChatMessage): DisplayResult {
     keepText(work.message, work.me);
   }, [work]);
   const result = work.known ?? (latest?.work === work ? latest.result : pendingResult(read, me));
+  if (result.state !== 'locked') return result;
   // At each start the keys come a moment after the messages: nobody has to unlock anything.
-  return result.state === 'locked' && keys.status === 'loading' ? opening : result;
+  if (keys.status === 'loading') return opening;
+  // Made for keys that the account has given up: there is nothing to unlock either.
+  return keys.status === 'unlocked' ? unavailable : result;
 }

@@ -58,17 +58,26 @@ test('new keys drop the cached messages that only the old ones could open', asyn
     }),
   ];
   const entry = { items, hasMore: false, nextBeforeId: null, loaded: true, syncedAt: 1 };
-  useMessageStore.getState().hydrateCache({ 5: entry });
+  const oldOnly = { ...entry, items: [message(11, { e2eePeerPublicKeyAtSend: oldKey })] };
+  useMessageStore.getState().hydrateCache({ 5: entry, 6: oldOnly });
   queryClient.setQueryData(queryKeys.dialogs, []);
   await applyEncryptionEpoch(me, newKey, newPqKey);
   expect(keptIds()).toEqual([4, 5, 6, 7, 8, 9]);
+  // Both are read from the server again, and of one there is nothing to show until then.
+  expect(useMessageStore.getState().byDialog).toMatchObject({
+    5: { loaded: true, syncedAt: 0 },
+    6: { loaded: false, syncedAt: 0 },
+  });
   expect(queryClient.getQueryData(queryKeys.dialogs)).toBeUndefined();
   expect(changes).toBe(1);
 
+  // What the server gives of the old messages stays, with every start.
+  useMessageStore.getState().hydrateCache({ 5: entry });
   queryClient.setQueryData(queryKeys.dialogs, []);
   await caches.open('osmire-media-test');
   await applyEncryptionEpoch(me, newKey, newPqKey);
   expect([changes, queryClient.getQueryData(queryKeys.dialogs)]).toEqual([1, []]);
+  expect(keptIds()).toHaveLength(10);
   expect(await caches.has('osmire-media-test')).toBe(true);
 
   await applyEncryptionEpoch(me, newKey, oldPqKey);

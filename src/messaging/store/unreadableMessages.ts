@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@/contract/messages';
 import type { Epoch } from '@/crypto/identity/e2eeStore';
 import { isMadeForEpoch } from './messageIdentity';
-import { type MessagesByDialog, useMessageStore } from './messageStore';
+import { type DialogMessages, emptyDialogEntry, useMessageStore } from './messageStore';
 
 /** Whether a cached message can still be opened, or needs no key of this account at all. */
 function isReadableInEpoch(message: ChatMessage, userId: number, epoch: Epoch): boolean {
@@ -11,20 +11,20 @@ function isReadableInEpoch(message: ChatMessage, userId: number, epoch: Epoch): 
   return !needsIdentity || Boolean(message._tempId) || isMadeForEpoch(message, userId, epoch);
 }
 
-/** The conversations without the messages that nobody can open any more, or null when all stay. */
-function withoutUnreadable(userId: number, epoch: Epoch): MessagesByDialog | null {
-  let dropped = false;
-  const kept = Object.entries(useMessageStore.getState().byDialog).map(([dialogId, entry]) => {
-    const items = entry.items.filter((message) => isReadableInEpoch(message, userId, epoch));
-    if (items.length === entry.items.length) return [dialogId, entry];
-    dropped = true;
-    return [dialogId, { ...entry, items }];
-  });
-  return dropped ? Object.fromEntries(kept) : null;
+function withoutUnreadable(entry: DialogMessages, userId: number, epoch: Epoch): DialogMessages {
+  const items = entry.items.filter((message) => isReadableInEpoch(message, userId, epoch));
+  if (items.length === entry.items.length) return entry;
+  // The server still has the others, and their rows say that nobody can read them.
+  const isLoaded = items.some(({ id }) => id > 0);
+  return isLoaded ? { ...entry, items, syncedAt: 0 } : { ...emptyDialogEntry, items };
 }
 
-export function dropUnreadableMessages(userId: number, epoch: Epoch): boolean {
-  const kept = withoutUnreadable(userId, epoch);
-  if (kept !== null) useMessageStore.getState().hydrateCache(kept);
-  return kept !== null;
+/** Takes away what nobody can open any more. Those conversations want to be read from the server again. */
+export function dropUnreadableMessages(userId: number, epoch: Epoch): void {
+  const { byDialog } = useMessageStore.getState();
+  const kept = Object.entries(byDialog).map(([dialogId, entry]) => [
+    dialogId,
+    withoutUnreadable(entry, userId, epoch),
+  ]);
+  useMessageStore.setState({ byDialog: Object.fromEntries(kept) });
 }

@@ -5,6 +5,7 @@ import { queryClient } from '@/api/queryClient';
 import { getSocket } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { deleteDialog } from '@/messaging/api/dialogs';
 import {
   deleteMessageRest,
@@ -88,6 +89,16 @@ test('older pages come one at a time, and a failed one can be asked for again', 
   result.current.loadOlder();
   await expect.poll(() => contents(result.current.items)).toEqual(numbered(1, 120));
   expect(result.current.hasMore).toBe(false);
+});
+
+test('a conversation whose messages new keys have taken away is read again while it is open', async () => {
+  await post(numbered(1, 3));
+  const { result } = await open();
+  await expect.poll(() => contents(result.current.items)).toEqual(numbered(1, 3));
+  useMessageStore.getState().clearDialog(channel);
+  sendPageEvent('osmire:e2ee-epoch-changed');
+  await expect.poll(() => result.current).toMatchObject({ items: [], loading: true });
+  await expect.poll(() => contents(result.current.items)).toEqual(numbered(1, 3));
 });
 
 test('a conversation that was just read is not fetched again, and a missed message comes with the connection', async () => {

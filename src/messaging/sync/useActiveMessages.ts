@@ -4,6 +4,7 @@ import { getSocket, whenAlive } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
 import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { onPageEvent } from '@/lib/pageEvents';
 import { repeatable } from '@/lib/repeatable';
 import { dialogEntry, emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { holdMessages } from '@/messaging/store/releaseMessages';
@@ -62,6 +63,11 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
     [place],
   );
 
+  const retry = useCallback(() => {
+    patch({ isOpened: false, error: null });
+    setAttempt((count) => count + 1);
+  }, [patch]);
+
   useEffect(() => holdMessages(dialogId), [dialogId]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another attempt begins anew
@@ -104,6 +110,11 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
       else setAttempt((count) => count + 1);
     };
     socket.on('connect', onConnect).on('disconnect', onDisconnect);
+    // New keys have taken away what they cannot open.
+    const onNewKeys = () => {
+      if (visit.isCurrent() && dialogEntry(dialogId).syncedAt === 0) retry();
+    };
+    onPageEvent('osmire:e2ee-epoch-changed', onNewKeys, leaving.signal);
     whenAlive(() => {
       if (hasOpened && !dialogEntry(dialogId).loaded) void update();
     }, leaving.signal);
@@ -113,12 +124,7 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
       olderRequest.current?.abort();
       olderRequest.current = null;
     };
-  }, [userId, dialogId, patch, attempt]);
-
-  const retry = useCallback(() => {
-    patch({ isOpened: false, error: null });
-    setAttempt((count) => count + 1);
-  }, [patch]);
+  }, [userId, dialogId, patch, retry, attempt]);
 
   const loadOlder = useCallback(async () => {
     const { hasMore, nextBeforeId } = dialogEntry(dialogId);
