@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { withoutPatience } from '@/testing/network';
 import { controlServer } from '@/testing/world';
 import {
   apiDelete,
@@ -84,11 +85,7 @@ test.each([
   await controlServer({ fault: { path, kind: 'delay', ms: 8000, times: 1 } });
   // biome-ignore lint/suspicious/noDocumentCookie: the cookie store has no synchronous form
   document.cookie = 'csrf_token=; path=/; max-age=0';
-  vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const unanswered = call();
-  vi.advanceTimersByTime(30_000);
-  vi.useRealTimers();
-  await expect(unanswered).rejects.toMatchObject({ code: 'OFFLINE' });
+  await withoutPatience(() => expect(call()).rejects.toMatchObject({ code: 'OFFLINE' }));
 });
 
 test.each([200, 401, 403])(

@@ -47,3 +47,15 @@ export async function whenQuiet(): Promise<void> {
     await new Promise((resolve) => setTimeout(resolve, 4));
   }
 }
+
+/** Does `work` for people to whom half a minute is over in a moment. */
+export async function withoutPatience(work: () => Promise<unknown>): Promise<void> {
+  const wait = window.setTimeout;
+  const hurry = (run: TimerHandler, ms = 0) => wait(run, ms < 30_000 ? ms : 300);
+  window.setTimeout = hurry as typeof wait;
+  try {
+    await work();
+  } finally {
+    window.setTimeout = wait;
+  }
+}

@@ -6,7 +6,9 @@ import { deletePasskey, registerPasskey } from '@/account/passkeys';
 import { toCurrentUser } from '@/contract/users';
 import { useAuthStore } from '@/session/authStore';
 import { addVirtualAuthenticator } from '@/testing/authenticator';
-import { registerTestAccount } from '@/testing/people';
+import { withoutPatience } from '@/testing/network';
+import { registerTestAccount, testPassword } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { LoginPage } from './LoginPage';
 
 afterEach(() => vi.restoreAllMocks());
@@ -18,6 +20,22 @@ function open() {
     </MemoryRouter>,
   );
 }
+
+test('who presses "Enter Osmire" does not wait for ever for a server that never answers', async () => {
+  const { username } = await registerTestAccount();
+  const path = '/api/auth/login/verify';
+  await controlServer({ fault: { path, kind: 'delay', ms: 8000, times: 1 } });
+  await open();
+  await page.getByLabelText('Email address or username').fill(username);
+  await page.getByLabelText('Password', { exact: true }).fill(testPassword);
+  const enter = page.getByRole('button', { name: 'Enter Osmire' });
+  await withoutPatience(async () => {
+    await enter.click();
+    await expect.element(page.getByRole('alert')).toHaveTextContent('Check your connection');
+  });
+  await enter.click();
+  await expect.poll(() => useAuthStore.getState().user?.username).toBe(username);
+});
 
 test('whoever picks a passkey from the auto-fill hears why it opens nothing', async () => {
   await addVirtualAuthenticator();
