@@ -1,11 +1,8 @@
 import type { E2eeStatus } from '@/contract/encryption';
-import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { getE2eeStatus, setAccountEncryptionMode } from '@/crypto/keyServer';
-import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
 import { isSamePublicKey } from '@/crypto/publicIdentity';
 import { text } from '@/i18n/text';
-import { base64Encode } from '@/lib/bytes';
 import { whenIdle } from '@/lib/whenIdle';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { isE2eeSupported } from '@/session/device';
@@ -33,7 +30,8 @@ import {
   protectLegacyIdentities,
 } from './keystore';
 import { protectLegacyStores } from './legacyStores';
-import { newRecoveryKey, type RecoveryKey } from './recoveryKey';
+import { createIdentity, uploadFirstBackup } from './newIdentity';
+import { newRecoveryKey } from './recoveryKey';
 import { askAgain, tryLater } from './retries';
 import { hasReadableBackup, identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import {
@@ -206,6 +204,17 @@ async function unlockStandardMode(userId: number, stored: AccountIdentity | null
   else if (isSignedIn(userId)) useE2eeStore.getState().setDisabled();
 }
 
+/** Nothing happens to keys that are in use already: every message on the screen would be opened again. */
+async function bringIntoUse(keys: AccountKeys): Promise<void> {
+  const { status, publicKeyB64, pqPublicKeyB64, keyVersion } = useE2eeStore.getState();
+  const isInUse =
+    status === 'unlocked' &&
+    publicKeyB64 === keys.identity.publicKeyB64 &&
+    pqPublicKeyB64 === keys.mlKem.publicKeyB64 &&
+    keyVersion === keys.identity.keyVersion;
+  if (!isInUse) await unlockWith(keys);
+}
+
 async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys): Promise<void> {
   const { userId } = stored;
   const { status } = server;
@@ -214,10 +223,7 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
   const pqPublicKeyB64 = keys.mlKem.publicKeyB64;
   const standing = identityStanding(publicKeyB64, pqPublicKeyB64, server);
   if (standing === 'unknown' || status === null) {
-    const inUse = useE2eeStore.getState();
-    // Brought into use once more, they would have every message on the screen opened again.
-    const isDone = inUse.status === 'unlocked' && isSamePublicKey(inUse.publicKeyB64, publicKeyB64);
-    if (!isDone) await unlockWith(keys);
+    await bringIntoUse(keys);
     if (status !== null) registerThisDevice(keys);
     resolveLater(userId);
     return;
@@ -242,7 +248,7 @@ async function resolveWithIdentity(stored: AccountIdentity, server: ServerKeys):
     keyVersion = Math.max(keyVersion, await publication.catch(() => 0));
   }
   const identity = await rememberKeyVersion(keys.identity, keyVersion);
-  await unlockWith({ ...keys, identity });
+  await bringIntoUse({ ...keys, identity });
   whenIdle(async () => {
     await keepBackedUp(identity.userId);
     await keepReachable(identity.userId);
@@ -270,45 +276,6 @@ async function resolveWithoutIdentity(userId: number, status: E2eeStatus | null)
     if (!(error instanceof IdentityExistsError)) throw error;
     await runKeyResolution(userId, true);
   }
-}
-
-async function createIdentity(userId: number, recoveryKey: RecoveryKey): Promise<AccountKeys> {
-  const [generated, signing] = await Promise.all([generateIdentity(), createSigningKeyPair()]);
-  return {
-    identity: {
-      userId,
-      privateKey: await importPrivateKey(generated.privateJwk),
-      privateJwk: generated.privateJwk,
-      publicKeyB64: generated.publicKeyB64,
-      pqSeedB64: generated.pqSeedB64,
-      signingJwk: signing.privateJwk,
-      signingPublicKeyB64: signing.publicKeyB64,
-      keyVersion: 0,
-      createdAt: new Date().toISOString(),
-      unconfirmedRecoveryB64: base64Encode(recoveryKey.bytes),
-    },
-    mlKem: {
-      seedB64: generated.pqSeedB64,
-      publicKeyB64: generated.pqPublicKeyB64,
-      secretKeyB64: generated.pqSecretKeyB64,
-    },
-  };
-}
-
-async function uploadFirstBackup(
-  { identity, mlKem }: AccountKeys,
-  recoveryKey: RecoveryKey,
-): Promise<boolean> {
-  const { encryptRecoveryBackup, uploadRecoveryBackup } = await import('./recoveryBackup');
-  const backup = await encryptRecoveryBackup(
-    identity.privateJwk,
-    mlKem.seedB64,
-    recoveryKey.bytes,
-    identity.signingJwk ?? {},
-    1,
-    identity.keyVersion,
-  );
-  return uploadRecoveryBackup(identity.userId, backup);
 }
 
 /** Gives the new recovery key in display form. */
@@ -363,6 +330,8 @@ export async function resetIdentity(
   } catch (error) {
     const isUntouched = useE2eeStore.getState().status === 'loading' && isSignedIn(userId);
     if (error instanceof UnfinishedIdentityError) {
+      // The account may have its new keys already: nothing is to be written with the old ones.
+      if (isSignedIn(userId)) useE2eeStore.setState(noKeys);
       fail(userId, describeFullStorage(error, error.message));
     } else if (isUntouched && before.status !== 'loading') {
       // Keys that this device was working with are still the account's.
