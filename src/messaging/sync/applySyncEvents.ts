@@ -72,10 +72,9 @@ async function applyMessageChange(
 
 /** Another device may have replaced the keys: what is written with the old ones cannot be read there. */
 async function noticeReplacedKeys(userId: number): Promise<void> {
-  // The keys themselves are looked after until the server has answered.
-  const status = await getE2eeStatus().catch(() => null);
+  const { keyVersion } = await getE2eeStatus();
   const own = useE2eeStore.getState();
-  if (own.status !== 'unlocked' || own.keyVersion >= (status?.keyVersion ?? Infinity)) return;
+  if (own.status !== 'unlocked' || own.keyVersion >= keyVersion) return;
   // It names them for Saved Messages.
   refreshQueries(queryKeys.dialogs);
   // Not awaited: the journal goes on meanwhile.

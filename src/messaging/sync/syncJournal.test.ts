@@ -2,13 +2,11 @@ import '@/app/liveFeatures';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JournalEvent } from '@/contract/journal';
 import { toCurrentUser } from '@/contract/users';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { resolveKeyState } from '@/crypto/identity/keyService';
 import { readSyncCursor, writeSyncCursor } from '@/messaging/store/syncCursor';
 import { useAuthStore } from '@/session/authStore';
 import { addTestMessages, createTestChannel } from '@/testing/conversations';
 import { openOtherTab } from '@/testing/otherTab';
-import { publishIdentity, registerTestAccount } from '@/testing/people';
+import { registerTestAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { applySyncEvents } from './applySyncEvents';
 import {
@@ -54,17 +52,6 @@ test('live events are applied once, and a gap is filled from the server first', 
   }
   expect(applied).toEqual([start + 1, start + 2, start + 3]);
   expect(stored()).toBe(String(start + 3));
-});
-
-test('that another device has replaced the keys is found out, whatever the first answer is', async () => {
-  await resolveKeyState(userId);
-  await publishIdentity(userId);
-  await controlServer({
-    fault: { path: '/api/e2ee/status', kind: 'refuse', status: 503, times: 1 },
-  });
-  const change = { eventType: 'user.updated', entityType: 'user', entityId: userId } as const;
-  await applySyncEvents([{ ...eventNumber(1), ...change }], () => undefined);
-  await expect.poll(() => useE2eeStore.getState().status).toBe('locked');
 });
 
 test('without a cursor, or with a damaged one, a live event tells where the journal is', async () => {

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { BrowserRouter } from 'react-router';
 import { FinishEncryptionSetupPrompt } from '@/account/recovery/FinishEncryptionSetupPrompt';
+import { KeyForm } from '@/account/recovery/KeyForm';
 import { KeyRestoreGate } from '@/account/recovery/KeyRestoreGate';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
@@ -151,10 +152,20 @@ const views: Record<string, () => Promise<ReactNode> | ReactNode> = {
     useE2eeStore.getState().setLocked(null, true);
     return gate;
   },
-  create: () => {
-    useE2eeStore.getState().setLocked(null, false);
-    return gate;
-  },
+  create: () => (
+    <KeyForm
+      open
+      busy={false}
+      error={null}
+      canRestore
+      startOver
+      onStartOver={nothing}
+      recoveryKey=""
+      onRecoveryKey={nothing}
+      onError={nothing}
+      onSubmit={nothing}
+    />
+  ),
   error: () => {
     useE2eeStore.getState().setError('');
     useE2eeStore.setState({ error: null });
