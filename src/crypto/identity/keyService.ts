@@ -175,7 +175,7 @@ async function runKeyResolution(userId: number, isShown: boolean): Promise<void>
     return;
   }
   const answer = readServerKeys(userId);
-  if (identity !== null && !(await comesSoon(answer))) {
+  if (isShown && identity !== null && !(await comesSoon(answer))) {
     // On a line that hardly moves, as without one, people go on with the keys that they have.
     await unlockWith(await deriveOwnKeys(identity));
   }

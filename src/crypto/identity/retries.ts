@@ -3,11 +3,12 @@ import { isSocketConnected } from '@/api/sharedSocket';
 import { onPageEvent } from '@/lib/pageEvents';
 import { currentSession } from '@/session/session';
 
-/** How long a question that fails is repeated while people wait for their keys, in milliseconds. */
-const PATIENCE = 4000;
-const PAUSE = 500;
+/** Before each new try, in milliseconds. */
+const SHORT_PAUSES = [300, 1000, 3000];
+/** Whoever has waited so long for a request is told that it has failed. */
+const PATIENCE = 5000;
 
-const FIRST_PAUSE = 10_000;
+const FIRST_LONG_PAUSE = 10_000;
 const LONGEST_PAUSE = 300_000;
 
 /**
@@ -16,22 +17,23 @@ const LONGEST_PAUSE = 300_000;
  */
 export async function askAgain<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   const begun = performance.now();
-  for (;;) {
+  for (const pause of SHORT_PAUSES) {
     try {
       return await ask();
     } catch (error) {
       const isPassing = isApiError(error) && error.isRetryable && navigator.onLine;
       if (!isPassing || performance.now() - begun > PATIENCE) throw error;
     }
-    await new Promise((resolve) => setTimeout(resolve, PAUSE));
+    await new Promise((resolve) => setTimeout(resolve, pause));
   }
+  return ask();
 }
 
 let waiting = new AbortController();
-let longPause = FIRST_PAUSE;
+let longPause = FIRST_LONG_PAUSE;
 
 onPageEvent('osmire:connected', () => {
-  longPause = FIRST_PAUSE;
+  longPause = FIRST_LONG_PAUSE;
 });
 
 /** Runs with the next connection, or after a while on the present one. A later call takes the place of this one. */
