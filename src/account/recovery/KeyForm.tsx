@@ -23,6 +23,13 @@ interface KeyFormProps {
   onSubmit: (action: 'restore' | 'reset') => void;
 }
 
+const capitalLetters = {
+  dir: 'ltr',
+  autoCapitalize: 'characters',
+  autoComplete: 'off',
+  spellCheck: false,
+} as const;
+
 /**
  * Brings the account's keys to this device, or makes new ones. Whatever the server says, another device may still hold
  * keys that new ones would break: the recovery key is always asked for first, and new keys take a typed word.
@@ -93,12 +100,9 @@ function RestoreKeys({
         <TextArea
           autoFocus
           rows={3}
+          {...capitalLetters}
           className="min-h-18 font-mono"
-          dir="ltr"
           placeholder="XXXX-XXXX-XXXX-…"
-          autoCapitalize="characters"
-          autoComplete="off"
-          spellCheck={false}
           value={recoveryKey}
           onChange={(event) => onRecoveryKey(event.target.value)}
           onKeyDown={(event) => {
@@ -175,12 +179,9 @@ function CreateKeys({ busy, error, canRestore, onStartOver, onError, onSubmit }:
       </Notice>
       <FormField label={translate('Type RESET to confirm')} error={error}>
         <TextInput
+          {...capitalLetters}
           className="font-mono"
-          dir="ltr"
           placeholder="RESET"
-          autoCapitalize="characters"
-          autoComplete="off"
-          spellCheck={false}
           value={confirmation}
           onChange={(event) => setConfirmation(event.target.value)}
         />
