@@ -58,7 +58,9 @@ export function KeyRestoreGate() {
       const serverCode = isApiError(error) ? error.serverCode : null;
       if (serverCode === 'E2EE_RECENTLY_ROTATED') setRecentRotation(describeError(error));
       else if (serverCode === 'REAUTH_REQUIRED') setWaitingForPassword(action);
-      else setFormError(describeError(error));
+      else if (useE2eeStore.getState().status !== 'error') setFormError(describeError(error));
+      // The dialog for that says why. Whenever the form comes back, it begins with the recovery key.
+      else setStartOver(false);
     }
     setRunning(null);
   }

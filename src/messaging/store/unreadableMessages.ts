@@ -21,10 +21,10 @@ function withoutUnreadable(entry: DialogMessages, userId: number, epoch: Epoch):
 
 /** Takes away what nobody can open any more. Those conversations want to be read from the server again. */
 export function dropUnreadableMessages(userId: number, epoch: Epoch): void {
-  const { byDialog } = useMessageStore.getState();
+  const { byDialog, hydrateCache } = useMessageStore.getState();
   const kept = Object.entries(byDialog).map(([dialogId, entry]) => [
     dialogId,
     withoutUnreadable(entry, userId, epoch),
   ]);
-  useMessageStore.setState({ byDialog: Object.fromEntries(kept) });
+  hydrateCache(Object.fromEntries(kept));
 }
