@@ -34,6 +34,9 @@ export function setUnauthorizedHandler(
   sessionOfNow = session;
 }
 
+/** The session that a request sent now belongs to: whoever waits before the next one compares. */
+export const sessionOfRequests = (): unknown => sessionOfNow();
+
 /** A wrong password is answered with 401 too: during a sign-in call that must not sign anybody out. */
 export async function withoutUnauthorizedHandler<T>(call: () => Promise<T>): Promise<T> {
   signInCalls += 1;

@@ -61,6 +61,11 @@ export function isApiError(value: unknown): value is ApiError {
   return value instanceof ApiError;
 }
 
+/** Whether the server may have done what it was asked for, though this came instead of its answer. */
+export function mayBeDone(error: unknown): boolean {
+  return isApiError(error) && (error.code === 'OFFLINE' || error.code === 'SERVER');
+}
+
 const textByServerCode: Readonly<Record<string, string>> = {
   VOICE_TRANSCRIBE_DISABLED: text('Voice to text is turned off on this server.'),
   VOICE_TRANSCRIBE_API_KEY_REQUIRED: text(
@@ -98,6 +103,8 @@ const textByServerCode: Readonly<Record<string, string>> = {
   MESSAGE_NOT_FOUND: text('That voice message could not be found.'),
 };
 
+const noAnswer = text('No answer came from the server. Check your connection and try again.');
+
 const textByCode: Partial<Record<ApiErrorCode, string>> = {
   OFFLINE: text('You appear to be offline. Check your connection and try again.'),
   UNAUTHORIZED: text('Your session has expired. Please sign in again.'),
@@ -116,6 +123,8 @@ export function describeApiError(error: unknown): string {
         bodyText(error.body) ?? text('Too many requests — please slow down and retry shortly.')
       );
     }
+    // Whoever has a network need not be told otherwise: only an answer was lost.
+    if (error.code === 'OFFLINE' && navigator.onLine) return noAnswer;
     return textByCode[error.code] ?? error.message;
   }
   return error instanceof Error ? error.message : text('An unexpected error occurred.');

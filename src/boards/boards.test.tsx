@@ -92,15 +92,23 @@ test('a card whose answer was lost is not added a second time', async () => {
     fault: { path: '/api/boards', method: 'PATCH', kind: 'lose-answer', times: 1 },
   });
   await userEvent.keyboard('Milk{Enter}');
-  await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
-  // The card arrives with the next poll, and the words still stand in the field.
-  await queryClient.refetchQueries({ queryKey: boardKeys.board(userId, board.id) });
   await expect
     .element(region('Done').getByRole('button', { name: 'Milk', exact: true }))
     .toBeVisible();
+  await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('');
+
+  // While nothing at all can be heard of it, another try waits for that.
+  await controlServer({
+    fault: { path: '/api/boards', method: 'PATCH', kind: 'lose-answer', times: 1 },
+  });
+  await controlServer({
+    fault: { path: '/api/boards', method: 'GET', kind: 'refuse', status: 503, times: 1 },
+  });
+  await userEvent.keyboard('Eggs{Enter}');
+  await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByText(/^This board changed/)).toBeVisible();
-  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk']);
+  await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('');
+  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk', 'Eggs']);
 });
 
 test('a list that was not saved can be given a longer name', async () => {

@@ -5,7 +5,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
 import type { ServerUser } from '@/contract/users';
+import { getDialogs } from '@/messaging/api/dialogs';
+import { getFolders } from '@/messaging/api/folders';
 import { createChannel, createGroup, updateGroupSettings } from '@/messaging/api/groups';
 import { getContacts, saveContact } from '@/messaging/api/people';
 import { holdRequests, requestLog, whenQuiet } from '@/testing/network';
@@ -13,6 +16,8 @@ import { registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { ContactsDialog } from './contacts/ContactsDialog';
+import { AddToFolderDialog } from './folders/AddToFolderDialog';
+import { FolderManagerDialog } from './folders/FolderManagerDialog';
 import { CreateGroupChannelDialog } from './new-conversation/CreateGroupChannelDialog';
 import { NewChatDialog } from './new-conversation/NewChatDialog';
 import { GlobalSearchDialog } from './search/GlobalSearchDialog';
@@ -196,4 +201,58 @@ test('a saved name is never replaced by adding somebody again', async () => {
   expect(await getContacts()).toMatchObject([{ alias: 'Aunt Petra' }]);
   await page.getByRole('button', { name: 'Remove' }).click();
   await expect.element(page.getByText('No contacts yet')).toBeVisible();
+});
+
+const lost = { kind: 'lose-answer', method: 'POST', times: 1 } as const;
+const refused = { kind: 'refuse', status: 500, times: 1 } as const;
+
+test.each(['group', 'channel'] as const)(
+  'a %s of which nothing is heard is made once, however often that is asked for',
+  async (kind) => {
+    const { page, address } = await show(
+      <CreateGroupChannelDialog open onClose={onClose} kind={kind} />,
+    );
+    await page.getByLabelText(`${kind === 'group' ? 'Group' : 'Channel'} name`).fill('Hikers');
+    await page.getByLabelText(`Public ${kind} username`).fill('hikers');
+    const create = page.getByRole('button', { name: `Create ${kind}` });
+    await getDialogs().then((dialogs) => queryClient.setQueryData(queryKeys.dialogs, dialogs));
+    await controlServer({ fault: { ...lost, path: `/api/chat/${kind}s` } });
+    await controlServer({ fault: { ...refused, path: '/api/chat/dialogs' } });
+    await create.click();
+    await expect.poll(() => notices).toEqual([`Could not create ${kind}`]);
+    await create.click();
+    await expect.poll(address).toMatch(/^\/chat\/\d+$/);
+    const own = (await getDialogs()).filter(({ title }) => title === 'Hikers');
+    expect(own.map(({ dialogId }) => `/chat/${dialogId}`)).toEqual([address()]);
+    expect(notices).toHaveLength(1);
+  },
+);
+
+test('a folder is made once, and ends up with its conversation', async () => {
+  const { id } = await createGroup({ title: 'Hikers', isPublic: false, participantUsernames: [] });
+  const folders = async () =>
+    (await getFolders()).slice(1).map(({ name, dialogIds }) => [name, dialogIds]);
+  const { page, change } = await show(<AddToFolderDialog open onClose={onClose} dialogId={id} />);
+  await page.getByLabelText('New folder').fill('Out');
+  // The folder is there, its conversation is refused twice.
+  await controlServer({ fault: { ...refused, path: '/api/chat/folders/', times: 2 } });
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => notices).toEqual(['Could not create folder']);
+  expect(await folders()).toEqual([['Out', []]]);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('checkbox', { name: 'Out' })).toBeChecked();
+  expect(await folders()).toEqual([['Out', [id]]]);
+
+  await change(<FolderManagerDialog open onClose={onClose} />);
+  await controlServer({ fault: { ...lost, path: '/api/chat/folders', times: 2 } });
+  await page.getByRole('switch', { name: 'Groups' }).click();
+  await expect.element(page.getByRole('switch', { name: 'Groups' })).toBeChecked();
+  await page.getByLabelText('New folder name').fill('In');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: /^In/ })).toBeVisible();
+  expect(await folders()).toEqual([
+    ['Out', [id]],
+    ['Groups', undefined],
+    ['In', []],
+  ]);
 });

@@ -15,7 +15,7 @@ import { PlusIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { toast } from '@/ui/overlays/toast';
 import { ownGroup } from './playList';
-import { StoryPublication } from './publishStory';
+import { publishStory } from './publishStory';
 import { myStoriesQuery, storyFeedQuery, storyQueryKeys } from './storiesApi';
 
 const StoryViewer = lazyPart(() =>
@@ -34,33 +34,33 @@ const noteForZubi = () => sendPageEvent('osmire:zubi-activity', { type: 'story' 
 /** The photo that somebody has picked, on its way to the others. */
 function usePublishing() {
   const client = useQueryClient();
-  const [publication, setPublication] = useState<StoryPublication | null>(null);
+  const [photo, setPhoto] = useState<File | null>(null);
   const [isUploading, setUploading] = useState(false);
   const [progress, setProgress] = useState(0);
   const [error, setError] = useState('');
 
-  function pick(photo: File | undefined) {
-    if (photo === undefined) return;
-    if (!photo.type.startsWith('image/')) {
+  function pick(picked: File | undefined) {
+    if (picked === undefined) return;
+    if (!picked.type.startsWith('image/')) {
       toast.error('Choose a photo');
-    } else if (photo.size > LARGEST_PHOTO) {
+    } else if (picked.size > LARGEST_PHOTO) {
       toast.error('Photo is too large', 'Choose an image smaller than 24 MB.');
     } else {
       setError('');
       setProgress(0);
-      setPublication(new StoryPublication(photo));
+      setPhoto(picked);
     }
   }
 
   async function publish(caption: string): Promise<void> {
     const session = currentSession();
-    if (publication === null || session === null || isUploading) return;
+    if (photo === null || session === null || isUploading) return;
     setUploading(true);
     setError('');
     try {
-      await publication.publish(caption, session, setProgress);
+      await publishStory(photo, caption, session, setProgress);
       if (session.ended.aborted) return;
-      setPublication(null);
+      setPhoto(null);
       noteForZubi();
       await client.invalidateQueries({ queryKey: storyQueryKeys.all });
       if (session.ended.aborted) return;
@@ -77,8 +77,8 @@ function usePublishing() {
     }
   }
 
-  const drop = () => setPublication(null);
-  return { photo: publication?.photo ?? null, isUploading, progress, error, pick, publish, drop };
+  const drop = () => setPhoto(null);
+  return { photo, isUploading, progress, error, pick, publish, drop };
 }
 
 /** The stories of the last day, a ring for each author. */

@@ -11,7 +11,7 @@ import { findBarriers } from '@/testing/findBarriers';
 import { requestLog } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { StoryPublication } from './publishStory';
+import { publishStory } from './publishStory';
 import { StoriesRow } from './StoriesRow';
 import { StoryViewer } from './StoryViewer';
 import { getMyStories, getStoryFeed, getStoryViewers } from './storiesApi';
@@ -35,29 +35,26 @@ async function takePhoto(): Promise<File> {
   return new File([await canvas.convertToBlob()], 'photo.png', { type: 'image/png' });
 }
 
-const publish = (publication: StoryPublication, caption = '') => {
+const publish = (photo: File, caption = '') => {
   const session = currentSession();
   if (session === null) throw new Error('Nobody is signed in.');
-  return publication.publish(caption, session, () => undefined);
+  return publishStory(photo, caption, session, () => undefined);
 };
 
 test('a photo whose answer got lost is published once, and the next photo is another story', async () => {
   const photo = await takePhoto();
-  await publish(new StoryPublication(photo), 'Tea');
+  await publish(photo, 'Tea');
   await controlServer({
     fault: { path: '/api/stories', method: 'POST', kind: 'lose-answer', times: 1 },
   });
-  const second = new StoryPublication(photo);
-  await expect(publish(second, 'Tea')).rejects.toThrow();
-  await publish(second, 'Tea');
+  await publish(photo, 'Tea');
   expect(await getMyStories()).toHaveLength(2);
 
   await controlServer({
     fault: { path: '/api/stories', method: 'POST', kind: 'refuse', status: 500, times: 1 },
   });
-  const third = new StoryPublication(photo);
-  await expect(publish(third, 'Tea')).rejects.toThrow();
-  await publish(third, 'Tea');
+  await expect(publish(photo, 'Tea')).rejects.toThrow();
+  await publish(photo, 'Tea');
   expect(await getMyStories()).toHaveLength(3);
 });
 
@@ -172,7 +169,7 @@ test('a partner sees the ring, the author who has looked', async () => {
   const bea = await registerPerson();
   await actAs(ada);
   await createTestDialog(ada.userId, bea.userId);
-  await publish(new StoryPublication(await takePhoto()));
+  await publish(await takePhoto());
   const [story] = await getMyStories();
   await actAs(bea);
   queryClient.clear();

@@ -173,12 +173,8 @@ test('a link whose answer was lost is not attached twice', async () => {
     fault: { path: '/api/boards', method: 'PATCH', kind: 'lose-answer', times: 1 },
   });
   await button('Attach link').click();
-  await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
-  await queryClient.refetchQueries({ queryKey: boardKeys.board(adaId, board.id) });
-  await button('Attach link').click();
-  await expect.element(page.getByText(/^This board changed/)).toBeVisible();
-  await expect.element(field('Attachment name')).toHaveValue('Map');
   await expect.element(page.getByRole('link', { name: 'Map maps.example' })).toBeVisible();
+  await expect.element(field('Attachment name')).toHaveValue('');
   expect((await savedCard()).attachments).toHaveLength(1);
 });
 

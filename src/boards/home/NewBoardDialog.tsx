@@ -3,11 +3,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BoardColor, BoardTemplate } from '@/contract/boards';
-import { getLanguage, translate, useLanguage } from '@/i18n/translate';
-import { isSignedIn } from '@/session/session';
+import { translate, useLanguage } from '@/i18n/translate';
+import { currentSession } from '@/session/session';
 import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
-import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
+import { boardKeys } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
+import { createBoard } from '@/tools/boards/createBoard';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -38,14 +39,15 @@ export function NewBoardDialog({ userId, template, onTemplate, onClose }: NewBoa
 
   async function create() {
     const title = name.trim();
-    if (isCreating || title === '' || template === null) return;
+    const session = currentSession(userId);
+    if (isCreating || title === '' || template === null || session === null) return;
     setCreating(true);
     setError('');
     try {
-      const { board } = await boardsApi.create(title, color, template, getLanguage());
-      if (!isSignedIn(userId)) return;
+      const { id } = await createBoard(session, { title, color, template });
+      if (session.ended.aborted) return;
       void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
-      navigate(`/chat/boards/${board.id}`);
+      navigate(`/chat/boards/${id}`);
     } catch (reason) {
       setError(describeBoardError(reason));
     } finally {

@@ -1,5 +1,6 @@
 import { type SubmitEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
+import { doOnce, inList } from '@/api/doOnce';
 import { useBotRoutes } from '@/bots/botRoutes';
 import { botsApi } from '@/bots/botsApi';
 import { refreshBotLists } from '@/bots/refreshBotLists';
@@ -7,7 +8,7 @@ import { useIsOpen } from '@/bots/useIsOpen';
 import { botTemplates } from '@/bots/workflow/templates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
-import { isSignedIn } from '@/session/session';
+import { currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -80,12 +81,17 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
   async function create(event: SubmitEvent) {
     event.preventDefault();
     const template = templates.find(({ id }) => id === templateId);
-    if (isCreating || template === undefined) return;
+    const session = currentSession(userId);
+    if (isCreating || template === undefined || session === null) return;
     setCreating(true);
     setError('');
     try {
-      const { id } = await botsApi.create(name, handle, template.flow, language);
-      if (!isSignedIn(userId)) return;
+      // Tried again, the bot itself would have taken its username.
+      const { id } = await doOnce(session.ended, ['bot', name, handle, templateId], {
+        ...inList(botsApi.list, (bot) => bot.handle === handle),
+        work: async () => botsApi.create(name, handle, template.flow, language),
+      });
+      if (session.ended.aborted) return;
       refreshBotLists(userId);
       // Whoever has gone elsewhere meanwhile finds the bot in the list.
       if (!isOpen.current) return;
@@ -93,8 +99,6 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
       navigate(routes.editor(id), { state });
     } catch (failure) {
       setError(botErrorText(failure));
-      // The bot may be there although the answer was lost.
-      if (isSignedIn(userId)) refreshBotLists(userId);
     } finally {
       setCreating(false);
     }

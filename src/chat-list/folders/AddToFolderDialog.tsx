@@ -1,17 +1,16 @@
 import { useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { addDialogToFolder, createCustomFolder } from '@/messaging/api/folders';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import { FolderPlusIcon } from '@/ui/icons';
-import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { CheckRow } from './CheckRow';
+import { changeFolders, toggleInFolder } from './changeFolders';
+import { createFolder } from './createFolder';
 import { useChatFolders } from './folders';
 import { NewFolderLine } from './NewFolderLine';
-import { refreshFolders, toggleInFolder } from './toggleInFolder';
 
 interface AddToFolderDialogProps {
   open: boolean;
@@ -28,12 +27,9 @@ export function AddToFolderDialog({ open, onClose, dialogId }: AddToFolderDialog
 
   async function create(name: string): Promise<boolean> {
     setBusy(true);
-    const isFiled = await attempt(text('Could not create folder'), async () => {
-      const { folder } = await createCustomFolder(name);
-      if (typeof folder.id === 'number') await addDialogToFolder(folder.id, dialogId);
-    });
-    // After a failure too: the folder may be there, and the conversation not in it.
-    await refreshFolders();
+    const isFiled = await changeFolders(text('Could not create folder'), (userId) =>
+      createFolder(userId, name, dialogId),
+    );
     setBusy(false);
     if (isFiled) toast.success(translate('Added to “{0}”', [name]));
     return isFiled;

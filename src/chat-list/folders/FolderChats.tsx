@@ -4,7 +4,7 @@ import { DialogAvatar } from '@/messaging/dialogs/DialogAvatar';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { useDialogsToChoose } from '@/messaging/dialogs/dialogHooks';
 import { CheckRow } from './CheckRow';
-import { toggleInFolder } from './toggleInFolder';
+import { toggleInFolder } from './changeFolders';
 
 /** Every conversation, to be put into the folder or taken out of it. */
 export function FolderChats({ folder }: { folder: ChatFolder }) {

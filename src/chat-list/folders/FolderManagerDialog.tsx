@@ -2,24 +2,19 @@ import { useState } from 'react';
 import type { ChatFolder } from '@/contract/dialogs';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate, useLanguage } from '@/i18n/translate';
-import {
-  createCustomFolder,
-  createSmartFolder,
-  deleteFolder,
-  renameFolder,
-} from '@/messaging/api/folders';
+import { deleteFolder, renameFolder } from '@/messaging/api/folders';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { Switch } from '@/ui/forms/Switch';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, CheckIcon, EditIcon, TrashIcon, XIcon } from '@/ui/icons';
-import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
+import { changeFolders } from './changeFolders';
+import { createFolder, switchOnFolder } from './createFolder';
 import { FolderChats } from './FolderChats';
 import { smartFolderDefinitions, useChatFolders } from './folders';
 import { MIN_FOLDER_NAME, NewFolderLine } from './NewFolderLine';
-import { refreshFolders } from './toggleInFolder';
 
 interface FolderManagerDialogProps {
   open: boolean;
@@ -93,12 +88,12 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
   const [isBusy, setBusy] = useState(false);
   const [chosen, setChosen] = useState<ChatFolder | null>(null);
 
-  async function run(change: () => Promise<unknown>, failure: string): Promise<boolean> {
+  async function run(
+    change: (userId: number) => Promise<unknown>,
+    failure: string,
+  ): Promise<boolean> {
     setBusy(true);
-    const isDone = await attempt(failure, async () => {
-      await change();
-      await refreshFolders();
-    });
+    const isDone = await changeFolders(failure, change);
     setBusy(false);
     return isDone;
   }
@@ -153,7 +148,9 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
               disabled={isBusy}
               onChange={(on) =>
                 run(
-                  on ? () => createSmartFolder(key) : change(folder?.id ?? 'all', deleteFolder),
+                  on
+                    ? (userId) => switchOnFolder(userId, key)
+                    : change(folder?.id ?? 'all', deleteFolder),
                   text('Could not update folder'),
                 )
               }
@@ -182,7 +179,10 @@ export function FolderManagerDialog({ open, onClose }: FolderManagerDialogProps)
         placeholder={translate('New folder name')}
         isBusy={isBusy}
         onCreate={async (name) => {
-          const isMade = await run(() => createCustomFolder(name), text('Could not create folder'));
+          const isMade = await run(
+            (userId) => createFolder(userId, name),
+            text('Could not create folder'),
+          );
           if (isMade) toast.success('Folder created');
           return isMade;
         }}

@@ -2,7 +2,7 @@ import { type FormEvent, useId, useState } from 'react';
 import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
-import { createChannel } from '@/messaging/api/groups';
+import { createChannelOnce } from '@/messaging/dialogs/createRoom';
 import { startGroup } from '@/messaging/dialogs/groupMembership';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
@@ -82,7 +82,7 @@ function CreationForm({ open, onClose, kind }: CreateGroupChannelDialogProps) {
         members,
       );
     }
-    const { id } = await createChannel({ ...room, ...(username && { username }) });
+    const id = await createChannelOnce(userId, { ...room, ...(username && { username }) });
     await refreshDialogs();
     return id;
   }

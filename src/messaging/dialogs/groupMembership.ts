@@ -7,7 +7,6 @@ import { getDialog, updateDialogInfo } from '@/messaging/api/dialogs';
 import {
   addGroupMember,
   changeMemberRole,
-  createGroup,
   getGroupRoster,
   membersOf,
   removeGroupMember,
@@ -18,6 +17,7 @@ import { searchUsers } from '@/messaging/api/people';
 import { rosterQuery } from '@/messaging/api/queries';
 import { requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
+import { createGroupOnce } from './createRoom';
 import { signMembership, signNewGroup, signOrWarn, warnOfMissingSignature } from './signMembership';
 
 type Person = { id: number; username: string };
@@ -29,7 +29,7 @@ export async function startGroup(
   others: readonly Person[],
 ): Promise<number> {
   const participantUsernames = others.map(({ username }) => username);
-  const { id: dialogId } = await createGroup({ ...group, participantUsernames });
+  const dialogId = await createGroupOnce(userId, { ...group, participantUsernames });
   if (!group.isPublic) {
     // Before anything is written there: a server that calls the group open later lets nobody in.
     const note = withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, true));

@@ -79,7 +79,7 @@ test('a move that comes too late goes back, and the change of the other person s
   await expect.element(page.getByText('Tickets: To do, Green tea: To do')).toBeVisible();
 });
 
-test('without a connection a move goes back, and nothing is asked for', async () => {
+test('a move that did not arrive goes back after one look, and the board is not loaded anew', async () => {
   await controlServer({
     fault: { path: '/api/boards', method: 'PATCH', kind: 'refuse', status: 503, times: 1 },
   });
@@ -87,7 +87,7 @@ test('without a connection a move goes back, and nothing is asked for', async ()
   expect(await run(moveFirst())).toBeUndefined();
   await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
   await expect.element(page.getByText('Tickets: To do, Tea: To do')).toBeVisible();
-  expect(requestLog.filter((request) => request.startsWith('GET /api/boards'))).toEqual([]);
+  expect(requestLog.filter((request) => request.startsWith('GET /api/boards'))).toHaveLength(1);
   expect(queryClient.getQueryData(boardKeys.board(userId, board.id))).toBeDefined();
 });
 

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
+import { doOnce } from '@/api/doOnce';
 import { isApiError } from '@/api/errors';
 import type { Board, BoardOperation } from '@/contract/boards';
 import { currentSession } from '@/session/session';
@@ -7,6 +8,7 @@ import { toast } from '@/ui/overlays/toast';
 import { moveBoardCard } from './boardRecords';
 import { boardKeys, boardsApi } from './boardsApi';
 import { describeBoardError } from './boardWording';
+import { isOnBoard } from './isOnBoard';
 import type { BoardAnswer } from './keepUnchanged';
 
 /** Changes a board; gives it as it is then, or nothing when it stayed as it was. It never fails. */
@@ -14,14 +16,6 @@ export type RunBoardOperation = (
   operation: BoardOperation,
   version?: Board['version'],
 ) => Promise<Board | undefined>;
-
-/** Whether a second try of this would leave two of it on the board. */
-const isRepeatable = ({ type }: BoardOperation) =>
-  !['addCard', 'addList', 'comment', 'addAttachment'].includes(type);
-
-/** Whether the change may be on the board though it failed here. */
-const isUnanswered = (error: unknown) =>
-  !isApiError(error) || error.status === 0 || error.status >= 500;
 
 function showMove(board: Board, operation: BoardOperation): Board {
   if (operation.type !== 'moveCard') return board;
@@ -35,9 +29,6 @@ function showMove(board: Board, operation: BoardOperation): Board {
 export function useBoardOperations(userId: number, shown: Board | undefined) {
   const client = useQueryClient();
   const isRunning = useRef(false);
-  // What was added without an answer, and the version that it was sent with. Another try carries the same version, so
-  // that the server refuses it if the first one has arrived.
-  const unanswered = useRef(new Map<string, Board['version']>());
   const [isSaving, setSaving] = useState(false);
 
   const runBoardOperation: RunBoardOperation = async (operation, version) => {
@@ -46,9 +37,7 @@ export function useBoardOperations(userId: number, shown: Board | undefined) {
     isRunning.current = true;
     setSaving(true);
     const queryKey = boardKeys.board(userId, shown.id);
-    const words = JSON.stringify(operation);
     let before: BoardAnswer | undefined;
-    let sentVersion = unanswered.current.get(words) ?? version;
     try {
       // An answer from before the change must not overwrite it.
       await client.cancelQueries({ queryKey });
@@ -56,18 +45,19 @@ export function useBoardOperations(userId: number, shown: Board | undefined) {
       const base = before?.board ?? shown;
       const moved = showMove(base, operation);
       if (moved !== base) client.setQueryData<BoardAnswer>(queryKey, { board: moved });
-      sentVersion ??= base.version;
-      const answer = await boardsApi.update(base.id, sentVersion, operation);
-      unanswered.current.delete(words);
+      const answer = await doOnce(session.ended, [base.id, operation], {
+        before: async () => base,
+        work: () => boardsApi.update(base.id, version ?? base.version, operation),
+        find: async (earlier) => {
+          const now = await boardsApi.get(base.id);
+          return isOnBoard(operation, earlier, now.board, userId) ? now : undefined;
+        },
+      });
       if (session.ended.aborted) return undefined;
       client.setQueryData<BoardAnswer>(queryKey, answer);
       void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
       return answer.board;
     } catch (error) {
-      unanswered.current.delete(words);
-      if (sentVersion !== undefined && !isRepeatable(operation) && isUnanswered(error)) {
-        unanswered.current.set(words, sentVersion);
-      }
       if (session.ended.aborted) return undefined;
       if (before !== undefined) client.setQueryData<BoardAnswer>(queryKey, before);
       if (isApiError(error) && [403, 404, 409].includes(error.status)) {

@@ -3,11 +3,12 @@ import { useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import type { BoardColor, BoardTemplate, ChatBoardLink } from '@/contract/boards';
 import { text } from '@/i18n/text';
-import { getLanguage, translate } from '@/i18n/translate';
+import { translate } from '@/i18n/translate';
 import { CodedError } from '@/lib/codedError';
-import { AccountChangedError, currentSession } from '@/session/session';
+import { AccountChangedError, currentSession, type Session } from '@/session/session';
 import { boardsApi } from './boardsApi';
 import { chatBoardQuery, linkedBoardsQuery, ownBoardsQuery } from './chatBoardQueries';
+import { createBoard } from './createBoard';
 
 export type ChatRole = ChatBoardLink['role'];
 
@@ -47,7 +48,7 @@ export function useChatBoards(
   /** Gives whether it is done and the same person is still there. */
   async function run(
     failure: string,
-    work: (stillHere: () => void) => Promise<unknown>,
+    work: (stillHere: () => void, session: Session) => Promise<unknown>,
   ): Promise<boolean> {
     const session = currentSession();
     if (isRunning.current || session === null) return false;
@@ -58,7 +59,7 @@ export function useChatBoards(
       if (session.ended.aborted) throw new AccountChangedError();
     };
     try {
-      await work(stillHere);
+      await work(stillHere, session);
       return !session.ended.aborted;
     } catch (reason) {
       setError(reason instanceof Error ? describeError(reason) : translate(failure));
@@ -99,9 +100,9 @@ export function useChatBoards(
       }),
 
     /** `onCreated` runs even if the new board cannot be shared then: another try must not make a second one. */
-    create: ({ title, color, template }: NewBoard, role: ChatRole, onCreated: () => void) =>
-      run(text('Could not create this board.'), async (stillHere) => {
-        const { board } = await boardsApi.create(title, color, template, getLanguage());
+    create: (wanted: NewBoard, role: ChatRole, onCreated: () => void) =>
+      run(text('Could not create this board.'), async (stillHere, session) => {
+        const board = await createBoard(session, wanted);
         onCreated();
         await client.invalidateQueries({ queryKey: ownBoardsQuery(dialogId).queryKey });
         stillHere();
