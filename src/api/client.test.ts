@@ -52,8 +52,16 @@ test('a route that the server lacks is a failure', async () => {
   await expect(apiDelete('/api/nothing')).rejects.toMatchObject({ status: 501, code: 'SERVER' });
 });
 
+test('only who has no network is told that they are offline', () => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  expect(describeError(new ApiError(0))).toBe(
+    'You appear to be offline. Check your connection and try again.',
+  );
+  vi.restoreAllMocks();
+});
+
 test.each([
-  [0, undefined, 'OFFLINE', 'You appear to be offline. Check your connection and try again.'],
+  [0, undefined, 'OFFLINE', 'No answer came from the server. Check your connection and try again.'],
   [403, { code: 'E2EE_REQUIRED' }, 'E2EE_REQUIRED', /end-to-end encrypted/],
   [418, undefined, 'UNKNOWN', 'Request failed (418)'],
   [422, { error: '', message: 'Too short' }, 'VALIDATION', 'Too short'],

@@ -1,5 +1,5 @@
 import { mayBeDone } from './errors';
-import { untilAnswered } from './untilAnswered';
+import { repeatIfLost } from './repeatIfLost';
 
 interface Deed<Before, Done> {
   /** What there is before the first try. */
@@ -39,8 +39,8 @@ export async function doOnce<Before, Done>(
   const words = JSON.stringify(request);
   const last = tries.get(words);
   const failed = last && performance.now() - last.at < MEMORY_MS ? last : undefined;
-  const known = failed ? (failed.before as Before) : await untilAnswered(before);
-  const look = () => untilAnswered(() => find(known));
+  const known = failed ? (failed.before as Before) : await repeatIfLost(before);
+  const look = () => repeatIfLost(() => find(known));
 
   let done = failed && (await look());
   if (done === undefined) {

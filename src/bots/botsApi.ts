@@ -1,6 +1,7 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   BotAppearance,
   BotBuild,
@@ -102,8 +103,10 @@ export const botsApi = {
     trigger: Exclude<TriggerKind, 'command'>,
   ) => apiPost<BotPreviewResult>(`${pathOf(botId)}/preview`, { definition, text, trigger }),
 
-  run: async (botId: string, text: string) =>
-    apiPost<unknown>(`${pathOf(botId)}/run`, { text, operationId: crypto.randomUUID() }),
+  run: async (botId: string, text: string) => {
+    const request = { text, operationId: crypto.randomUUID() };
+    return repeatIfLost(() => apiPost<unknown>(`${pathOf(botId)}/run`, request));
+  },
 
   runs: async (botId: string, signal?: AbortSignal) =>
     answerField<BotRun[]>(apiGet(`${pathOf(botId)}/runs`, { signal }), 'runs'),

@@ -87,7 +87,9 @@ test.each([
   if (lostSignIns > 0) {
     await controlServer({ fault: { ...lose, path: '/api/auth/login/init' } });
     await button('Create my account').click();
-    await expect.element(page.getByRole('alert')).toHaveTextContent('You appear to be offline.');
+    await expect
+      .element(page.getByRole('alert'))
+      .toHaveTextContent('No answer came from the server.');
   }
   await button('Create my account').click();
   await expect.poll(() => useAuthStore.getState().user?.username).toBe('sara');

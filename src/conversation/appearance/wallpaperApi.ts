@@ -1,4 +1,5 @@
 import { apiDelete, apiGet, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { DialogWallpaper, WallpaperChange } from '@/contract/wallpapers';
 
 const path = (dialogId: number) => `/api/wallpaper/dialog/${dialogId}`;
@@ -11,11 +12,11 @@ export function getDialogWallpaper(
 }
 
 export function putDialogWallpaper(dialogId: number, change: WallpaperChange): Promise<unknown> {
-  return apiPut(path(dialogId), change);
+  return repeatIfLost(() => apiPut(path(dialogId), change));
 }
 
 export function deleteDialogWallpaper(dialogId: number): Promise<unknown> {
-  return apiDelete(path(dialogId));
+  return repeatIfLost(() => apiDelete(path(dialogId)));
 }
 
 /** Answers the address under which the photo is kept. */

@@ -1,5 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { CreatePollRequest, PollRecord } from '@/contract/polls';
 
 const pathOf = (pollId: string) => `/api/polls/${encodeURIComponent(pollId)}`;
@@ -18,11 +19,12 @@ export const pollsApi = {
   get: (pollId: string, signal?: AbortSignal) => apiGet<PollRecord>(pathOf(pollId), { signal }),
 
   vote: (pollId: string, optionIndex: number) =>
-    apiPut<PollRecord>(`${pathOf(pollId)}/vote`, { optionIndex }),
+    repeatIfLost(() => apiPut<PollRecord>(`${pathOf(pollId)}/vote`, { optionIndex })),
 
-  removeVote: (pollId: string) => apiDelete<PollRecord>(`${pathOf(pollId)}/vote`),
+  removeVote: (pollId: string) =>
+    repeatIfLost(() => apiDelete<PollRecord>(`${pathOf(pollId)}/vote`)),
 
-  close: (pollId: string) => apiPut<PollRecord>(`${pathOf(pollId)}/close`, {}),
+  close: (pollId: string) => repeatIfLost(() => apiPut<PollRecord>(`${pathOf(pollId)}/close`, {})),
 };
 
 export const pollQuery = (pollId: string) =>

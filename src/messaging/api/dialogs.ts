@@ -9,6 +9,7 @@ import {
   apiUpload,
   type UploadOptions,
 } from '@/api/client';
+import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import {
   type DialogDetail,
   type DialogInfoChange,
@@ -39,7 +40,7 @@ export function getDialogInfo(
 }
 
 export function updateDialogInfo(dialogId: number, body: DialogInfoChange): Promise<unknown> {
-  return apiPatch(`${DIALOGS}/${dialogId}/info`, body);
+  return repeatIfLost(() => apiPatch(`${DIALOGS}/${dialogId}/info`, body));
 }
 
 export function uploadDialogAvatar(
@@ -53,40 +54,42 @@ export function uploadDialogAvatar(
 }
 
 export function setDialogTheme(dialogId: number, accent: string | null): Promise<unknown> {
-  return apiPut(`${DIALOGS}/${dialogId}/theme`, { accent });
+  return repeatIfLost(() => apiPut(`${DIALOGS}/${dialogId}/theme`, { accent }));
 }
 
 export function createDialogWithUsername(username: string): Promise<{ dialogId: number }> {
-  return apiPost(DIALOGS, { username });
+  return repeatIfLost(() => apiPost(DIALOGS, { username }));
 }
 
 export function createDialogWithUserId(userId: number): Promise<{ dialogId: number }> {
-  return apiPost(`${DIALOGS}/with/${userId}`);
+  return repeatIfLost(() => apiPost(`${DIALOGS}/with/${userId}`));
 }
 
 export function createSavedMessages(): Promise<{ dialogId: number }> {
-  return apiPost(`${DIALOGS}/saved`);
+  return repeatIfLost(() => apiPost(`${DIALOGS}/saved`));
 }
 
 /** `self` clears the history for this account only. */
 export function deleteDialog(dialogId: number, scope: 'self' | 'everyone'): Promise<unknown> {
-  return apiDelete(`${DIALOGS}/${dialogId}`, { scope });
+  const remove = () => apiDelete(`${DIALOGS}/${dialogId}`, { scope });
+  // Cleared twice, the history would lose what has arrived meanwhile, which nobody has seen.
+  return scope === 'self' ? remove() : repeatRemoval(remove);
 }
 
 export function pinDialog(dialogId: number): Promise<unknown> {
-  return apiPost(`${DIALOGS}/${dialogId}/pin`);
+  return repeatIfLost(() => apiPost(`${DIALOGS}/${dialogId}/pin`));
 }
 
 export function unpinDialog(dialogId: number): Promise<unknown> {
-  return apiDelete(`${DIALOGS}/${dialogId}/pin`);
+  return repeatIfLost(() => apiDelete(`${DIALOGS}/${dialogId}/pin`));
 }
 
 export function joinDialog(dialogId: number): Promise<JoinAnswer> {
-  return apiPost(`${DIALOGS}/${dialogId}/join`);
+  return repeatIfLost(() => apiPost(`${DIALOGS}/${dialogId}/join`));
 }
 
 export function setPinnedMessage(dialogId: number, messageId: number | null): Promise<unknown> {
-  return apiPut(`${DIALOGS}/${dialogId}/pinned-message`, { messageId });
+  return repeatIfLost(() => apiPut(`${DIALOGS}/${dialogId}/pinned-message`, { messageId }));
 }
 
 export function getDialogMedia(dialogId: number, limit = 24): Promise<DialogMediaItem[]> {

@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
+import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type { ChatFolder, SmartFolderKey } from '@/contract/dialogs';
 
 const CHAT = '/api/chat';
@@ -17,17 +18,17 @@ export function createSmartFolder(smartKey: SmartFolderKey): Promise<{ folder: C
 }
 
 export function renameFolder(folderId: number, name: string): Promise<unknown> {
-  return apiPatch(`${CHAT}/folders/${folderId}`, { name });
+  return repeatIfLost(() => apiPatch(`${CHAT}/folders/${folderId}`, { name }));
 }
 
 export function deleteFolder(folderId: number): Promise<unknown> {
-  return apiDelete(`${CHAT}/folders/${folderId}`);
+  return repeatRemoval(() => apiDelete(`${CHAT}/folders/${folderId}`));
 }
 
 export function addDialogToFolder(folderId: number, dialogId: number): Promise<unknown> {
-  return apiPost(`${CHAT}/folders/${folderId}/dialogs`, { dialogId });
+  return repeatIfLost(() => apiPost(`${CHAT}/folders/${folderId}/dialogs`, { dialogId }));
 }
 
 export function removeDialogFromFolder(folderId: number, dialogId: number): Promise<unknown> {
-  return apiDelete(`${CHAT}/folders/${folderId}/dialogs/${dialogId}`);
+  return repeatRemoval(() => apiDelete(`${CHAT}/folders/${folderId}/dialogs/${dialogId}`));
 }

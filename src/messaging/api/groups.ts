@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
+import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type { JoinAnswer } from '@/contract/dialogs';
 import type {
   GroupMember,
@@ -25,7 +26,7 @@ export function createChannel(body: NewChannel): Promise<{ id: number }> {
 }
 
 export function joinChannel(dialogId: number): Promise<JoinAnswer> {
-  return apiPost(`${CHAT}/channels/${dialogId}/join`);
+  return repeatIfLost(() => apiPost(`${CHAT}/channels/${dialogId}/join`));
 }
 
 export function getGroupRoster(dialogId: number): Promise<GroupRoster> {
@@ -39,12 +40,12 @@ export function addGroupMember(
   dialogId: number,
   body: { username: string },
 ): Promise<{ participantCount: number }> {
-  return apiPost(`${CHAT}/groups/${dialogId}/members`, body);
+  return repeatIfLost(() => apiPost(`${CHAT}/groups/${dialogId}/members`, body));
 }
 
 /** Removing oneself leaves the group. */
 export function removeGroupMember(dialogId: number, userId: number): Promise<unknown> {
-  return apiDelete(`${CHAT}/groups/${dialogId}/members/${userId}`);
+  return repeatRemoval(() => apiDelete(`${CHAT}/groups/${dialogId}/members/${userId}`));
 }
 
 export function changeMemberRole(
@@ -52,7 +53,7 @@ export function changeMemberRole(
   userId: number,
   role: Exclude<GroupRole, 'owner'>,
 ): Promise<unknown> {
-  return apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}`, { role });
+  return repeatIfLost(() => apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}`, { role }));
 }
 
 export function updateMemberRestrictions(
@@ -60,14 +61,16 @@ export function updateMemberRestrictions(
   userId: number,
   body: MemberRestrictions,
 ): Promise<unknown> {
-  return apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}/restrictions`, body);
+  return repeatIfLost(() =>
+    apiPatch(`${CHAT}/groups/${dialogId}/members/${userId}/restrictions`, body),
+  );
 }
 
 export function updateGroupSettings(
   dialogId: number,
   body: Partial<Omit<GroupSettings, 'availablePermissions'>>,
 ): Promise<unknown> {
-  return apiPatch(`${CHAT}/groups/${dialogId}/settings`, body);
+  return repeatIfLost(() => apiPatch(`${CHAT}/groups/${dialogId}/settings`, body));
 }
 
 export function getMemberLog(dialogId: number, limit = 100): Promise<MemberLogEntry[]> {
@@ -83,5 +86,7 @@ export function reviewJoinRequest(
   requestId: number,
   action: 'approve' | 'reject',
 ): Promise<unknown> {
-  return apiPatch(`${DIALOGS}/${dialogId}/join-requests/${requestId}`, { action });
+  return repeatRemoval(() =>
+    apiPatch(`${DIALOGS}/${dialogId}/join-requests/${requestId}`, { action }),
+  );
 }

@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
+import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type { Contact, Presence, UserProfile, UserSearchHit } from '@/contract/users';
 
 const CHAT = '/api/chat';
@@ -15,11 +16,11 @@ export function getContacts(): Promise<Contact[]> {
 
 /** Adds a contact or gives it another name. */
 export function saveContact(body: { userId: number; alias: string }): Promise<unknown> {
-  return apiPost(`${CHAT}/contacts`, body);
+  return repeatIfLost(() => apiPost(`${CHAT}/contacts`, body));
 }
 
 export function deleteContact(contactId: number): Promise<unknown> {
-  return apiDelete(`${CHAT}/contacts/${contactId}`);
+  return repeatRemoval(() => apiDelete(`${CHAT}/contacts/${contactId}`));
 }
 
 export function getUserProfile(userId: number, signal?: AbortSignal): Promise<UserProfile> {

@@ -1,5 +1,5 @@
 import { onlineManager, QueryClientProvider, useQuery } from '@tanstack/react-query';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ApiError } from '@/api/errors';
@@ -20,12 +20,14 @@ function Answer() {
 
 test('without a network it says so instead of turning for hours, and goes on with the next one', async () => {
   onlineManager.setOnline(false);
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await render(
     <QueryClientProvider client={queryClient}>
       <Answer />
     </QueryClientProvider>,
   );
   await expect.element(page.getByText('You appear to be offline.')).toBeVisible();
+  network.mockRestore();
   onlineManager.setOnline(true);
   await expect.element(page.getByText('Here it is')).toBeVisible();
 });

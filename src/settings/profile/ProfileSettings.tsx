@@ -3,10 +3,9 @@ import { type FormEvent, useState } from 'react';
 import { latinField } from '@/account/entrance/entranceStyles';
 import { personalLink, sharePersonalLink } from '@/account/personalLink';
 import { updateProfile } from '@/account/profileApi';
-import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { Profile } from '@/contract/users';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import { chatColorChoices } from '@/conversation/appearance/chatAccent';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -32,18 +31,8 @@ import { profileQuery } from './uploadProfileImage';
 /** While somebody looks at other settings, this section keeps what was typed. */
 const leavesSettings = (target = '') => !/^\/settings\b/.test(target);
 
-/** Asks twice where only the answer may have been lost: saving the same again changes nothing. */
-async function sendProfile(form: ProfileForm): Promise<Profile> {
-  try {
-    return await updateProfile(form);
-  } catch (error) {
-    if (!isApiError(error) || error.code !== 'OFFLINE') throw error;
-    return updateProfile(form);
-  }
-}
-
 async function saveProfile(userId: number, form: ProfileForm): Promise<void> {
-  const saved = await sendProfile(form);
+  const saved = await repeatIfLost(() => updateProfile(form));
   const { user } = requireSession(userId);
   queryClient.setQueryData(queryKeys.profile, saved);
   const { displayName, avatarUrl } = saved;

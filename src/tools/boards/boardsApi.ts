@@ -1,6 +1,7 @@
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import { isPathId } from '@/api/isPathId';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   Board,
   BoardOperation,
@@ -58,22 +59,29 @@ export const boardsApi = {
   plan: async (boardId: string, request: PlanBoardRequest, signal: AbortSignal) =>
     apiPost<BoardPlan>(`${await pathOf(boardId)}/intelligence`, request, { signal }),
 
-  star: async (boardId: string, starred: boolean) =>
-    apiPut<unknown>(`${await pathOf(boardId)}/star`, { starred }),
+  star: async (boardId: string, starred: boolean) => {
+    const path = `${await pathOf(boardId)}/star`;
+    return repeatIfLost(() => apiPut<unknown>(path, { starred }));
+  },
 
   member: async (boardId: string, username: string, role: ShareBoardRequest['role']) => {
     const request: ShareBoardRequest = { username, role };
-    return apiPost<unknown>(`${await pathOf(boardId)}/members`, request);
+    const path = `${await pathOf(boardId)}/members`;
+    return repeatIfLost(() => apiPost<unknown>(path, request));
   },
 
   inDialog: (dialogId: number, signal?: AbortSignal) =>
     apiGet<{ boards: ChatBoardLink[] }>(`/api/boards/dialog/${dialogId}`, { signal }),
 
-  linkDialog: async (boardId: string, dialogId: number, role: ChatBoardLink['role']) =>
-    apiPut<unknown>(`${await pathOf(boardId)}/dialogs/${dialogId}`, { role }),
+  linkDialog: async (boardId: string, dialogId: number, role: ChatBoardLink['role']) => {
+    const path = `${await pathOf(boardId)}/dialogs/${dialogId}`;
+    return repeatIfLost(() => apiPut<unknown>(path, { role }));
+  },
 
-  unlinkDialog: async (boardId: string, dialogId: number) =>
-    apiDelete<unknown>(`${await pathOf(boardId)}/dialogs/${dialogId}`),
+  unlinkDialog: async (boardId: string, dialogId: number) => {
+    const path = `${await pathOf(boardId)}/dialogs/${dialogId}`;
+    return repeatIfLost(() => apiDelete<unknown>(path));
+  },
 };
 
 /** What is kept under these keys are the answers of `list` and `get`. */

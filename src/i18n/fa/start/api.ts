@@ -2,6 +2,8 @@
 export default {
   'You appear to be offline. Check your connection and try again.':
     'به نظر می‌رسد آفلاین هستید. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
+  'No answer came from the server. Check your connection and try again.':
+    'پاسخی از سرور نرسید. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Too many requests — please slow down and retry shortly.':
     'درخواست‌ها بیش از حد بود. کمی صبر کنید و دوباره تلاش کنید.',
   'Your session has expired. Please sign in again.': 'از حسابتان خارج شده‌اید. دوباره وارد شوید.',
