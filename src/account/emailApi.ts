@@ -1,8 +1,15 @@
-import { computeVerifier, generateSalt, getSrpGroup } from '@/account/password/srp';
 import { apiPost } from '@/api/client';
+import { isApiError, mayBeDone } from '@/api/errors';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import { text } from '@/i18n/text';
+import { CodedError } from '@/lib/codedError';
 
 type EmailCodePurpose = 'signup' | 'recover' | 'add_email';
+
+interface CodeRequest {
+  purpose?: EmailCodePurpose;
+  displayName?: string;
+}
 
 interface SentEmailCode {
   email: string;
@@ -18,6 +25,10 @@ export interface EmailProof {
   username?: string;
 }
 
+class SpentCodeError extends CodedError<'CODE_SPENT'> {
+  override readonly name = 'SpentCodeError';
+}
+
 class RecoveryProofError extends Error {
   override readonly name = 'RecoveryProofError';
   readonly code = 'RECOVERY_NO_ACCOUNT';
@@ -25,33 +36,63 @@ class RecoveryProofError extends Error {
 
 export function sendEmailCode(
   email: string,
-  { purpose = 'signup', displayName }: { purpose?: EmailCodePurpose; displayName?: string } = {},
+  { purpose = 'signup', displayName }: CodeRequest = {},
 ): Promise<SentEmailCode> {
-  return apiPost('/api/auth/email/send-code', {
-    email: email.trim(),
-    purpose,
-    displayName: displayName || undefined,
-  });
+  const request = { email: email.trim(), purpose, displayName: displayName || undefined };
+  return repeatIfLost(() => apiPost('/api/auth/email/send-code', request));
 }
 
-export function verifyEmailCode(
+/** How long a server that has just sent a code refuses to send another. */
+const RESEND_SECONDS = 60;
+
+/**
+ * For screens that show the field for a code only when one is on its way. It may be there already, though the answer was
+ * lost: then the server refuses to send another so soon.
+ */
+export async function sendFirstEmailCode(
+  email: string,
+  request?: CodeRequest,
+): Promise<SentEmailCode> {
+  try {
+    return await sendEmailCode(email, request);
+  } catch (error) {
+    if (!isApiError(error) || error.code !== 'RATE_LIMITED') throw error;
+    return { email: email.trim(), resendAfterSeconds: RESEND_SECONDS, delivered: true };
+  }
+}
+
+/** The last code that was checked without an answer. It serves once, and would count as wrong from then on. */
+let unansweredCode = '';
+
+export async function verifyEmailCode(
   email: string,
   code: string,
-  { purpose = 'signup' }: { purpose?: EmailCodePurpose } = {},
+  { purpose = 'signup' }: Pick<CodeRequest, 'purpose'> = {},
 ): Promise<EmailProof> {
-  return apiPost('/api/auth/email/verify-code', {
-    email: email.trim(),
-    code: code.trim(),
-    purpose,
-  });
+  const request = { email: email.trim(), code: code.trim(), purpose };
+  const words = JSON.stringify(request);
+  const verify = () =>
+    apiPost<EmailProof>('/api/auth/email/verify-code', request).catch((error: unknown) => {
+      if (mayBeDone(error)) unansweredCode = words;
+      throw error;
+    });
+  try {
+    return await repeatIfLost(verify);
+  } catch (error) {
+    const isSpent = unansweredCode === words && isApiError(error) && error.code === 'VALIDATION';
+    if (!isSpent) throw error;
+    const isNewSent = await sendEmailCode(email, { purpose }).catch(() => null);
+    throw new SpentCodeError(
+      isNewSent
+        ? text('The connection broke off, and that code is used up. A new one is on its way.')
+        : text('The connection broke off, and that code is used up. Ask for a new one.'),
+      'CODE_SPENT',
+    );
+  }
 }
 
 export function attachEmail(email: string, emailTicket: string): Promise<{ email: string }> {
   return apiPost('/api/auth/email/attach', { email: email.trim(), emailTicket });
-}
-
-export function requestRecoveryCode(email: string): Promise<SentEmailCode> {
-  return sendEmailCode(email, { purpose: 'recover' });
 }
 
 export async function verifyRecoveryCode(
@@ -63,22 +104,4 @@ export async function verifyRecoveryCode(
     throw new RecoveryProofError(text('Recovery proof did not identify an account.'));
   }
   return { ...proof, username };
-}
-
-interface PasswordRecovery {
-  email: string;
-  emailTicket: string;
-  username: string;
-  newPassword: string;
-}
-
-export async function recoverPassword({
-  email,
-  emailTicket,
-  username,
-  newPassword,
-}: PasswordRecovery): Promise<void> {
-  const salt = generateSalt();
-  const verifier = await computeVerifier(username, newPassword, salt, await getSrpGroup());
-  await apiPost('/api/auth/password/recover', { email: email.trim(), emailTicket, salt, verifier });
 }

@@ -7,12 +7,12 @@ import {
 } from '@/account/accountApi';
 import {
   attachEmail,
-  recoverPassword,
   sendEmailCode,
   verifyEmailCode,
   verifyRecoveryCode,
 } from '@/account/emailApi';
 import { changePassword } from '@/account/password/changePassword';
+import { recoverPassword } from '@/account/password/recoverPassword';
 import { apiPost } from '@/api/client';
 import { logoutRequest } from '@/session/finishSignOut';
 import { lastEmailCode, registerTestAccount, testPassword } from '@/testing/people';

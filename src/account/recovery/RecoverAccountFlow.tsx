@@ -1,10 +1,11 @@
 import { type FormEvent, type ReactNode, useId, useRef, useState } from 'react';
-import { recoverPassword, requestRecoveryCode, verifyRecoveryCode } from '@/account/emailApi';
+import { sendEmailCode, sendFirstEmailCode, verifyRecoveryCode } from '@/account/emailApi';
 import { latinField, pageTitle, quietLink } from '@/account/entrance/entranceStyles';
 import { UsernameForPasswordManager } from '@/account/entrance/UsernameForPasswordManager';
 import { useBeginAtTop } from '@/account/entrance/useBeginAtTop';
 import { useFocusOnError } from '@/account/entrance/useFocusOnError';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
+import { recoverPassword } from '@/account/password/recoverPassword';
 import { describeSignInError } from '@/account/sign-in/signInErrors';
 import { isApiError } from '@/api/errors';
 import { text } from '@/i18n/text';
@@ -58,7 +59,8 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
   /** What is wrong with the step, or null after the work that it asks for. */
   const work: Record<Step, () => Promise<string | null>> = {
     email: async () => {
-      await requestRecoveryCode(email);
+      const send = step === 'email' ? sendFirstEmailCode : sendEmailCode;
+      await send(email, { purpose: 'recover' });
       setCode('');
       setStep('code');
       codeField.current?.focus();

@@ -95,6 +95,26 @@ test.each([
   await expect.poll(() => useAuthStore.getState().user?.username).toBe('sara');
 });
 
+test('a code is asked for once it is in the mail, and a right one is never called wrong', async () => {
+  await render(
+    <MemoryRouter>
+      <RegisterPage />
+    </MemoryRouter>,
+  );
+  await page.getByLabelText('Email address').fill(email);
+  const lose = { kind: 'lose-answer', times: 1 } as const;
+  await controlServer({ fault: { ...lose, path: '/api/auth/email/send-code' } });
+  await button('Email me a code').click();
+  await expect.element(page.getByLabelText('Digit 1')).toHaveFocus();
+  const code = await lastEmailCode(email);
+  await controlServer({ fault: { ...lose, path: '/api/auth/email/verify-code' } });
+  await userEvent.keyboard(code);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('A new one is on its way.');
+  await page.getByLabelText('Digit 1').click();
+  await userEvent.keyboard(await lastEmailCode(email));
+  await expect.element(heading('Pick a username')).toBeVisible();
+});
+
 test('an address that Google confirmed needs no code, on the way there and back', async () => {
   const send = window.fetch.bind(window);
   vi.spyOn(window, 'fetch').mockImplementation(async (input, init) =>

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { sendEmailCode, verifyEmailCode } from '@/account/emailApi';
+import { sendEmailCode, sendFirstEmailCode, verifyEmailCode } from '@/account/emailApi';
 import { type HumanCheck, useHumanCheck } from '@/account/human-check/useHumanCheck';
 import { isValidPassword, passwordRuleText } from '@/account/password/passwordRules';
 import { getGoogleSignup } from '@/account/sign-in/googleApi';
@@ -170,7 +170,8 @@ export function useRegistration(): Registration {
       return;
     }
     await send(async () => {
-      const { email, resendAfterSeconds } = await sendEmailCode(address, {
+      const request = step === 'email' ? sendFirstEmailCode : sendEmailCode;
+      const { email, resendAfterSeconds } = await request(address, {
         displayName: draft.displayName.trim(),
       });
       change({ email, code: '', emailTicket: null, isGoogleConfirmed: false });

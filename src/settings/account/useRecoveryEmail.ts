@@ -1,6 +1,12 @@
 import { useState } from 'react';
 import { fetchCurrentUser } from '@/account/accountApi';
-import { attachEmail, type EmailProof, sendEmailCode, verifyEmailCode } from '@/account/emailApi';
+import {
+  attachEmail,
+  type EmailProof,
+  sendEmailCode,
+  sendFirstEmailCode,
+  verifyEmailCode,
+} from '@/account/emailApi';
 import { emailProblem } from '@/account/registration/registrationRules';
 import { useCountdown } from '@/account/registration/useCountdown';
 import { describeError } from '@/api/errors';
@@ -50,7 +56,8 @@ export function useRecoveryEmail() {
   const sendCode = (address = email) =>
     run(async () => {
       const displayName = user?.displayName;
-      const sent = await sendEmailCode(address, {
+      const send = step === 'email' ? sendFirstEmailCode : sendEmailCode;
+      const sent = await send(address, {
         purpose: 'add_email',
         ...(displayName ? { displayName } : {}),
       });
