@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { apiGet, apiPut } from '@/api/client';
 import type { AiAccountPolicy } from '@/contract/ai';
@@ -91,9 +91,10 @@ test.each([
     await controlServer({
       fault: { path, kind: 'refuse', status: 503, times: 99, skip: +isKnown },
     });
+    requestLog.length = 0;
     await render(<AccountAiConsentGate />);
     if (isKnown) await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
-    else await expect.poll(() => notices).toHaveLength(1);
+    else await expect.poll(() => requestLog).toContain(`GET ${path}`);
     settings().setEnabled(false);
     if (isKnown) await expect.poll(() => notices).toHaveLength(1);
     await controlServer({ clear: true });
@@ -107,6 +108,19 @@ test.each([
     expect(settings().enabled).toBe(false);
   },
 );
+
+test('settings that cannot be read are read a while later, and nobody hears of it', async () => {
+  await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 500, times: 1 } });
+  requestLog.length = 0;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await render(<AccountAiConsentGate />);
+  await expect.poll(() => requestLog).toContain(`GET ${path}`);
+  await expect.poll(() => vi.getTimerCount()).toBeGreaterThan(0);
+  vi.advanceTimersByTime(15_000);
+  vi.useRealTimers();
+  await expect.poll(() => settings().accountPolicyLoaded).toBe(true);
+  expect(notices).toEqual([]);
+});
 
 test('what an older device kept in the settings turns no AI off that the account has allowed', async () => {
   await apiPut(path, { enabled: true, consentVersion: AI_CONSENT_VERSION });

@@ -1,5 +1,4 @@
 import type { AiAccountPolicy } from '@/contract/ai';
-import { text } from '@/i18n/text';
 import { safeStorage } from '@/lib/storage';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { isReceivingSettings } from '@/preferences/sync/keepInStep';
@@ -14,7 +13,8 @@ export interface AccountPolicy {
   stop: () => void;
 }
 
-const saveFailed = text('Could not save AI settings. Please try again.');
+/** Until the settings are asked for again that could not be read, or said again that did not arrive. */
+const RETRY_MS = 15_000;
 
 /** Keeps the AI switch of this device and the account's policy at the server in step. */
 export function followAccountPolicy(): AccountPolicy {
@@ -26,6 +26,7 @@ export function followAccountPolicy(): AccountPolicy {
   let latestLoad = 0;
   let saving = 0;
   let isApplying = false;
+  let retry: ReturnType<typeof setTimeout> | undefined;
   let lastUpdate = Promise.resolve();
 
   /** AI was turned off, and the server does not know: what it has would turn it on again. */
@@ -44,11 +45,17 @@ export function followAccountPolicy(): AccountPolicy {
     isApplying = false;
   }
 
+  /** Nobody has asked for this: what fails is tried again in silence. */
   async function load(): Promise<void> {
+    clearTimeout(retry);
     if (isOver() || saving > 0 || document.hidden || !navigator.onLine) return;
     if (safeStorage.get(offUnsent) !== null) {
       await tell(false);
-      if (isOver() || safeStorage.get(offUnsent) !== null) return;
+      if (isOver()) return;
+      if (safeStorage.get(offUnsent) !== null) {
+        loadLater();
+        return;
+      }
     }
     const changesBefore = changes;
     latestLoad += 1;
@@ -58,8 +65,17 @@ export function followAccountPolicy(): AccountPolicy {
       // Asked before somebody changed it: the answer would turn that back.
       if (!isOver() && changes === changesBefore && load === latestLoad) apply(policy ?? {});
     } catch {
-      if (!isOver()) toast.error('Could not load AI settings. Please try again.');
+      loadLater();
     }
+  }
+
+  function loadLater(): void {
+    clearTimeout(retry);
+    if (!isOver()) retry = setTimeout(load, RETRY_MS);
+  }
+
+  function reportUnsaved(): void {
+    if (!isOver()) toast.error('Could not save AI settings. Please try again.');
   }
 
   async function save(enabled: boolean, recordConsent: boolean): Promise<AiAccountPolicy | null> {
@@ -67,7 +83,6 @@ export function followAccountPolicy(): AccountPolicy {
       const policy = await putAiAccountPreferences(enabled, recordConsent, signal);
       return isOver() ? null : policy;
     } catch {
-      if (!isOver()) toast.error(saveFailed);
       return null;
     }
   }
@@ -82,18 +97,20 @@ export function followAccountPolicy(): AccountPolicy {
     return saved;
   }
 
-  async function tell(enabled: boolean): Promise<void> {
+  async function tell(enabled: boolean): Promise<boolean> {
     const changesBefore = changes;
     markOff(!enabled);
     const isSaved = (await saveInTurn(enabled)) !== null;
     if (isSaved && changes === changesBefore) markOff(false);
+    return isSaved;
   }
 
   async function decide(allow: boolean): Promise<void> {
     changes += 1;
     const changesBefore = changes;
     const policy = await saveInTurn(allow, allow);
-    if (policy !== null && changes === changesBefore) apply(policy);
+    if (policy === null) reportUnsaved();
+    else if (changes === changesBefore) apply(policy);
   }
 
   const stopWatching = useAiSettingsStore.subscribe((now, before) => {
@@ -106,7 +123,7 @@ export function followAccountPolicy(): AccountPolicy {
       accountPolicyLoaded && version !== null && version === before.accountConsentVersion;
     // The tab in which it was changed tells the server.
     if (isFollowingOtherTab()) return;
-    if (isSettled) void tell(now.enabled);
+    if (isSettled) void tell(now.enabled).then((isSaved) => isSaved || reportUnsaved());
     else if (!accountPolicyLoaded) markOff(!now.enabled);
   });
   window.addEventListener('focus', load, { signal });
@@ -118,6 +135,7 @@ export function followAccountPolicy(): AccountPolicy {
     decide,
     stop: () => {
       following.abort();
+      clearTimeout(retry);
       stopWatching();
     },
   };

@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
+import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type {
   AiAccountPolicy,
   AiModules,
@@ -91,7 +92,7 @@ export function putAiCategories(dialogId: number, document: CategoriesUpdate): P
 }
 
 export function deleteAiCategories(dialogId: number): Promise<unknown> {
-  return apiDelete(categoriesOf(dialogId));
+  return repeatRemoval(() => apiDelete(categoriesOf(dialogId)));
 }
 
 const ACCOUNT_PREFERENCES = '/api/ai/account-preferences';
@@ -107,5 +108,5 @@ export function putAiAccountPreferences(
   signal?: AbortSignal,
 ): Promise<AiAccountPolicy> {
   const body = recordConsent ? { enabled, consentVersion: AI_CONSENT_VERSION } : { enabled };
-  return apiPut(ACCOUNT_PREFERENCES, body, { signal });
+  return repeatIfLost(() => apiPut(ACCOUNT_PREFERENCES, body, { signal }));
 }

@@ -27,7 +27,7 @@ async function endServerSession(signal: AbortSignal): Promise<void> {
 
 /**
  * Tells the server of a sign-out that it has not heard of yet. True when none is left to tell; on false
- * the mark stays, and the next start or the next connection tries again.
+ * the mark stays, and the page tries again after a while, with the next connection and at the next start.
  */
 export async function finishSignOut(): Promise<boolean> {
   const signal = AbortSignal.timeout(PATIENCE);

@@ -40,7 +40,10 @@ beforeEach(() => {
   sessionStorage.clear();
   enterFreshWorld();
 });
-afterEach(() => stop());
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+});
 
 test('a known account is in at once, and the server only confirms it', async () => {
   const mina = await known('mina');
@@ -161,7 +164,11 @@ test('a late answer does not sign in again who has signed out meanwhile', async 
   expect(auth()).toMatchObject({ status: 'unauthenticated', sessionVersion });
 });
 
-test('a sign-out that the server never heard of is finished before anything else', async () => {
+test.each([
+  ['with the next connection', () => window.dispatchEvent(new Event('online'))],
+  ['after a while', () => vi.advanceTimersByTime(15_000)],
+])('a sign-out that the server never heard of comes first, and is finished %s', async (_, goOn) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   const mina = await known('mina');
   // The page was closed before it had emptied the device.
   await writeOutboxRecord(mina.id, 'waiting', '{}');
@@ -174,7 +181,7 @@ test('a sign-out that the server never heard of is finished before anything else
   expect(readCachedUser()).toBeNull();
   await expect.poll(() => hasOutboxRecord(mina.id, 'waiting')).toBe(false);
   await expect(apiGet(ME)).resolves.toBeDefined();
-  window.dispatchEvent(new Event('online'));
+  goOn();
   await expect.poll(() => apiGet(ME).catch(({ status }) => status)).toBe(401);
 });
 

@@ -20,6 +20,9 @@ import { rememberReturnRoute } from './returnRoute';
 /** How long somebody who is not known here looks at the splash screen while the server is asked. */
 const SPLASH_PATIENCE = 10_000;
 
+/** A server that could not end a session when somebody signed out is asked again after so long. */
+const SIGN_OUT_PAUSE = 15_000;
+
 /** Tells of every sign-in and sign-out, also to somebody who began without a session. */
 const sessionVersion = () => useAuthStore.getState().sessionVersion;
 
@@ -124,6 +127,7 @@ export function restoreSession(reload = () => location.reload()): () => void {
   window.addEventListener('storage', followStorage);
   window.addEventListener('pageshow', followReturn);
   window.addEventListener('online', retrySignOut);
+  const signOutTimer = setInterval(retrySignOut, SIGN_OUT_PAUSE);
   retrySignOut();
   restore(() => stopped).catch((error) => {
     console.error('[Session]', error);
@@ -136,5 +140,6 @@ export function restoreSession(reload = () => location.reload()): () => void {
     window.removeEventListener('storage', followStorage);
     window.removeEventListener('pageshow', followReturn);
     window.removeEventListener('online', retrySignOut);
+    clearInterval(signOutTimer);
   };
 }

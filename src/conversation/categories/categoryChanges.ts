@@ -15,6 +15,7 @@ import { changeCategories } from './storedCategories';
 export async function createFolder(dialogId: number, category: NewCategory): Promise<string> {
   let folder: DialogCategory | undefined;
   await changeCategories(dialogId, (stored) => {
+    if (stored.categories.some(({ id }) => id === folder?.id)) return stored;
     const { document, error } = addCustomCategory(stored, category);
     if (error !== undefined) throw new Error(error);
     // Made again, it is the same one: somebody is in it already.

@@ -15,6 +15,7 @@ import { meetPeople, part } from '@/testing/device';
 import { testMessage } from '@/testing/messages';
 import { requestLog, serve } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
+import { controlServer } from '@/testing/world';
 import { showBranch, useActiveBranchStore } from './activeBranchStore';
 import { categoriesQueryKey } from './cachedCategories';
 import { createFolder, deleteFolder, fileMessages, putIntoFolder } from './categoryChanges';
@@ -86,6 +87,12 @@ test('both people make folders, and neither loses those of the other', async () 
   await deleteFolder(dialogId, trips);
   expect(useActiveBranchStore.getState().active[dialogId]).toBeNull();
   expect(await folders()).toEqual(all.slice(1));
+});
+
+test('a folder whose answer was lost is made, once', async () => {
+  await controlServer({ fault: { path: path(), method: 'PUT', kind: 'lose-answer', times: 1 } });
+  await createFolder(dialogId, { name: 'Home', messageIds: [4] });
+  expect(await folders()).toEqual([['Home', [4]]]);
 });
 
 test('a folder comes back that another device has overwritten in the same instant', async () => {

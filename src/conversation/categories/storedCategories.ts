@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { deleteAiCategories, getAiCategories, putAiCategories } from '@/ai/aiClient';
 import { queryClient } from '@/api/queryClient';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { CategoriesRecord, CategoriesUpdate } from '@/contract/ai';
 import {
   classifySenderIdentity,
@@ -231,7 +232,9 @@ export async function changeCategories(
 ): Promise<void> {
   const session = currentSession();
   if (session === null) throw new AccountChangedError();
-  await changes.run(dialogId, () => applyChange(dialogId, session, change, sorted));
+  // Each try begins with what is stored by then, so that none takes back what others have done.
+  const apply = () => applyChange(dialogId, session, change, sorted);
+  await changes.run(dialogId, () => repeatIfLost(apply));
   repeatIfOverwritten(dialogId, session, change);
 }
 
