@@ -10,7 +10,7 @@ import { useAuthStore } from '@/session/authStore';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { connect, disconnect } from '@/testing/device';
 import { actAs, type Person, registerPerson, unlock } from '@/testing/people';
-import { enterFreshWorld } from '@/testing/world';
+import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { toggleAudio, toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
@@ -390,6 +390,21 @@ test.each([
   },
   10_000,
 );
+
+test('an answer that the server does not hear is given again, while the caller still waits', async () => {
+  const { offer } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  const accepted = nextEvent(adasPhone, 'call_accepted');
+  await controlServer({ fault: { path: 'socket:call_accept', kind: 'refuse', times: 1 } });
+  await acceptCall();
+  await accepted;
+  expect(call()).toMatchObject({ status: 'connecting', pendingOffer: null });
+  adasPhone.emit('call_end', await named);
+  await expect.poll(() => call().status).toBe('idle');
+  expect(notices).toEqual([]);
+}, 10_000);
 
 test('an answer that is given as the line goes reaches the caller on the next one', async () => {
   const { offer } = await prepareCall();

@@ -25,6 +25,8 @@ import {
 } from './peerConnection';
 
 const CONFIRM_WITHIN = 15_000;
+/** The caller gives up after half a minute: what the server did not hear is said again long before. */
+const SAY_AGAIN_AFTER = 4000;
 
 async function openConnection(call: LiveCall, type: CallType): Promise<RTCPeerConnection> {
   const [stream, iceServers] = await Promise.all([acquireCallMedia(call, type), fetchIceServers()]);
@@ -114,14 +116,20 @@ function confirmed(
   return new Promise((resolve) => {
     const settle = (outcome: 'yes' | 'no' | 'lost') => {
       clearTimeout(timer);
+      clearInterval(repetition);
       socket.off('disconnect', onBreak).off('connect', onNextLine);
       resolve(outcome);
     };
     const onNextLine = () => settle('lost');
-    const onBreak = () => socket.on('connect', onNextLine);
+    const onBreak = () => {
+      clearInterval(repetition);
+      socket.on('connect', onNextLine);
+    };
+    const say = () => send((answer) => settle(answer?.success === true ? 'yes' : 'no'));
     const timer = setTimeout(() => settle('no'), CONFIRM_WITHIN);
+    const repetition = setInterval(say, SAY_AGAIN_AFTER);
     socket.on('disconnect', onBreak);
-    send((answer) => settle(answer?.success === true ? 'yes' : 'no'));
+    say();
   });
 }
 
