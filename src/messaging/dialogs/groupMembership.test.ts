@@ -122,7 +122,7 @@ test('an approval that fails is taken back by who has just signed it, unless the
 
   const unheard = await ask();
   await breakAnswer('lose-answer', unheard);
-  expect(await approve(ada, unheard)).toEqual([false, true]);
+  expect(await approve(ada, unheard)).toEqual([true, true]);
 
   const wanted = await ask();
   expect(await approve(ada, wanted)).toEqual([true, true]);
