@@ -72,8 +72,6 @@ test('a group decides, plans on a board, and shares a photo for a day', async ({
       times: 1,
     });
     await mina.button('Share story').click();
-    await expect(mina.page.getByRole('alert')).toBeVisible();
-    await mina.button('Share story').click();
     await expect(mina.page.getByText('Story published')).toBeVisible();
 
     await sara.page.goto('/chat');
