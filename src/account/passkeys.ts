@@ -1,6 +1,7 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
 import { inTime } from '@/api/inTime';
+import { repeatRemoval } from '@/api/repeatIfLost';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
@@ -213,5 +214,5 @@ export function listPasskeys(): Promise<Passkey[]> {
 }
 
 export async function deletePasskey(passkeyId: string | number): Promise<void> {
-  await apiDelete(`/api/auth/passkeys/${encodeURIComponent(passkeyId)}`);
+  await repeatRemoval(() => apiDelete(`/api/auth/passkeys/${encodeURIComponent(passkeyId)}`));
 }

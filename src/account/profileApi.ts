@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { AccountInfo, Profile } from '@/contract/users';
 
 export function getProfile(signal?: AbortSignal): Promise<Profile> {
@@ -18,7 +19,7 @@ export function postProfileImage(
   const form = new FormData();
   form.append('file', file);
   form.append('type', kind);
-  return apiUpload('/api/user/upload-profile-image', form, options);
+  return repeatIfLost(() => apiUpload('/api/user/upload-profile-image', form, options));
 }
 
 export function getAccountInfo(): Promise<AccountInfo> {

@@ -23,7 +23,8 @@ export function deleteDialogWallpaper(dialogId: number): Promise<unknown> {
 export async function uploadWallpaperFile(file: File, options?: UploadOptions): Promise<string> {
   const form = new FormData();
   form.append('image', file);
-  const answer = await apiUpload<{ imageUrl: string }>('/api/wallpaper/upload', form, options);
+  const upload = () => apiUpload<{ imageUrl: string }>('/api/wallpaper/upload', form, options);
+  const answer = await repeatIfLost(upload);
   if (!answer?.imageUrl) throw new Error('The server did not say where the photo is.');
   return answer.imageUrl;
 }

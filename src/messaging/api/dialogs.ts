@@ -50,7 +50,7 @@ export function uploadDialogAvatar(
 ): Promise<unknown> {
   const form = new FormData();
   form.append('file', file);
-  return apiUpload(`${DIALOGS}/${dialogId}/avatar`, form, options);
+  return repeatIfLost(() => apiUpload(`${DIALOGS}/${dialogId}/avatar`, form, options));
 }
 
 export function setDialogTheme(dialogId: number, accent: string | null): Promise<unknown> {

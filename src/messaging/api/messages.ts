@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPut, apiUpload, type UploadOptions } from '@/api/client';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { ChatMessage, MessageEdit, MessagePage, UploadedFile } from '@/contract/messages';
 import { receivedMessage, receivedPage } from '@/messaging/guards/localFields';
 
@@ -42,7 +43,8 @@ export async function editMessageRest(
 
 export async function deleteMessageRest(messageId: number): Promise<{ message: ChatMessage }> {
   const path = `${CHAT}/messages/${messageId}`;
-  return { message: receivedMessage(await answerField(apiDelete(path), 'message')) };
+  const remove = () => answerField<ChatMessage>(apiDelete(path), 'message');
+  return { message: receivedMessage(await repeatIfLost(remove)) };
 }
 
 export function setMessageReaction(
@@ -50,7 +52,7 @@ export function setMessageReaction(
   emoji: string,
   active: boolean,
 ): Promise<unknown> {
-  return apiPut(`${CHAT}/messages/${messageId}/reaction`, { emoji, active });
+  return repeatIfLost(() => apiPut(`${CHAT}/messages/${messageId}/reaction`, { emoji, active }));
 }
 
 export function uploadDialogFile(

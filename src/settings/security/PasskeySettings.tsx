@@ -8,11 +8,13 @@ import {
   PasskeyCancelled,
   registerPasskey,
 } from '@/account/passkeys';
+import { doOnce } from '@/api/doOnce';
 import { describeApiError } from '@/api/errors';
 import { queryKeys } from '@/api/queryKeys';
 import { formatDateTime } from '@/i18n/dates';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import { requireSession } from '@/session/session';
 import { Awaited } from '@/settings/frame/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -49,9 +51,14 @@ function Passkeys() {
       id: 'add',
       title: translate('Confirm passkey setup'),
       failure: text('Could not create a passkey'),
-      work: async () => {
+      work: async (userId) => {
         try {
-          const { label } = await registerPasskey();
+          // Prompted for another one, the device would say that it has one already.
+          const { label } = await doOnce(requireSession(userId).ended, 'passkey', {
+            before: async () => data.map(({ id }) => id),
+            work: registerPasskey,
+            find: async (known) => (await listPasskeys()).find(({ id }) => !known.includes(id)),
+          });
           await refetch();
           toast.success('Passkey saved', translate('You can now sign in with {0}.', [label]));
         } catch (failure) {

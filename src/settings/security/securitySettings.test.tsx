@@ -57,6 +57,9 @@ test('every change asks for the password, however fresh the last proof is', asyn
   await addVirtualAuthenticator();
   await show();
 
+  // The answer to the passkey itself is lost, behind that to the options for it.
+  const register = { path: '/api/auth/passkeys/register', skip: 1, times: 1 };
+  await controlServer({ fault: { ...register, kind: 'lose-answer' } });
   await press('Add');
   await givePassword('Confirm passkey setup');
   await expect.element(page.getByText('Device-only passkey.')).toBeVisible();

@@ -3,6 +3,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { emojiBurst } from '@/appearance/celebrate';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
 import { CapabilityError } from '@/crypto/capabilities';
+import { TaskChains } from '@/lib/taskChains';
 import { sendControlEvent } from '@/messaging/send/controlEvents';
 import { haptic } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
@@ -23,6 +24,9 @@ export interface ScreenPoint {
 
 /** By message: a row may be drawn anew between two taps. */
 const latestToggle = { messageId: 0, at: Number.NEGATIVE_INFINITY };
+
+/** A reaction may be sent again when its answer is lost, and must not come behind the one that takes it back. */
+const sending = new TaskChains<number>();
 
 async function send(
   { dialogId, id: messageId }: ChatMessage,
@@ -67,7 +71,8 @@ export function toggleReaction(
     rememberRecentReaction(emoji);
     if (point) emojiBurst(point.x, point.y, emoji);
   }
-  send(message, myId, emoji, active).catch((error: unknown) => {
+  const isSent = sending.run(message.id, () => send(message, myId, emoji, active));
+  isSent.catch((error: unknown) => {
     if (error instanceof CapabilityError) {
       toast.error('Reaction not sent', 'This contact’s security details could not be verified.');
     } else {
