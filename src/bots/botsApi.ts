@@ -1,7 +1,7 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
-import { repeatIfLost } from '@/api/repeatIfLost';
+import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type {
   BotAppearance,
   BotBuild,
@@ -81,7 +81,7 @@ export const botsApi = {
   save: async (botId: string, draft: BotDraft) => botOf(apiPatch(pathOf(botId), draft)),
 
   grant: async (botId: string, grants: BotGrants) =>
-    botOf(apiPut(`${pathOf(botId)}/grants`, grants)),
+    repeatIfLost(() => botOf(apiPut(`${pathOf(botId)}/grants`, grants))),
 
   /** `version`: the draft that is published. */
   publish: async (botId: string, version: number, visibility: BotDetail['visibility']) =>
@@ -92,9 +92,9 @@ export const botsApi = {
     botOf(apiPost(`${pathOf(botId)}/restore`, { draftVersion, version })),
 
   enable: async (botId: string, enabled: boolean) =>
-    botOf(apiPut(`${pathOf(botId)}/enabled`, { enabled })),
+    repeatIfLost(() => botOf(apiPut(`${pathOf(botId)}/enabled`, { enabled }))),
 
-  remove: async (botId: string) => apiDelete<unknown>(pathOf(botId)),
+  remove: async (botId: string) => repeatRemoval(() => apiDelete(pathOf(botId))),
 
   preview: async (
     botId: string,
@@ -121,13 +121,13 @@ export const botsApi = {
     answerField<BotCollectedRecord[]>(apiGet(`${pathOf(botId)}/records`, { signal }), 'records'),
 
   member: async (botId: string, username: string, role: Exclude<BotRole, 'owner'> | 'remove') =>
-    botOf(apiPost(`${pathOf(botId)}/members`, { username, role })),
+    repeatIfLost(() => botOf(apiPost(`${pathOf(botId)}/members`, { username, role }))),
 
   credential: async (botId: string, credential: { name: string; host: string; secret: string }) =>
     botOf(apiPost(`${pathOf(botId)}/credentials`, credential)),
 
   deleteCredential: async (botId: string, credentialId: string) =>
-    apiDelete<unknown>(`${pathOf(botId)}/credentials/${part(credentialId)}`),
+    repeatRemoval(() => apiDelete(`${pathOf(botId)}/credentials/${part(credentialId)}`)),
 
   /** A new token; the old one is void. */
   webhook: async (botId: string) => apiPost<BotWebhookToken>(`${pathOf(botId)}/webhook`, {}),
@@ -174,7 +174,7 @@ export const botsApi = {
     message: { text: string; consentVersion: number; operationId: string },
   ) => apiPost<unknown>(`${talkPath(handle)}/messages`, message),
 
-  clear: async (handle: string) => apiDelete<unknown>(`${talkPath(handle)}/messages`),
+  clear: async (handle: string) => repeatIfLost(() => apiDelete(`${talkPath(handle)}/messages`)),
 };
 
 /** The keys of the query cache; the one of the inbox is among those that modules share. */

@@ -120,7 +120,14 @@ test('a save whose answer is lost is not taken for another device', async () => 
   await cardOf('Send message').click();
   await name.fill('Greet');
   const path = `/api/bots/${bot.id}`;
-  await controlServer({ fault: { path, method: 'PATCH', times: 1, kind: 'lose-answer' } });
+  const lose = { path, method: 'PATCH', times: 1, kind: 'lose-answer' } as const;
+  await controlServer({ fault: lose });
+  await button('Save').click();
+  await expect.element(saved).toBeVisible();
+  // Now nothing at all is heard of it.
+  await name.fill('Greet them');
+  await controlServer({ fault: lose });
+  await controlServer({ fault: { path, method: 'GET', times: 1, kind: 'refuse', status: 503 } });
   await button('Save').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Check your connection');
   await name.fill('Greet everybody');
@@ -398,6 +405,8 @@ test('a bot is published once everything that it needs is allowed', async () => 
   await page.getByRole('checkbox', { name: 'Search and read public websites' }).click();
   await expect.element(publish).toBeDisabled();
   await page.getByRole('checkbox', { name: 'Collect records' }).click();
+  const path = `/api/bots/${bot.id}/publish`;
+  await controlServer({ fault: { path, method: 'POST', times: 1, kind: 'lose-answer' } });
   await publish.click();
   await expect.element(page.getByText('Your bot is published.')).toBeVisible();
   await expect.element(page.getByText('Live')).toBeVisible();

@@ -25,7 +25,7 @@ export function BotAvailability(props: BotAvailabilityProps) {
   async function remove() {
     const isGone = await change(async () => {
       await botsApi.remove(bot.id).catch((failure: unknown) => {
-        // It is gone already: the answer to an earlier try was lost, or another device was faster.
+        // It is gone already: another device was faster.
         if (!isApiError(failure) || failure.status !== 404) throw failure;
       });
       return undefined;

@@ -126,8 +126,6 @@ test('a change whose answer is lost is not taken for that of somebody else', asy
   const path = `/api/training/records/${id}`;
   await controlServer({ fault: { path, method: 'PATCH', times: 1, kind: 'lose-answer' } });
   await save().click();
-  await expect.element(page.getByText('The server could not be reached.')).toBeVisible();
-  await save().click();
   await expect.element(page.getByText('Revision saved.')).toBeVisible();
   await expect.element(page.getByText('Version 2')).toBeVisible();
   await approve().click();

@@ -1,6 +1,8 @@
 import { hashKey } from '@tanstack/react-query';
 import { createStore } from 'zustand';
+import { doOnce } from '@/api/doOnce';
 import { isApiError } from '@/api/errors';
+import { OwnSaves } from '@/api/ownSaves';
 import { queryClient } from '@/api/queryClient';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { type GrantRequirement, mergeGrants } from '@/bots/workflow/grants';
@@ -9,7 +11,6 @@ import type { BotDetail } from '@/contract/bots';
 import type { WorkflowBranch, WorkflowDefinition } from '@/contract/botWorkflow';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import { OwnSaves } from '@/lib/ownSaves';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { isSignedIn, requireSession } from '@/session/session';
 import { type Draft, draftOf, type Edits, edited, redone, textOfDraft, undone } from './draft';
@@ -219,7 +220,22 @@ export function createBotEditor(userId: number, initialBot: BotDetail) {
         if (agreed.length > 0) {
           keep(await ask(() => botsApi.grant(id, mergeGrants(grants, agreed))));
         }
-        keep(await ask(() => botsApi.publish(id, draftVersion, visibility)));
+        const { publishedVersion } = get().bot;
+        const published = await doOnce(
+          requireSession(userId).ended,
+          [id, draftVersion, visibility],
+          {
+            before: async () => publishedVersion,
+            work: () => ask(() => botsApi.publish(id, draftVersion, visibility)),
+            find: async (known) => {
+              const bot = await ask(() => botsApi.detail(id));
+              const isPublished =
+                bot.publishedVersion !== known && bot.draftVersion === draftVersion;
+              return isPublished ? bot : undefined;
+            },
+          },
+        );
+        keep(published);
         set({ dialog: null, notice: PUBLISHED });
       }),
 

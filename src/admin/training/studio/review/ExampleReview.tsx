@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { Actions } from '@/admin/training/studio/useActions';
 import { changeTrainingRecord, getTrainingRevisions } from '@/admin/training/trainingApi';
 import { isApiError } from '@/api/errors';
+import { OwnSaves } from '@/api/ownSaves';
 import { isMotionOff } from '@/appearance/perfStore';
 import type {
   JudgeRecordRequest,
@@ -12,7 +13,6 @@ import type {
   TrainingRevision,
 } from '@/contract/training';
 import { translate } from '@/i18n/translate';
-import { OwnSaves } from '@/lib/ownSaves';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';

@@ -1,3 +1,6 @@
+import { mayBeDone } from './errors';
+import { repeatIfLost } from './repeatIfLost';
+
 interface SavedState<Content, Saved> {
   /** The server refuses because it has a newer version than the one that the content began with. */
   isOutdated: (error: unknown) => boolean;
@@ -26,6 +29,10 @@ export class OwnSaves<Content, Saved> {
     const earlier = this.unconfirmed;
     this.unconfirmed = [...earlier, content];
     const saved = await save().catch(async (error: unknown) => {
+      if (mayBeDone(error)) {
+        const newest = await repeatIfLost(read).catch(() => null);
+        if (newest !== null && isSame(newest, content)) return newest;
+      }
       if (!isOutdated(error) || earlier.length === 0) throw error;
       const newest = await read();
       if (!earlier.some((own) => isSame(newest, own))) throw error;
