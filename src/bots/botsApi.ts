@@ -161,7 +161,8 @@ export const botsApi = {
     return page as BotConversationPage;
   },
 
-  openConversation: async (handle: string) => apiPost<unknown>(`${talkPath(handle)}/open`, {}),
+  openConversation: async (handle: string) =>
+    repeatIfLost(() => apiPost(`${talkPath(handle)}/open`, {})),
 
   markRead: async (handle: string, messageId: string) =>
     apiPost<unknown>(`${talkPath(handle)}/read`, { messageId }),

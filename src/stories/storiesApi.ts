@@ -1,6 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, apiUpload, type UploadOptions } from '@/api/client';
+import { repeatRemoval } from '@/api/repeatIfLost';
 import type { Story, StoryGroup, StoryViewEntry } from '@/contract/stories';
 
 /** Of others, an entry for each author. */
@@ -22,7 +23,8 @@ export function uploadStory(image: File, caption: string, options?: UploadOption
 export const markStoryViewed = (storyId: number) =>
   apiPost<unknown>(`/api/stories/${storyId}/view`);
 
-export const deleteStory = (storyId: number) => apiDelete<unknown>(`/api/stories/${storyId}`);
+export const deleteStory = (storyId: number) =>
+  repeatRemoval(() => apiDelete(`/api/stories/${storyId}`));
 
 export async function getStoryViewers(
   storyId: number,

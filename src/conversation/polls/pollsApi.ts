@@ -10,7 +10,7 @@ export const pollsApi = {
   /** The message that is sent with the same operation id becomes the poll's. */
   create: (dialogId: number, operationId: string, optionCount: number) => {
     const request: CreatePollRequest = { dialogId, operationId, optionCount };
-    return apiPost<PollRecord>('/api/polls', request);
+    return repeatIfLost(() => apiPost<PollRecord>('/api/polls', request));
   },
 
   /** Only as long as no message carries the poll. */

@@ -1,5 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiGet, apiPost, apiPut } from '@/api/client';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import { changedPost, type ExplorePost, explorePost } from '@/contract/explore';
 import { readable } from '@/contract/fields';
 import { CodedError } from '@/lib/codedError';
@@ -37,11 +38,8 @@ export async function likePost(
   liked: boolean,
   signal?: AbortSignal,
 ): Promise<Partial<ExplorePost>> {
-  const answer = await apiPost(
-    `/api/explore/${encodeURIComponent(postId)}/like`,
-    { liked },
-    { signal },
-  );
+  const path = `/api/explore/${encodeURIComponent(postId)}/like`;
+  const answer = await repeatIfLost(() => apiPost(path, { liked }, { signal }));
   return readable(changedPost, [answer])[0] ?? {};
 }
 

@@ -2,6 +2,7 @@ import { answerField } from '@/api/answerField';
 import { apiGet, apiPatch } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import { isPathId } from '@/api/isPathId';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { BotInboxEntry, BotSummary } from '@/contract/bots';
 
 /** A published bot that everybody may talk to. */
@@ -39,5 +40,5 @@ export async function changeBotPreferences(
   handle: string,
   change: { pinned?: boolean; archived?: boolean },
 ): Promise<void> {
-  await apiPatch(`${talkPath(handle)}/preferences`, change);
+  await repeatIfLost(() => apiPatch(`${talkPath(handle)}/preferences`, change));
 }

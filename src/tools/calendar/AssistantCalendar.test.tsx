@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { onlineManager, QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiGet } from '@/api/client';
@@ -89,8 +89,10 @@ test('a reminder for a day is saved once, though its answer was lost', async () 
   await button('Next month').click();
   const fault = { path: '/api/reminders', method: 'POST', kind: 'lose-answer', times: 1 } as const;
   await controlServer({ fault });
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await button('Confirm and save').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/offline/);
+  network.mockRestore();
   await button('Confirm and save').click();
   await expect.element(page.getByRole('article', { name: 'Buy gas' })).toBeVisible();
   const { reminders } = await apiGet<{ reminders: ReminderRecord[] }>('/api/reminders');

@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { answerField } from '@/api/answerField';
 import { apiGet, apiPatch, apiPost } from '@/api/client';
+import { doOnce } from '@/api/doOnce';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   CreateReminderRequest,
   ReminderPriority,
@@ -16,7 +18,7 @@ import { runInBatches } from '@/lib/batches';
 import { isPositiveId } from '@/lib/ids';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { useAuthStore } from '@/session/authStore';
-import { currentSession, requireSession } from '@/session/session';
+import { AccountChangedError, currentSession, requireSession } from '@/session/session';
 import { deviceTimezone } from './parser/parseReminderIntent';
 import { openReminderTitle, type Reminder, sealReminderTitle } from './reminderTitles';
 
@@ -56,6 +58,9 @@ function upsertSourceReminder(userId: number, reminder: ReminderRecord): void {
   );
 }
 
+const readRecords = (signal?: AbortSignal) =>
+  answerField<ReminderRecord[]>(apiGet('/api/reminders', { signal }), 'reminders');
+
 const refresh = () => queryClient.invalidateQueries({ queryKey: ['reminders'] });
 
 /** Whoever saves a reminder of a conversation lets the app look for more in it. */
@@ -91,10 +96,9 @@ export async function createReminder(input: NewReminder): Promise<Reminder> {
     e2eeConsent: true,
     reuseSource: input.reuseSource === true,
   };
-  const reminder = await answerField<ReminderRecord>(
-    apiPost('/api/reminders', request, { signal: ended }),
-    'reminder',
-  );
+  const save = () =>
+    apiPost<{ reminder: ReminderRecord }>('/api/reminders', request, { signal: ended });
+  const reminder = await answerField<ReminderRecord>(repeatIfLost(save), 'reminder');
   requireSession(userId);
   upsertSourceReminder(userId, reminder);
   await refresh();
@@ -111,12 +115,20 @@ export async function updateReminderStatus(
 ): Promise<ReminderRecord> {
   const change: UpdateReminderRequest = { status, version, ...(dueAt !== undefined && { dueAt }) };
   const session = currentSession();
+  if (session === null) throw new AccountChangedError();
+  const path = `/api/reminders/${encodeURIComponent(id)}`;
+  const isChanged = (reminder: ReminderRecord) =>
+    reminder.id === id &&
+    reminder.version !== version &&
+    reminder.status === status &&
+    (dueAt === undefined || Date.parse(reminder.due_at) === Date.parse(dueAt));
   try {
-    const reminder = await answerField<ReminderRecord>(
-      apiPatch(`/api/reminders/${encodeURIComponent(id)}`, change),
-      'reminder',
-    );
-    if (session?.ended.aborted === false) upsertSourceReminder(session.userId, reminder);
+    const reminder = await doOnce(session.ended, [path, change], {
+      before: async () => undefined,
+      work: () => answerField<ReminderRecord>(apiPatch(path, change), 'reminder'),
+      find: async () => (await readRecords(session.ended)).find(isChanged),
+    });
+    if (!session.ended.aborted) upsertSourceReminder(session.userId, reminder);
     await refresh();
     return reminder;
   } catch (error) {
@@ -127,10 +139,7 @@ export async function updateReminderStatus(
 }
 
 async function readReminders(signal: AbortSignal): Promise<Reminder[]> {
-  const records = await answerField<ReminderRecord[]>(
-    apiGet('/api/reminders', { signal }),
-    'reminders',
-  );
+  const records = await readRecords(signal);
   const opened = new Map<ReminderRecord, Reminder>();
   await runInBatches(records, TITLES_AT_ONCE, async (record) => {
     opened.set(record, await openReminderTitle(record));

@@ -101,12 +101,14 @@ test('a reminder is written down once, though the answer to it was lost', async 
   await expect.element(page.getByRole('alert')).toHaveTextContent('Please pick a future');
   await button('+3 Hours').click();
   await button('Urgent').click();
-  // The server saves it, and the answer is lost: another try makes no second one.
+  // The server saves it, and the answer is lost with the network: another try makes no second one.
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await controlServer({
     fault: { path: '/api/reminders', method: 'POST', kind: 'lose-answer', times: 1 },
   });
   await button('Save Reminder').click();
   await expect.element(page.getByRole('alert')).toBeVisible();
+  network.mockRestore();
   await button('Save Reminder').click();
   await expect.element(card('Buy gas')).toBeVisible();
   expect(await stored()).toMatchObject([{ priority: 'urgent', status: 'pending' }]);

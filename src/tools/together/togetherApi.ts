@@ -1,6 +1,7 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
 import { apiDelete, apiGet, apiPost, apiPut, type RequestOptions } from '@/api/client';
 import { isApiError } from '@/api/errors';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   AgreementAnswer,
   CreateTogetherRequest,
@@ -34,19 +35,20 @@ export const togetherApi = {
     apiGet<TogetherContext>(`/api/together/dialog/${dialogId}/context`, inOwnName(signal)),
 
   create: (request: CreateTogetherRequest) =>
-    apiPost<TogetherItem>('/api/together', request, inOwnName()),
+    repeatIfLost(() => apiPost<TogetherItem>('/api/together', request, inOwnName())),
 
   get: (itemId: string, signal?: AbortSignal) =>
     apiGet<TogetherItem>(pathOf(itemId), inOwnName(signal)),
 
   respond: (itemId: string, response: MemoryResponse | AgreementAnswer) =>
-    apiPut<unknown>(`${pathOf(itemId)}/response`, response, inOwnName()),
+    repeatIfLost(() => apiPut<unknown>(`${pathOf(itemId)}/response`, response, inOwnName())),
 
   /** Deletes the private answer of this account. */
   withdraw: (itemId: string) =>
-    apiDelete<unknown>(`${pathOf(itemId)}/response`, undefined, inOwnName()),
+    repeatIfLost(() => apiDelete(`${pathOf(itemId)}/response`, undefined, inOwnName())),
 
-  cancel: (itemId: string) => apiPut<unknown>(`${pathOf(itemId)}/cancel`, {}, inOwnName()),
+  cancel: (itemId: string) =>
+    repeatIfLost(() => apiPut(`${pathOf(itemId)}/cancel`, {}, inOwnName())),
 
   /** Hands the key of a message over that waits for nothing but this. */
   release: (itemId: string) => apiPut<unknown>(`${pathOf(itemId)}/release`, {}, inOwnName()),

@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiGet } from '@/api/client';
@@ -131,10 +131,12 @@ test('a suggestion is saved once, though its answer was lost, and at the time ch
   await button('Create reminder Review').click();
   const fault = { path: '/api/reminders', method: 'POST', kind: 'lose-answer', times: 1 } as const;
   await controlServer({ fault });
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await button('Save reminder').click();
   await expect
     .element(page.getByRole('alert'))
     .toHaveTextContent('Could not save reminder. Try again.');
+  network.mockRestore();
   const [first] = await stored();
   await button('Tomorrow 9 AM').click();
   await page.getByRole('textbox', { name: 'Reminder title' }).fill('Ring');

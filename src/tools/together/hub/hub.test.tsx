@@ -79,6 +79,7 @@ test('a lost answer makes no second item, and a changed form a new one', async (
   await field('What should we remember?').fill('The red door');
   const fault = { path: '/api/together', method: 'POST', kind: 'lose-answer' } as const;
   await controlServer({ fault: { ...fault, times: 2 } });
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   const propose = button('Approve and propose this memory');
   const items = async () => (await togetherApi.list(target.dialogId)).items;
   for (let press = 0; press < 2; press += 1) {
@@ -86,6 +87,7 @@ test('a lost answer makes no second item, and a changed form a new one', async (
     await expect.element(page.getByRole('alert')).toBeVisible();
     await expect.element(propose).toBeEnabled();
   }
+  network.mockRestore();
   expect(await items()).toHaveLength(1);
   await field('What should we remember?').fill('The blue door');
   await propose.click();
