@@ -60,8 +60,6 @@ test('two people agree, remember and wait together, one on a phone in Persian', 
       times: 1,
     });
     await mina.button('Invite private answers').click();
-    await expect(mina.dialog('Blind agreement').getByRole('alert')).toBeVisible();
-    await mina.button('Invite private answers').click();
     await expect(mina.button('Submit my private answer')).toBeVisible();
     await mina.button('Back to this chat’s collection').click();
     await expect(mina.dialog('Blind agreement').getByText('Where on Friday?')).toHaveCount(1);

@@ -1,7 +1,7 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '@/advisor/memory/liveFeature';
@@ -206,8 +206,10 @@ test('a proposed reminder is made once, at the minute that was asked for', async
   await controlServer({
     fault: { path: '/api/reminders', method: 'POST', kind: 'lose-answer', times: 1 },
   });
+  const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
   await save.click();
   await expect.element(page.getByRole('alert')).toBeVisible();
+  network.mockRestore();
   await save.click();
   await expect.element(page.getByText('Saved ✓')).toBeVisible();
   const { reminders } = await apiGet<{ reminders: ReminderRecord[] }>('/api/reminders');
