@@ -3,6 +3,8 @@ import { isApiError } from './errors';
 
 /** How long a line that has just broken gets before each new try: it may take the next ones with it. */
 const PAUSES = [300, 1000, 3000];
+/** Whoever has waited so long is told, rather than waiting as long again. */
+const PATIENCE = 10_000;
 
 const isLost = (error: unknown) => isApiError(error) && error.code === 'OFFLINE';
 
@@ -12,11 +14,13 @@ const isLost = (error: unknown) => isApiError(error) && error.code === 'OFFLINE'
  */
 export async function repeatIfLost<Answer>(request: () => Promise<Answer>): Promise<Answer> {
   const session = sessionOfRequests();
+  const begun = performance.now();
   for (const pause of PAUSES) {
     try {
       return await request();
     } catch (error) {
-      if (!isLost(error) || !navigator.onLine) throw error;
+      const isLate = performance.now() - begun > PATIENCE;
+      if (!isLost(error) || !navigator.onLine || isLate) throw error;
       await new Promise((resolve) => setTimeout(resolve, pause));
       // It would be done in the name of whoever has signed in since.
       if (session !== sessionOfRequests()) throw error;

@@ -7,7 +7,7 @@ import {
   type PasskeySignInOptions,
   signInWithChosenPasskey,
 } from '@/account/passkeys';
-import { isApiError } from '@/api/errors';
+import { mayBeDone } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { describeSignInError } from './signInErrors';
 
@@ -38,10 +38,6 @@ async function enterWithPassword(
   const { user, token } = await loginWithPassword(identifier.trim(), password, turnstileToken);
   await completeSignIn(user, token);
 }
-
-/** The account may exist all the same. */
-const isWithoutAnswer = (error: unknown) =>
-  isApiError(error) && (error.code === 'OFFLINE' || error.code === 'SERVER');
 
 async function enterByRegistration(input: RegistrationInput): Promise<void> {
   const { user, sessionIssued } = await registerAccount(input);
@@ -113,7 +109,7 @@ export function useAuth(): Auth {
         try {
           await enterByRegistration({ ...input, username });
         } catch (error) {
-          if (isWithoutAnswer(error)) unanswered.current = username;
+          if (mayBeDone(error)) unanswered.current = username;
           if (unanswered.current !== username || error instanceof SignInNeededError) throw error;
           // Only who made the account knows its password.
           await enterWithPassword(username, input.password, null).catch(() => {

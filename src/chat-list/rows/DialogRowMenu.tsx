@@ -10,6 +10,7 @@ import { encryptionBannerAction } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { deleteDialog, pinDialog, unpinDialog } from '@/messaging/api/dialogs';
+import { clearHistory } from '@/messaging/dialogs/clearHistory';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
 import { reportRead } from '@/messaging/dialogs/dialogNews';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
@@ -68,9 +69,9 @@ function useEncryptionItem(dialog: DialogSummary): MenuItem | null {
   };
 }
 
-async function run(change: () => Promise<unknown>, success?: string): Promise<void> {
-  const isDone = await attempt(text('Action failed'), async () => {
-    await change();
+async function run(change: (userId: number) => Promise<unknown>, success?: string): Promise<void> {
+  const isDone = await attempt(text('Action failed'), async (userId) => {
+    await change(userId);
     await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
   });
   if (isDone && success) toast.success(success);
@@ -105,7 +106,7 @@ export function DialogRowMenu({ dialog, toggleRef, isReachable }: DialogRowMenuP
   const end = () =>
     isForEveryone
       ? run(() => deleteDialog(dialogId, 'everyone'), text('Deleted'))
-      : run(() => deleteDialog(dialogId, 'self'), text('History cleared'));
+      : run((userId) => clearHistory(userId, dialogId), text('History cleared'));
 
   const items: (MenuItem | 'separator')[] = [
     ...(encryption === null ? [] : [encryption, 'separator' as const]),

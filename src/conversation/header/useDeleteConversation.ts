@@ -2,6 +2,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { text } from '@/i18n/text';
 import { deleteDialog } from '@/messaging/api/dialogs';
+import { clearHistory } from '@/messaging/dialogs/clearHistory';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { currentUserId } from '@/session/authStore';
 import { attempt } from '@/ui/overlays/attempt';
@@ -9,9 +10,11 @@ import { toast } from '@/ui/overlays/toast';
 
 /** Both leave the conversation once the server has done it, and take its texts off this device. */
 export function useDeleteConversation(dialogId: number, leave: () => void) {
-  async function clearHistory() {
-    const clear = () => deleteDialog(dialogId, 'self');
-    if (!(await attempt(text('Could not clear history'), clear))) return;
+  async function clear() {
+    const isDone = await attempt(text('Could not clear history'), (userId) =>
+      clearHistory(userId, dialogId),
+    );
+    if (!isDone) return;
     toast.success('History cleared');
     // The list says until when the history is gone; what was said since then stays.
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
@@ -27,5 +30,5 @@ export function useDeleteConversation(dialogId: number, leave: () => void) {
     forgetConversation(userId, dialogId).catch(() => undefined);
     void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
   }
-  return { clearHistory, deleteConversation };
+  return { clearHistory: clear, deleteConversation };
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { describeError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type { DialogSecurity } from '@/contract/encryption';
 import {
   acceptDialogEncryptionRequest,
@@ -37,7 +38,7 @@ export function useEncryptionActions(dialogId: number): EncryptionActions {
   ): Promise<boolean> {
     setBusy(true);
     try {
-      const security = await call();
+      const security = await repeatIfLost(call);
       if (security) queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), security);
       await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
     } catch (error) {
