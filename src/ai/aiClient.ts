@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
-import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
+import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   AiAccountPolicy,
   AiModules,
@@ -92,7 +92,7 @@ export function putAiCategories(dialogId: number, document: CategoriesUpdate): P
 }
 
 export function deleteAiCategories(dialogId: number): Promise<unknown> {
-  return repeatRemoval(() => apiDelete(categoriesOf(dialogId)));
+  return apiDelete(categoriesOf(dialogId));
 }
 
 const ACCOUNT_PREFERENCES = '/api/ai/account-preferences';

@@ -1,4 +1,4 @@
-import { mayBeDone } from './errors';
+import { isApiError, mayBeDone } from './errors';
 import { repeatIfLost } from './repeatIfLost';
 
 interface Deed<Before, Done> {
@@ -48,7 +48,8 @@ export async function doOnce<Before, Done>(
     try {
       done = await work();
     } catch (error) {
-      tries.set(words, { before: known, at: performance.now() });
+      // A refusal too: of several requests, it may answer the last one.
+      if (isApiError(error)) tries.set(words, { before: known, at: performance.now() });
       if (failed || mayBeDone(error)) done = await look().catch(() => undefined);
       if (done === undefined) throw error;
     }

@@ -99,6 +99,8 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
       navigate(routes.editor(id), { state });
     } catch (failure) {
       setError(botErrorText(failure));
+      // Nothing may have been heard of it, and the bot be there all the same.
+      if (!session.ended.aborted) refreshBotLists(userId);
     } finally {
       setCreating(false);
     }

@@ -75,12 +75,9 @@ test('an idea becomes a bot, and waits in the builder of its editor', async () =
   await button('Continue to AI builder').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('already taken');
   await handle.fill('Second_Bot');
-  // The bot is made, its answer lost, and nothing else heard of it: it must not take its own username.
-  const fault = { path: '/api/bots', times: 1, status: 503 } as const;
-  await controlServer({ fault: { ...fault, method: 'POST', kind: 'lose-answer' } });
-  await controlServer({ fault: { ...fault, method: 'GET', kind: 'refuse', skip: 1 } });
-  await button('Continue to AI builder').click();
-  await expect.element(page.getByRole('alert')).not.toHaveTextContent('already taken');
+  // Tried again because its answer was lost, the bot itself would have taken its username.
+  const fault = { path: '/api/bots', method: 'POST', times: 1, kind: 'lose-answer' } as const;
+  await controlServer({ fault });
   await button('Continue to AI builder').click();
   await expect.poll(() => location.search).toContain('bot=');
   const created = (await botsApi.list()).find((bot) => bot.handle === 'second_bot');

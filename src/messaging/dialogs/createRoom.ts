@@ -1,28 +1,26 @@
 import { doOnce } from '@/api/doOnce';
-import { queryClient } from '@/api/queryClient';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { NewChannel, NewGroup } from '@/contract/groups';
 import { createChannel, createGroup } from '@/messaging/api/groups';
 import { requireSession } from '@/session/session';
-import { dialogsQuery } from './dialogsQuery';
+import { knownDialogs, readDialogsNow } from './dialogsQuery';
 
-async function createOnce(
+function createOnce(
   userId: number,
   type: DialogSummary['type'],
   room: NewGroup | NewChannel,
   create: () => Promise<{ id: number }>,
 ): Promise<number> {
-  // A screen that waits for a connection is no answer to a press.
-  const query = { ...dialogsQuery(), retry: false };
   return doOnce(requireSession(userId).ended, [type, room], {
-    before: async () => (await queryClient.ensureQueryData(query)).map(({ dialogId }) => dialogId),
+    before: async () => (await knownDialogs()).map(({ dialogId }) => dialogId),
     work: async () => (await create()).id,
     find: async (before) => {
-      const dialogs = await queryClient.fetchQuery({ ...query, staleTime: 0 });
       const isWanted = (dialog: DialogSummary) =>
         dialog.type === type && dialog.userRole === 'owner' && dialog.title === room.title;
-      return dialogs.find((dialog) => !before.includes(dialog.dialogId) && isWanted(dialog))
-        ?.dialogId;
+      const added = (await readDialogsNow()).find(
+        (dialog) => !before.includes(dialog.dialogId) && isWanted(dialog),
+      );
+      return added?.dialogId;
     },
   });
 }

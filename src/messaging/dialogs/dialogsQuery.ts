@@ -40,3 +40,16 @@ export const dialogsQuery = () =>
       return withKnownLastMessages(dialogs);
     },
   });
+
+/** For somebody who waits after a press. Without a network, a query that is tried again would last until there is one. */
+const triedOnce = () => ({ ...dialogsQuery(), retry: false });
+
+export const knownDialogs = (): Promise<DialogSummary[]> =>
+  queryClient.ensureQueryData(triedOnce());
+
+/** As the server has them now. */
+export async function readDialogsNow(): Promise<DialogSummary[]> {
+  // Marked like this, the list gives way to nothing else.
+  await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs, refetchType: 'none' });
+  return queryClient.fetchQuery(triedOnce());
+}
