@@ -238,16 +238,19 @@ test('the boards stay when a poll fails, and are found by tab and title', async 
   await expect.element(page.getByText('Archived boards will appear here.')).toBeVisible();
 });
 
-test('a new board opens at once, with the lists of its template', async () => {
+test('a new board is made once, and opens with the lists of its template', async () => {
   await open('/chat/boards');
   await button(/^Weekly planner/).click();
   await page.getByRole('textbox', { name: 'Board name' }).fill('  Our week ');
   await refuseOnce('/api/boards', 'POST', 503);
   await button('Create board').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent(/^Could not save/);
+  const fault = { path: '/api/boards', method: 'POST', kind: 'lose-answer', times: 1 } as const;
+  await controlServer({ fault });
   await button('Create board').click();
   await expect.element(page.getByRole('heading', { name: 'Our week', exact: true })).toBeVisible();
   await expect.element(region('Monday')).toBeVisible();
+  expect((await boardsApi.list()).boards).toHaveLength(2);
   expect(await findBarriers()).toEqual([]);
 });
 
