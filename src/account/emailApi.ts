@@ -1,6 +1,7 @@
+import { repeatIfLost } from '@/api/askAgain';
 import { apiPost } from '@/api/client';
 import { isApiError, mayBeDone } from '@/api/errors';
-import { repeatIfLost } from '@/api/repeatIfLost';
+import { inTime } from '@/api/inTime';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
 
@@ -39,7 +40,7 @@ export function sendEmailCode(
   { purpose = 'signup', displayName }: CodeRequest = {},
 ): Promise<SentEmailCode> {
   const request = { email: email.trim(), purpose, displayName: displayName || undefined };
-  return repeatIfLost(() => apiPost('/api/auth/email/send-code', request));
+  return repeatIfLost(() => apiPost('/api/auth/email/send-code', request, { signal: inTime() }));
 }
 
 /** How long a server that has just sent a code refuses to send another. */
@@ -72,10 +73,12 @@ export async function verifyEmailCode(
   const request = { email: email.trim(), code: code.trim(), purpose };
   const words = JSON.stringify(request);
   const verify = () =>
-    apiPost<EmailProof>('/api/auth/email/verify-code', request).catch((error: unknown) => {
-      if (mayBeDone(error)) unansweredCode = words;
-      throw error;
-    });
+    apiPost<EmailProof>('/api/auth/email/verify-code', request, { signal: inTime() }).catch(
+      (error: unknown) => {
+        if (mayBeDone(error)) unansweredCode = words;
+        throw error;
+      },
+    );
   try {
     return await repeatIfLost(verify);
   } catch (error) {

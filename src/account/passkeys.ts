@@ -1,7 +1,7 @@
 import { answerField } from '@/api/answerField';
+import { repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, withoutUnauthorizedHandler } from '@/api/client';
 import { inTime } from '@/api/inTime';
-import { repeatRemoval } from '@/api/repeatIfLost';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';

@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiGet, apiPost, apiPut, apiUpload, type UploadOptions } from '@/api/client';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { AccountInfo, Profile } from '@/contract/users';
 
 export function getProfile(signal?: AbortSignal): Promise<Profile> {

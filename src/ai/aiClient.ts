@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   AiAccountPolicy,
   AiModules,

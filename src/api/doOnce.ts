@@ -1,5 +1,5 @@
+import { repeatIfLost } from './askAgain';
 import { isApiError, mayBeDone } from './errors';
-import { repeatIfLost } from './repeatIfLost';
 
 interface Deed<Before, Done> {
   /** What there is before the first try. */

@@ -1,5 +1,5 @@
+import { repeatIfLost } from './askAgain';
 import { mayBeDone } from './errors';
-import { repeatIfLost } from './repeatIfLost';
 
 interface SavedState<Content, Saved> {
   /** The server refuses because it has a newer version than the one that the content began with. */

@@ -1,7 +1,7 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
-import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type {
   BotAppearance,
   BotBuild,

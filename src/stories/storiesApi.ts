@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { answerField } from '@/api/answerField';
+import { repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, apiUpload, type UploadOptions } from '@/api/client';
-import { repeatRemoval } from '@/api/repeatIfLost';
 import type { Story, StoryGroup, StoryViewEntry } from '@/contract/stories';
 
 /** Of others, an entry for each author. */

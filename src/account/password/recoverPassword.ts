@@ -1,6 +1,7 @@
+import { repeatIfLost } from '@/api/askAgain';
 import { apiPost } from '@/api/client';
 import { mayBeDone } from '@/api/errors';
-import { repeatIfLost } from '@/api/repeatIfLost';
+import { inTime } from '@/api/inTime';
 import { computeVerifier, generateClientEphemeral, generateSalt, getSrpGroup } from './srp';
 
 interface PasswordRecovery {
@@ -19,11 +20,11 @@ async function isSet(username: string, password: string): Promise<boolean> {
   const group = await getSrpGroup();
   const { Ahex: A } = generateClientEphemeral(group);
   const { salt } = await repeatIfLost(() =>
-    apiPost<{ salt: string }>('/api/auth/login/init', {
-      identifier: username,
-      A,
-      clientType: 'web',
-    }),
+    apiPost<{ salt: string }>(
+      '/api/auth/login/init',
+      { identifier: username, A, clientType: 'web' },
+      { signal: inTime() },
+    ),
   );
   const verifier = unanswered.get(salt);
   if (verifier === undefined) return false;
@@ -41,7 +42,7 @@ export async function recoverPassword({
   const verifier = await computeVerifier(username, newPassword, salt, await getSrpGroup());
   const request = { email: email.trim(), emailTicket, salt, verifier };
   try {
-    await apiPost('/api/auth/password/recover', request);
+    await apiPost('/api/auth/password/recover', request, { signal: inTime() });
   } catch (error) {
     // The ticket serves once: where only the answer was lost, another try would be refused.
     if (mayBeDone(error)) unanswered.set(salt, verifier);

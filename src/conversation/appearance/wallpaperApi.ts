@@ -1,5 +1,5 @@
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPut, apiUpload, type UploadOptions } from '@/api/client';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { DialogWallpaper, WallpaperChange } from '@/contract/wallpapers';
 
 const path = (dialogId: number) => `/api/wallpaper/dialog/${dialogId}`;

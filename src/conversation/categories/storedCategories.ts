@@ -1,7 +1,7 @@
 import { queryOptions } from '@tanstack/react-query';
 import { deleteAiCategories, getAiCategories, putAiCategories } from '@/ai/aiClient';
+import { repeatIfLost } from '@/api/askAgain';
 import { queryClient } from '@/api/queryClient';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { CategoriesRecord, CategoriesUpdate } from '@/contract/ai';
 import {
   classifySenderIdentity,

@@ -1,6 +1,6 @@
 import { queryOptions } from '@tanstack/react-query';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, apiPut } from '@/api/client';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { CreatePollRequest, PollRecord } from '@/contract/polls';
 
 const pathOf = (pollId: string) => `/api/polls/${encodeURIComponent(pollId)}`;

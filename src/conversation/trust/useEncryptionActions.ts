@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { repeatIfLost } from '@/api/askAgain';
 import { describeError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { DialogSecurity } from '@/contract/encryption';
 import {
   acceptDialogEncryptionRequest,

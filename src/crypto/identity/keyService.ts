@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import type { E2eeStatus } from '@/contract/encryption';
 import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { getE2eeStatus, setAccountEncryptionMode } from '@/crypto/keyServer';
@@ -32,7 +33,6 @@ import {
 import { protectLegacyStores } from './legacyStores';
 import { createIdentity, uploadFirstBackup } from './newIdentity';
 import { newRecoveryKey } from './recoveryKey';
-import { askAgain, tryLater } from './retries';
 import { hasReadableBackup, identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import {
   installIdentity,
@@ -41,6 +41,7 @@ import {
   UnfinishedIdentityError,
   withKeyLife,
 } from './succession';
+import { tryLater } from './tryLater';
 
 /** Another tab has given the account its first identity while this one was about to. */
 class IdentityExistsError extends Error {}

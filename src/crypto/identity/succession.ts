@@ -1,3 +1,4 @@
+import { askAgain } from '@/api/askAgain';
 import { isApiError } from '@/api/errors';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { deleteAccountSessions } from '@/crypto/direct/sessionStore';
@@ -11,7 +12,6 @@ import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
 import { requireSession } from '@/session/session';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
-import { askAgain } from './retries';
 
 /*
  * How one identity follows another. The server shows a new key from the moment it is published, so the

@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiGet, apiPost, apiPut } from '@/api/client';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import { changedPost, type ExplorePost, explorePost } from '@/contract/explore';
 import { readable } from '@/contract/fields';
 import { CodedError } from '@/lib/codedError';

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { answerField } from '@/api/answerField';
+import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import {
   apiDelete,
   apiGet,
@@ -9,7 +10,6 @@ import {
   apiUpload,
   type UploadOptions,
 } from '@/api/client';
-import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import {
   type DialogDetail,
   type DialogInfoChange,

@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost } from '@/api/client';
-import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type { JoinAnswer } from '@/contract/dialogs';
 import type {
   GroupMember,

@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPut, apiUpload, type UploadOptions } from '@/api/client';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { ChatMessage, MessageEdit, MessagePage, UploadedFile } from '@/contract/messages';
 import { receivedMessage, receivedPage } from '@/messaging/guards/localFields';
 

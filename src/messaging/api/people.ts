@@ -1,6 +1,6 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
-import { repeatIfLost, repeatRemoval } from '@/api/repeatIfLost';
 import type { Contact, Presence, UserProfile, UserSearchHit } from '@/contract/users';
 
 const CHAT = '/api/chat';

@@ -1,8 +1,8 @@
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiGet, apiPatch } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import { isPathId } from '@/api/isPathId';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type { BotInboxEntry, BotSummary } from '@/contract/bots';
 
 /** A published bot that everybody may talk to. */

@@ -1,7 +1,7 @@
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { ApiError } from '@/api/errors';
 import { isPathId } from '@/api/isPathId';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   Board,
   BoardOperation,

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { answerField } from '@/api/answerField';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiGet, apiPatch, apiPost } from '@/api/client';
 import { doOnce } from '@/api/doOnce';
 import { isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   CreateReminderRequest,
   ReminderPriority,

@@ -1,7 +1,7 @@
 import { infiniteQueryOptions, queryOptions } from '@tanstack/react-query';
+import { repeatIfLost } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost, apiPut, type RequestOptions } from '@/api/client';
 import { isApiError } from '@/api/errors';
-import { repeatIfLost } from '@/api/repeatIfLost';
 import type {
   AgreementAnswer,
   CreateTogetherRequest,

@@ -1,33 +1,9 @@
-import { isApiError } from '@/api/errors';
 import { isSocketConnected } from '@/api/sharedSocket';
 import { onPageEvent } from '@/lib/pageEvents';
 import { currentSession } from '@/session/session';
 
-/** Before each new try, in milliseconds. */
-const SHORT_PAUSES = [300, 1000, 3000];
-/** Whoever has waited so long for a request is told that it has failed. */
-const PATIENCE = 5000;
-
 const FIRST_LONG_PAUSE = 10_000;
 const LONGEST_PAUSE = 300_000;
-
-/**
- * One failed request must not stand between people and their keys, nor be taken for a server that has none. Only for what
- * may be asked twice.
- */
-export async function askAgain<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  const begun = performance.now();
-  for (const pause of SHORT_PAUSES) {
-    try {
-      return await ask();
-    } catch (error) {
-      const isPassing = isApiError(error) && error.isRetryable && navigator.onLine;
-      if (!isPassing || performance.now() - begun > PATIENCE) throw error;
-    }
-    await new Promise((resolve) => setTimeout(resolve, pause));
-  }
-  return ask();
-}
 
 let waiting = new AbortController();
 let longPause = FIRST_LONG_PAUSE;
