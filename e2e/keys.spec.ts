@@ -19,3 +19,23 @@ test('a recovery key stays until it is kept, and brings the account to another d
   const other = await addDevice(mina, recoveryKey);
   await expect(other.page.getByText('Encryption identity restored')).toBeVisible();
 });
+
+test('a lost phone is removed from another device, and is signed out by that', async ({
+  join,
+  addDevice,
+}) => {
+  const { device, account, recoveryKey } = await join('mina');
+  const phone = await addDevice(account, recoveryKey);
+  const { page } = device;
+  await page.goto('/settings/security');
+  await device.button('Remove device').click();
+  const password = device.dialog('Confirm this security change');
+  await password.getByLabel('Password', { exact: true }).fill(account.password);
+  await password.getByRole('button', { name: 'Confirm' }).click();
+  await expect(phone.page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+  await phone.page.reload();
+  await expect(phone.page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('This device')).toBeVisible();
+  await expect(device.button('Remove device')).toBeHidden();
+});

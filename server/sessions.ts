@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { defineTable, type Index } from './tables.ts';
 import type { World } from './world.ts';
 
@@ -8,11 +8,30 @@ export interface SessionRow {
   createdAt: number;
   /** When the password was last proven in this session; protected calls want a recent proof. */
   provenAt: number;
+  /** Where it lives, once that device has registered itself. */
+  deviceId?: string;
 }
 
 export const SESSION_SECONDS = 90 * 24 * 3600;
 const sessionsTable = defineTable<SessionRow>('sessions');
 const byUser: Index<SessionRow> = (session) => session.userId;
+
+/** Names a session to whom its id would sign in. */
+export const sessionTag = ({ id }: Pick<SessionRow, 'id'>): string =>
+  createHash('sha256').update(id).digest('base64url');
+const byTag: Index<SessionRow> = sessionTag;
+
+export function isTagOfSession(world: World, tag: string): boolean {
+  return world.table(sessionsTable).where(byTag, tag).length > 0;
+}
+
+type SessionEnd = (world: World, tag: string) => void;
+const endings = new Set<SessionEnd>();
+
+/** For lines of their own, which the end of a session would leave open. */
+export function whenSessionEnds(finish: SessionEnd): void {
+  endings.add(finish);
+}
 
 /** `withPassword`: the password has just been proven, which a passkey does not do. */
 export function openSession(world: World, userId: number, withPassword = true): SessionRow {
@@ -38,13 +57,25 @@ export function markProven(world: World, id: string): void {
   world.table(sessionsTable).set(id, { ...session, provenAt: world.now() });
 }
 
+export function noteDevice(world: World, session: SessionRow, deviceId: string): void {
+  if (session.deviceId === deviceId) return;
+  world.table(sessionsTable).set(session.id, { ...session, deviceId });
+}
+
 export function endSession(world: World, id: string): void {
   world.table(sessionsTable).delete(id);
   world.hub.disconnect({ sessionId: id });
+  for (const finish of endings) finish(world, sessionTag({ id }));
 }
 
 export function endAllSessions(world: World, userId: number, exceptId?: string): void {
   for (const { id } of world.table(sessionsTable).where(byUser, userId)) {
     if (id !== exceptId) endSession(world, id);
+  }
+}
+
+export function endSessionsOfDevice(world: World, caller: SessionRow, deviceId: string): void {
+  for (const session of world.table(sessionsTable).where(byUser, caller.userId)) {
+    if (session.deviceId === deviceId && session.id !== caller.id) endSession(world, session.id);
   }
 }

@@ -6,6 +6,8 @@ export interface JoinGrant {
   identity: string;
   name: string;
   metadata: string;
+  /** The sign-in under which it was asked for; it ends with that. */
+  session: string;
 }
 
 const ALGORITHM = 'HS256';
@@ -16,11 +18,12 @@ const signatureOf = (text: string, secret: string) =>
 
 /** A JSON web token with the claims that kits for such servers know. */
 export function signJoinToken(secret: string, grant: JoinGrant, expiresAt: number): string {
-  const { room, identity, name, metadata } = grant;
+  const { room, identity, name, metadata, session } = grant;
   const claims = {
     sub: identity,
     name,
     metadata,
+    session,
     exp: Math.floor(expiresAt / 1000),
     video: { room, roomJoin: true },
   };
@@ -37,6 +40,6 @@ export function readJoinToken(secret: string, token: string, now: number): JoinG
   if (signature.length !== expected.length || !timingSafeEqual(signature, expected)) return null;
   const claims = JSON.parse(Buffer.from(text.split('.')[1] ?? '', 'base64url').toString());
   if (claims.exp * 1000 <= now) return null;
-  const { sub: identity, name, metadata, video } = claims;
-  return { room: video.room, identity, name, metadata };
+  const { sub: identity, name, metadata, session, video } = claims;
+  return { room: video.room, identity, name, metadata, session };
 }

@@ -1,5 +1,6 @@
 import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
 import { defineTable } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { whenAccountDeleted } from '../users.ts';
 
 interface PushDeviceRow {
@@ -12,6 +13,10 @@ interface PushDeviceRow {
 
 const pushDevicesTable = defineTable<PushDeviceRow>('pushDevices');
 const deviceKey = (userId: number, deviceId: string) => `${userId}:${deviceId}`;
+
+export function stopPush(world: World, userId: number, deviceId: string): void {
+  world.table(pushDevicesTable).delete(deviceKey(userId, deviceId));
+}
 
 export function addMobilePushArea(api: Api): void {
   // Without a push service nothing can be delivered, and the app says so.
@@ -48,7 +53,7 @@ export function addMobilePushArea(api: Api): void {
   api.post('/api/notifications/mobile/unregister', async (call) => {
     const userId = requireUserId(call);
     const deviceId = textField(await readBody(call), 'deviceId', 200);
-    call.get('world').table(pushDevicesTable).delete(deviceKey(userId, deviceId));
+    stopPush(call.get('world'), userId, deviceId);
     return call.body(null, 204);
   });
 }

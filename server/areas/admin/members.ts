@@ -26,7 +26,6 @@ import { devicesOf } from '../encryption/devices.ts';
 import { memberLogTable } from '../groups/memberships.ts';
 import { messagesSentBy } from '../messages/messages.ts';
 import { personOf } from '../people/people.ts';
-import { dismissFromRooms } from '../rooms/liveRooms.ts';
 import {
   deleteUser,
   findUser,
@@ -156,7 +155,6 @@ export function addMemberRoutes(api: Api): void {
     updateUser(world, target.id, { bannedAt: target.bannedAt ?? world.isoNow() });
     world.table(banReasonsTable).set(target.id, reason);
     endAllSessions(world, target.id);
-    dismissFromRooms(world, target.id);
     writeAudit(call, 'member.ban', target.id, reason);
     return answer(call, {});
   });
@@ -171,7 +169,6 @@ export function addMemberRoutes(api: Api): void {
 
   api.delete('/api/admin/members/:id', async (call) => {
     const { world, target } = await requireTarget(call, 'members.delete');
-    dismissFromRooms(world, target.id);
     deleteUser(world, target.id);
     endAllSessions(world, target.id);
     writeAudit(call, 'member.delete', target.id, target.username);

@@ -1,14 +1,14 @@
 import { randomBytes } from 'node:crypto';
 import type { RoomToken } from '../../../src/contract/rooms.ts';
-import { type Api, answer, type Call, Refusal, readBody } from '../../http.ts';
+import { type Api, answer, type Call, Refusal, readBody, requireSession } from '../../http.ts';
 import { type JoinGrant, readJoinToken, signJoinToken } from '../../media/joinToken.ts';
 import type { Admission } from '../../media/mediaServer.ts';
+import { isTagOfSession, sessionTag } from '../../sessions.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { findMember, isManager } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
-import { findUser } from '../users.ts';
 import { accountOf, findMediaRoom, openMediaRoom } from './liveRooms.ts';
 
 /** One process passes everything on: with more open microphones, sound begins to stutter. */
@@ -58,6 +58,7 @@ export function addJoiningRoutes(api: Api): void {
       identity,
       name: displayNameOf(world, userId),
       metadata: JSON.stringify(metadata),
+      session: sessionTag(requireSession(call)),
     };
     return answer<RoomToken>(call, {
       url: addressOfServer(call),
@@ -79,13 +80,12 @@ export function addJoiningRoutes(api: Api): void {
   api.all('/rtc/*', (call) => call.text('Not found', 404));
 }
 
-/** Null also for whoever has left the group or was banned meanwhile. */
+/** Null also for whoever has left the group or was signed out meanwhile. */
 function readGrant(world: World, token: string): JoinGrant | null {
   const grant = readJoinToken(secretOf(world), token, world.now());
   if (grant === null) return null;
-  const userId = accountOf(grant.identity);
-  const isMember = findMember(world, Number(grant.room), userId) !== undefined;
-  return isMember && findUser(world, userId)?.bannedAt === null ? grant : null;
+  const member = findMember(world, Number(grant.room), accountOf(grant.identity));
+  return member !== undefined && isTagOfSession(world, grant.session) ? grant : null;
 }
 
 export function admitToRoom(world: World, token: string): Admission | null {

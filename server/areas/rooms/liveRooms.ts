@@ -1,6 +1,8 @@
 import { DisconnectReason } from '@livekit/protocol';
 import type { RoomDetail, RoomRecording } from '../../../src/contract/rooms.ts';
+import type { JoinGrant } from '../../media/joinToken.ts';
 import { MediaRoom } from '../../media/mediaRoom.ts';
+import { whenSessionEnds } from '../../sessions.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { memberIdsOf, whenDialogDeleted, whenMemberRemoved } from '../dialogs/conversations.ts';
@@ -158,19 +160,17 @@ whenDialogDeleted((world, dialogId) => {
   setImmediate(() => room?.end(DisconnectReason.ROOM_DELETED));
 });
 
-function dismissFrom(room: MediaRoom | undefined, userId: number): void {
-  for (const participant of room?.participants ?? []) {
-    if (accountOf(participant.identity) === userId) {
-      participant.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
-    }
+function dismiss(room: MediaRoom, isMeant: (grant: JoinGrant) => boolean): void {
+  for (const participant of room.participants) {
+    if (isMeant(participant.grant)) participant.dismiss(DisconnectReason.PARTICIPANT_REMOVED);
   }
 }
 
-/** For an account that may not go on: the media has a line of its own, which ends with no session. */
-export function dismissFromRooms(world: World, userId: number): void {
-  for (const room of mediaRoomsOf(world).values()) dismissFrom(room, userId);
-}
-
 whenMemberRemoved((world, dialogId, userId) => {
-  dismissFrom(findMediaRoom(world, dialogId), userId);
+  const room = findMediaRoom(world, dialogId);
+  if (room !== undefined) dismiss(room, ({ identity }) => accountOf(identity) === userId);
+});
+
+whenSessionEnds((world, tag) => {
+  for (const room of mediaRoomsOf(world).values()) dismiss(room, ({ session }) => session === tag);
 });

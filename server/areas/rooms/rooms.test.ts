@@ -2,7 +2,9 @@ import { RoomEvent, Track } from 'livekit-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
 import type { AppSocket } from '@/api/sharedSocket';
-import type { RoomDetail } from '@/contract/rooms';
+import type { RoomDetail, RoomToken } from '@/contract/rooms';
+import type { ServerUser } from '@/contract/users';
+import { registerE2eeDevice, removeE2eeDevice } from '@/crypto/keyServer';
 import { getMessages } from '@/messaging/api/messages';
 import { connectTestSocket, createTestGroup, nextEvent } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
@@ -15,6 +17,7 @@ import {
   shareColour,
   soundFrom,
 } from '@/testing/roomGuest';
+import { createIdentity, createSigner } from '@/testing/signedKeys';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
 const { Camera, ScreenShare } = Track.Source;
@@ -181,16 +184,33 @@ test('only members get in, by a token for this room alone', async () => {
   await expect(askForToken(bea, dialogId)).rejects.toMatchObject({ status: 404 });
 });
 
-test('a ban ends the line to the room, and its token opens none again', async () => {
-  const owner = await registerTestAccount({ platformRole: 'owner' });
-  const { username, id } = await registerTestAccount();
-  const room = await createTestGroup([ada, id]);
-  const { token } = await askForToken(id, room);
-  const banned = await enterRoom(id, room, key);
-  await controlServer({ actAs: owner.id });
-  await apiPost(`/api/admin/members/${id}/ban`, { confirmUsername: username, reason: '' });
-  expect(await banned.dismissed).toBe('PARTICIPANT_REMOVED');
-  expect((await fetch(`/rtc/validate?access_token=${token}`)).ok).toBe(false);
+test.each([
+  {
+    what: 'a ban',
+    carryOut: async ({ id, username }: ServerUser) => {
+      await registerTestAccount({ platformRole: 'owner' });
+      await apiPost(`/api/admin/members/${id}/ban`, { confirmUsername: username, reason: '' });
+    },
+  },
+  {
+    what: 'the removal of the device',
+    carryOut: async ({ id }: ServerUser) => {
+      const keys = await createIdentity(await createSigner());
+      await registerE2eeDevice({ deviceId: 'phone', deviceLabel: 'Phone', ...keys });
+      await controlServer({ actAs: id });
+      await removeE2eeDevice('phone');
+    },
+  },
+])('$what ends the line to the room, and its token opens none again', async ({ carryOut }) => {
+  const user = await registerTestAccount();
+  const room = await createTestGroup([ada, user.id]);
+  const guest = await enterRoom(user.id, room, key);
+  const { token } = await apiPost<RoomToken>(`/api/rooms/${room}/token`, { deviceTag: 'abc123' });
+  const validity = async () => (await fetch(`/rtc/validate?access_token=${token}`)).ok;
+  expect(await validity()).toBe(true);
+  await carryOut(user);
+  expect(await guest.dismissed).toBe('PARTICIPANT_REMOVED');
+  expect(await validity()).toBe(false);
 });
 
 test('keys are passed on in the name of whoever sends them', async () => {

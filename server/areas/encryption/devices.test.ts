@@ -1,0 +1,58 @@
+import { io, type Socket } from 'socket.io-client';
+import { beforeEach, expect, test } from 'vitest';
+import { fetchCurrentUser } from '@/account/accountApi';
+import { apiGet } from '@/api/client';
+import type { E2eeDevice } from '@/contract/encryption';
+import { registerE2eeDevice, removeE2eeDevice } from '@/crypto/keyServer';
+import { registerTestAccount } from '@/testing/people';
+import { createIdentity, createSigner } from '@/testing/signedKeys';
+import { controlServer, enterFreshWorld } from '@/testing/world';
+
+beforeEach(enterFreshWorld);
+
+async function register(deviceId: string): Promise<void> {
+  const { publicKey, pqPublicKey } = await createIdentity(await createSigner());
+  await registerE2eeDevice({ deviceId, deviceLabel: deviceId, publicKey, pqPublicKey });
+}
+
+async function listDevices(): Promise<string[]> {
+  const { devices } = await apiGet<{ devices: E2eeDevice[] }>('/api/e2ee/devices');
+  return devices.map(({ deviceId }) => deviceId);
+}
+
+/** A socket of the session that this browser has, as the app opens it. */
+async function connectHere(): Promise<Socket> {
+  const socket = io({ path: '/socket.io', transports: ['websocket'], forceNew: true });
+  await new Promise((resolve) => socket.once('connect', () => resolve(true)));
+  return socket;
+}
+
+test('a removed device is signed out, and no other one', async () => {
+  const { id } = await registerTestAccount();
+  await register('phone');
+  const phone = await connectHere();
+  await controlServer({ actAs: id });
+  await register('tablet');
+  const tablet = await connectHere();
+  await controlServer({ actAs: id });
+
+  const ended = new Promise((resolve) => phone.once('disconnect', resolve));
+  await removeE2eeDevice('phone');
+  expect(await ended).toBe('io server disconnect');
+  expect(await listDevices()).toEqual(['tablet']);
+  expect(tablet.connected).toBe(true);
+  tablet.disconnect();
+});
+
+test('a session that was not known to be of the removed device ends when that comes back', async () => {
+  const { id } = await registerTestAccount();
+  await register('phone');
+  await removeE2eeDevice('phone');
+  await expect(register('phone')).rejects.toMatchObject({ status: 401 });
+  await expect(fetchCurrentUser()).rejects.toMatchObject({ status: 401 });
+
+  // Its person has signed in there again.
+  await controlServer({ actAs: id });
+  await register('phone');
+  expect(await listDevices()).toEqual(['phone']);
+});
