@@ -27,6 +27,7 @@ export const queryKeys = {
   folders: key<ChatFolder[]>('folders'),
   groupMembers: (dialogId: number) => key<GroupRoster>('group', dialogId, 'members'),
   memberLog: (dialogId: number) => key<MemberLogEntry[]>('group', dialogId, 'members', 'log'),
+  unsignedMembers: (dialogId: number) => key<number[]>('group', dialogId, 'members', 'unsigned'),
   joinRequests: (dialogId: number) => key<JoinRequest[]>('chat', 'join-requests', dialogId),
   profile: key<Profile>('profile'),
   userProfile: (userId: number) => key<UserProfile>('profile', userId),

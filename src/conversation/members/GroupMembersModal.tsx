@@ -25,6 +25,7 @@ import { GroupPermissionsPanel } from './GroupPermissionsPanel';
 import { JoinRequests } from './JoinRequests';
 import { MemberRow } from './MemberRow';
 import { isManager, mayAddMembers } from './memberRights';
+import { useUnsignedMembers } from './unsignedMembers';
 
 const wordings = {
   group: {
@@ -97,9 +98,10 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
   const kind = detail?.type === 'channel' ? 'channel' : 'group';
   const wording = wordings[kind];
   const members = roster && membersOf(roster);
-  const matching = members ? whoMatches(members, typed) : [];
-  const settings = roster && !Array.isArray(roster) ? roster.settings : undefined;
   const me = members?.find(({ id }) => id === myId);
+  const matching = members ? whoMatches(members, typed) : [];
+  const unsigned = useUnsignedMembers(dialogId, members, isManager(me));
+  const settings = roster && !Array.isArray(roster) ? roster.settings : undefined;
   const tabs = [memberTabs[kind], ...(isManager(me) ? [permissionsTab, historyTab] : [])];
   // Whoever is no admin any more is back among the members.
   const tab = tabs.find(({ id }) => id === tabId) ?? memberTabs[kind];
@@ -141,11 +143,11 @@ function Members({ dialogId, onClose, onLeft }: Omit<GroupMembersModalProps, 'op
       <div id={panelId} className="members-tab" role="tabpanel" aria-label={translate(tab.label)}>
         {tab === memberTabs[kind] && (
           <>
-            {isManager(me) && <JoinRequests dialogId={dialogId} />}
+            {isManager(me) && <JoinRequests dialogId={dialogId} unsigned={unsigned} />}
             {members && mayAddMembers(me) && (
               <AddMember
                 dialogId={dialogId}
-                members={members}
+                members={members.filter((member) => !unsigned.includes(member))}
                 matching={matching}
                 typed={typed}
                 onType={setTyped}

@@ -1,10 +1,15 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { JoinRequest } from '@/contract/groups';
+import type { GroupMember, JoinRequest } from '@/contract/groups';
 import { text } from '@/i18n/text';
 import { formatNumber, translate } from '@/i18n/translate';
 import { joinRequestsQuery } from '@/messaging/api/queries';
-import { approveRequest, declineRequest } from '@/messaging/dialogs/groupMembership';
+import {
+  addMember,
+  approveRequest,
+  declineRequest,
+  removeMember,
+} from '@/messaging/dialogs/groupMembership';
 import { classNames } from '@/ui/classNames';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
@@ -13,12 +18,27 @@ import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 import { Handle, ResultText } from '@/ui/search/ResultRow';
 
+interface JoinRequestsProps {
+  dialogId: number;
+  /** The server lists them already. For everybody else they wait like those who ask. */
+  unsigned?: readonly GroupMember[];
+}
+
+const asRequest = ({ id, username, display_name, avatar_url }: GroupMember): JoinRequest => ({
+  id,
+  username,
+  displayName: display_name ?? '',
+  avatarUrl: avatar_url,
+});
+
 /**
- * Who asks to be let in. One answer is on its way at a time. Whoever has one keeps their place: the next person would
+ * Who waits to be let in. One answer is on its way at a time. Whoever has one keeps their place: the next person would
  * come under a finger that presses once more.
  */
-export function JoinRequests({ dialogId }: { dialogId: number }) {
-  const { data: requests = [] } = useQuery({ ...joinRequestsQuery(dialogId), staleTime: 0 });
+export function JoinRequests({ dialogId, unsigned = [] }: JoinRequestsProps) {
+  const { data: asking = [] } = useQuery({ ...joinRequestsQuery(dialogId), staleTime: 0 });
+  const isListed = (id: number) => unsigned.some((member) => member.id === id);
+  const requests = [...asking.filter(({ id }) => !isListed(id)), ...unsigned.map(asRequest)];
   const [people, setPeople] = useState<readonly JoinRequest[]>([]);
   const [answers, setAnswers] = useState<Readonly<Record<number, string>>>({});
   const [reviewed, setReviewed] = useState<{ id: number; isApproved: boolean } | null>(null);
@@ -27,15 +47,24 @@ export function JoinRequests({ dialogId }: { dialogId: number }) {
   if (added.length > 0) setPeople([...people, ...added]);
   if (people.length === 0) return null;
 
-  async function review(id: number, isApproved: boolean) {
+  function answer(userId: number, person: JoinRequest, isApproved: boolean): Promise<void> {
+    const { id } = person;
+    if (isListed(id)) {
+      return isApproved ? addMember(userId, dialogId, person) : removeMember(userId, dialogId, id);
+    }
+    return isApproved ? approveRequest(userId, dialogId, id) : declineRequest(dialogId, id);
+  }
+
+  async function review(person: JoinRequest, isApproved: boolean) {
+    const { id } = person;
     setReviewed({ id, isApproved });
     const isDone = await attempt(text('Could not review request'), (userId) =>
-      isApproved ? approveRequest(userId, dialogId, id) : declineRequest(dialogId, id),
+      answer(userId, person, isApproved),
     );
     if (isDone) {
-      const answer = isApproved ? text('Request approved') : text('Request declined');
-      setAnswers((known) => ({ ...known, [id]: answer }));
-      toast.success(answer);
+      const outcome = isApproved ? text('Request approved') : text('Request declined');
+      setAnswers((known) => ({ ...known, [id]: outcome }));
+      toast.success(outcome);
     }
     setReviewed(null);
   }
@@ -55,6 +84,7 @@ export function JoinRequests({ dialogId }: { dialogId: number }) {
               <ResultText name={displayNameOf(person)}>
                 <span className="result-detail">
                   <Handle name={username} />
+                  {isListed(id) && ` · ${translate('not approved yet')}`}
                 </span>
               </ResultText>
               <span className="join-answers">
@@ -63,7 +93,7 @@ export function JoinRequests({ dialogId }: { dialogId: number }) {
                     size="sm"
                     variant="ghost"
                     disabled={reviewed !== null}
-                    onClick={() => review(id, false)}
+                    onClick={() => review(person, false)}
                   >
                     {translate('Decline')}
                   </Button>
@@ -71,7 +101,7 @@ export function JoinRequests({ dialogId }: { dialogId: number }) {
                     size="sm"
                     disabled={reviewed !== null}
                     loading={reviewed?.id === id && reviewed.isApproved}
-                    onClick={() => review(id, true)}
+                    onClick={() => review(person, true)}
                   >
                     {translate('Approve')}
                   </Button>

@@ -106,11 +106,22 @@ test('whom an admin has removed gets nothing more, however the server hides it',
   await hideRemovalOfEve();
   const before = await keysFor(eve);
   expect(before).toHaveLength(2);
-  for (const person of [admin, member]) {
-    const wire = await write(person, dialogId, 'Eve is gone');
-    const request = { dialogId, recipientId: eve.userId, distributionId: keyOf(wire) };
-    await resendSenderKeyToMember(person.identity, person.userId, request);
+  const security = `/api/e2ee/groups/${dialogId}/state`;
+  const returned = new Date(Date.now() + HOUR).toISOString();
+  // The second time, the server says that she has come back.
+  for (const lie of [
+    undefined,
+    (honest: object) => ({ ...honest, membershipChangedAt: returned }),
+  ]) {
+    serve(security, lie);
+    for (const person of [admin, member]) {
+      const wire = await write(person, dialogId, 'Eve is gone');
+      const request = { dialogId, recipientId: eve.userId, distributionId: keyOf(wire) };
+      await resendSenderKeyToMember(person.identity, person.userId, request);
+    }
   }
+  serve(security);
+  expect(notices).toContainEqual(expect.stringContaining('1 member(s) whom no admin'));
 
   const forged = await signedByNobody([admin.userId, member.userId, eve.userId]);
   const lies: [string, (body: { chain: GroupStateEntry[] }) => unknown][] = [

@@ -1,4 +1,5 @@
 import type { GroupSecurity } from '@/contract/encryption';
+import { getGroupSecurity } from '@/crypto/keyServer';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { toast } from '@/ui/overlays/toast';
@@ -40,6 +41,14 @@ export async function isOpenToAll(
   if (isCalledOpen(security)) return !wasClosed;
   if (!wasClosed) await withGroupLock(userId, dialogId, () => saveIsClosed(userId, dialogId, true));
   return false;
+}
+
+/** Whom the server lists though no admin has let them in. They get no keys. */
+export async function findUnsignedMembers(userId: number, dialogId: number): Promise<number[]> {
+  const security = await getGroupSecurity(dialogId);
+  if (security.level !== 'senderkey' || (await isOpenToAll(userId, dialogId, security))) return [];
+  const membership = await checkGroupMembership(userId, dialogId, security);
+  return membership.verified ? membership.unauthorisedRosterIds : [];
 }
 
 const announced = new Map<string, string>();

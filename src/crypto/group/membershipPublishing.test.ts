@@ -89,19 +89,17 @@ test('whom an admin has just let in stays, though the server does not list them 
   expect(await reconcile()).toMatchObject({ published: true });
 });
 
-test('an admin’s device follows the list only as far as people have been signed in before', async () => {
+test('an admin’s device follows the list when people go, and lets nobody in for it', async () => {
   await publish([me, BEA, CEM]);
-  const reconcile = (ids: number[], options?: { openJoin?: boolean; changedAt?: number }) =>
-    reconcileGroupState(me, dialogId, listed(...ids), options);
+  const reconcile = (ids: number[], openJoin = false) =>
+    reconcileGroupState(me, dialogId, listed(...ids), { openJoin });
   expect(await reconcile([me, BEA, CEM, DAN])).toMatchObject({ reason: 'unchanged' });
   await reconcile([me, BEA]);
   expect(await signedMembers()).toEqual([me, BEA]);
 
-  const hidden = { changedAt: Date.now() - 60_000 };
-  expect(await reconcile([me, BEA, CEM], hidden)).toMatchObject({ reason: 'unchanged' });
-  await reconcile([me, BEA, CEM, DAN], { changedAt: Date.now() + 1 });
-  expect(await signedMembers()).toEqual([me, BEA, CEM]);
-  await reconcile([me, BEA, CEM, DAN], { openJoin: true });
+  // The server lists somebody again who was removed.
+  expect(await reconcile([me, BEA, CEM])).toMatchObject({ reason: 'unchanged' });
+  await reconcile([me, BEA, CEM, DAN], true);
   expect(await signedMembers()).toEqual([me, BEA, CEM, DAN]);
 
   const asMember = reconcileGroupState(BEA, dialogId, listed(me, BEA));

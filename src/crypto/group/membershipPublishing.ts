@@ -170,12 +170,6 @@ const isAdmin = (role: GroupRole | undefined) => role === 'owner' || role === 'a
 const adminIds = (roster: readonly RosterEntry[]) =>
   roster.filter(({ role }) => isAdmin(role)).map(({ id }) => id);
 
-/** When the history last dropped a former member; null for people whom it never listed. */
-function droppedAt(entries: readonly SignedGroupState[], memberId: number): number | null {
-  const last = entries.findLastIndex(({ state }) => state.members.includes(memberId));
-  return last < 0 ? null : (entries[last + 1]?.state.at ?? null);
-}
-
 /** Whether an admin has let somebody in so lately that the server may not list them yet. */
 function isArriving(entries: readonly SignedGroupState[], memberId: number): boolean {
   const lastWithout = entries.findLastIndex(({ state }) => !state.members.includes(memberId));
@@ -186,19 +180,17 @@ function isArriving(entries: readonly SignedGroupState[], memberId: number): boo
 interface ReconcileOptions {
   /** Whether anyone may join without being let in. */
   openJoin?: boolean;
-  /** When the server's list last changed, in milliseconds. */
-  changedAt?: number | null;
 }
 
 /**
- * Brings the signed state in line with the server's list without letting anybody in whom no admin has
- * signed before: those who left go, and those who came back return.
+ * Brings the signed state in line with the server's list: those who left go. Nobody comes in by that, nor back in: the
+ * server could undo every removal.
  */
 export async function reconcileGroupState(
   userId: number,
   dialogId: number,
   roster: readonly RosterEntry[],
-  { openJoin = false, changedAt = null }: ReconcileOptions = {},
+  { openJoin = false }: ReconcileOptions = {},
 ): Promise<PublishResult> {
   if (!isAdmin(roster.find(({ id }) => id === userId)?.role)) return refused('not_admin');
   const rosterIds = roster.map(({ id }) => id);
@@ -210,7 +202,7 @@ export async function reconcileGroupState(
       const first = { members: rosterIds, admins: adminIds(roster) };
       return await publishNext(userId, dialogId, first, entries);
     }
-    // An unchecked history could name strangers as former members.
+    // Whom an unchecked history names would be signed from here on.
     last = await verifyTrustedChain(userId, roster.map(asRosterMember), entries);
   } catch (error) {
     return failed(error);
@@ -218,15 +210,8 @@ export async function reconcileGroupState(
   if (last.dialogId !== dialogId) return failed(wrongGroup());
   if (!last.admins.includes(userId)) return refused('not_admin');
 
-  const hasReturned = (id: number) => {
-    const gone = droppedAt(entries, id);
-    // A list that has not changed since the removal shows nobody's return: the removal is being hidden.
-    return gone !== null && (changedAt === null || changedAt > gone);
-  };
   const kept = last.members.filter((id) => rosterIds.includes(id) || isArriving(entries, id));
-  const added = rosterIds.filter(
-    (id) => !last.members.includes(id) && (openJoin || hasReturned(id)),
-  );
+  const added = openJoin ? rosterIds.filter((id) => !last.members.includes(id)) : [];
   if (kept.length === last.members.length && added.length === 0) return refused('unchanged');
   const admins = last.admins.filter((id) => kept.includes(id));
   const next = { members: [...kept, ...added], admins: admins.length > 0 ? admins : [userId] };
@@ -306,9 +291,8 @@ export function membershipTime(membershipChangedAt: string | null | undefined): 
 export function reconcileWithServer(
   userId: number,
   dialogId: number,
-  { members, membershipChangedAt }: GroupSecurity,
+  { members }: GroupSecurity,
   openJoin: boolean,
 ): Promise<PublishResult> {
-  const changedAt = membershipTime(membershipChangedAt);
-  return reconcileGroupState(userId, dialogId, members, { openJoin, changedAt });
+  return reconcileGroupState(userId, dialogId, members, { openJoin });
 }

@@ -21,6 +21,7 @@ export default {
   '{0} ask to join': '{0} درخواست عضویت',
   Approve: 'پذیرفتن',
   Decline: 'رد کردن',
+  'not approved yet': 'هنوز تأیید نشده',
   'Request approved': 'درخواست پذیرفته شد',
   'Request declined': 'درخواست رد شد',
   'No longer waiting': 'دیگر در انتظار نیست',
