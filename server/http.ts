@@ -2,6 +2,7 @@ import { randomBytes, timingSafeEqual } from 'node:crypto';
 import type { HttpBindings } from '@hono/node-server';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { type Context, Hono, type MiddlewareHandler } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import { getCookie, setCookie } from 'hono/cookie';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import {
@@ -78,9 +79,19 @@ export function endSessionsWithAnswer(call: Call): void {
 /** What a client sent: names as agreed, but any field may be missing or of another type. */
 export type Sent<Request> = { readonly [Name in keyof Request]?: unknown };
 
+/** In memory a body is there several times over, and whoever sends it may have no account. */
+const LONGEST_BODY = 32 * 1024 * 1024;
+const limitBody = bodyLimit({
+  maxSize: LONGEST_BODY,
+  onError: () => {
+    throw new Refusal(413, 'This is too much at once.');
+  },
+});
+
 export async function readBody<Request extends object = Record<string, unknown>>(
   call: Call,
 ): Promise<Sent<Request>> {
+  await limitBody(call, async () => undefined);
   const raw = await call.req.text();
   if (raw === '') return {};
   try {

@@ -1,6 +1,7 @@
 import type { Server as HttpServer, IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join, resolve } from 'node:path';
+import type { Duplex } from 'node:stream';
 import { getRequestListener } from '@hono/node-server';
 import { getCookie } from 'hono/cookie';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
@@ -18,6 +19,17 @@ import { serveStatic } from './static.ts';
 import { World } from './world.ts';
 
 const WORLD_COOKIE = 'osmire_world';
+const KEPT_FOLDER = '.local-server';
+/** Vite gives every other file of the project to whoever asks. A list of one's own replaces Vite's, which comes first. */
+const secretFiles = [
+  '.env',
+  '.env.*',
+  '*.{crt,pem,key,p12,pfx,cer,der}',
+  '.npmrc',
+  '.yarnrc.yml',
+  '**/.git/**',
+  `**/${KEPT_FOLDER}/**`,
+];
 /** `npm start -- --mode sample` serves the world of `sample/`. */
 const SAMPLE_MODE = 'sample';
 /** Its own, because the browser keeps the keys of its accounts apart from others by this. */
@@ -52,7 +64,7 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
     const world = new World(String(port), (line) => console.log(`[server] ${line}`));
     // Cookies know no ports: signing in here would sign out of the server beside this one.
     world.sessionCookie += `_${port}`;
-    const folder = join(root, '.local-server', String(port));
+    const folder = join(root, KEPT_FOLDER, String(port));
     const isNewSample = isSample && copySampleWorld(join(root, 'sample', 'world'), folder);
     httpServer.once('close', keepWorld(world, folder));
     if (isNewSample) startTermsAnew(world);
@@ -65,6 +77,17 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
     if (kept === undefined) throw new Error('The server is not listening yet.');
     return kept;
   };
+}
+
+/**
+ * A socket that nobody listens to ends the process when its other end resets it. `isAlone`: nobody but this server has
+ * sockets here, so that whatever else is asked for is closed.
+ */
+function guardUpgrades(httpServer: HttpServer, isAlone: boolean): void {
+  httpServer.on('upgrade', ({ url = '' }: IncomingMessage, socket: Duplex) => {
+    socket.on('error', () => socket.destroy());
+    if (isAlone && !/^\/(socket\.io\/|rtc([/?]|$))/.test(url)) socket.destroy();
+  });
 }
 
 /** Mounts the local server beside the pages, so that app, API and socket share one origin. */
@@ -86,6 +109,7 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
       if (/^\/(api|uploads|rtc)(\/|$)/.test(path)) void answerApi(request, response);
       else if (distFolder === null || !serveStatic(distFolder, path, request, response)) next();
     });
+    guardUpgrades(httpServer, distFolder !== null);
     attachSockets(httpServer, (cookies) => findWorld(cookies.get(WORLD_COOKIE)));
     attachMediaServer(httpServer, ({ headers }, token) =>
       admitToRoom(findWorld(parseCookies(headers.cookie).get(WORLD_COOKIE)), token),
@@ -94,8 +118,10 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
 
   return {
     name: 'osmire-local-server',
-    config: ({ preview }, { mode }) =>
-      mode === SAMPLE_MODE ? { preview: { port: preview?.port ?? SAMPLE_PORT } } : null,
+    config: ({ preview }, { mode }) => ({
+      server: { fs: { deny: secretFiles } },
+      ...(mode === SAMPLE_MODE && { preview: { port: preview?.port ?? SAMPLE_PORT } }),
+    }),
     configureServer: (server) => mount(server, null),
     configurePreviewServer: (server) =>
       mount(server, resolve(server.config.root, server.config.build.outDir)),

@@ -1,4 +1,4 @@
-import type { Server as HttpServer } from 'node:http';
+import type { Server as HttpServer, IncomingHttpHeaders } from 'node:http';
 import { Server, type Socket } from 'socket.io';
 import type { ClientEvents } from '../src/contract/events.ts';
 import { socketAreas } from './areas/areas.ts';
@@ -51,6 +51,16 @@ async function handleEvent(
   if (fault?.kind === 'lose-answer') call.socket.conn.close();
 }
 
+/**
+ * Cookies know no ports and sockets no origins: without this, a page of any other server on the machine would hear and
+ * write all that its visitor can. Whoever is no browser names no page. A proxy may keep the host that was asked apart.
+ */
+function isFromOwnPage({ origin, host, ...headers }: IncomingHttpHeaders): boolean {
+  if (origin === undefined) return true;
+  const asked = headers['x-forwarded-host'] ?? host;
+  return URL.canParse(origin) && new URL(origin).host === String(asked).toLowerCase();
+}
+
 export function attachSockets(
   httpServer: HttpServer,
   findWorld: (cookies: Map<string, string>) => World,
@@ -64,7 +74,7 @@ export function attachSockets(
     allowRequest: ({ headers }, answer) => {
       const isWebSocket = headers.upgrade !== undefined;
       const fault = isWebSocket && findWorld(parseCookies(headers.cookie)).faults.take('websocket');
-      answer(null, !fault);
+      answer(null, !fault && isFromOwnPage(headers));
     },
   });
   io.use((socket, next) => {

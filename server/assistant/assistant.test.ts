@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { analyzeAction } from './actions';
 import { answerAdvisor } from './advisorAnswers';
+import { planBoard } from './boardPlans';
 import { categorize } from './categories';
 import { answerAboutConversation } from './conversationAnswers';
 import { findMoment } from './language/moments';
@@ -23,6 +24,7 @@ test.each([
   ['پنج‌شنبه عصر', '2027-01-07T05:30:00.000Z'],
   ['دو ساعت پیش', undefined],
   ['The report is finished', undefined],
+  ['in 9999999999999999999 hours', undefined],
 ])('%s is due at %s', (text, dueAt) => expect(inTehran(text)).toBe(dueAt));
 
 const messages = [
@@ -159,4 +161,15 @@ test('a note is rewritten as its task says', () => {
     '- [ ] book the hotel.\n- [ ] call Ali.',
   );
   expect(note('Improve clarity, grammar and flow')).toBe('Book the hotel. Call Ali.');
+});
+
+test.each(['\n', '\r', '1', '- '])('100 KB of %j hold nobody up', (sign) => {
+  const excerpt = sign.repeat(100_000 / sign.length);
+  const lists = [{ id: 'todo', title: 'To do', archived: false }];
+  const frame = { title: 'Home', description: '', color: 'teal', archived: false } as const;
+  const start = performance.now();
+  expect(
+    planBoard({ ...frame, lists, cards: [] }, { prompt: 'Plan', excerpt, now }).operations,
+  ).toEqual([]);
+  expect(performance.now() - start).toBeLessThan(1000);
 });

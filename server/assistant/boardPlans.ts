@@ -37,7 +37,8 @@ function listedTasks(prompt: string): string[] {
 
 /** An answer about a conversation is a list that names its sources. */
 const withoutMarks = (excerpt: string) =>
-  excerpt.replace(/ ?\[m\d+\]/g, '').replace(/^\s*[-*•]\s+/gm, '');
+  // White space that may hold line breaks would be read to its end from each of them.
+  excerpt.replace(/ ?\[m\d+\]/g, '').replace(/^[\t ]*[-*•]\s+/gm, '');
 
 function newCards(
   { lists, cards }: BoardContent,

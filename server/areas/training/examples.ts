@@ -7,7 +7,7 @@ const LONGEST_ANSWER = 1200;
 
 /** What stands for something private that the device has taken out. */
 const PLACEHOLDER = /\[[A-Z][A-Z_]*(_[0-9A-F]{24})?\]/g;
-const EMAIL = /[\w.+-]+@[\w.-]+\.[a-z]{2,}/i;
+const EMAIL = /(?<![\w.+-])[\w.+-]+@[\w.-]+\.[a-z]{2,}/i;
 const LONG_NUMBER = /(?<!\d)(\d[ -]?){10,19}(?!\d)/;
 
 export function holdsPrivateData(text: string): boolean {

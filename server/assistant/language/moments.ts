@@ -71,7 +71,7 @@ export function findMoment(source: string, now: number, timezone: string): Momen
   const text = plain(source)
     .replace(/[۰-۹٠-٩]/g, asciiDigits)
     .replace(/\s+/g, ' ');
-  const soon = /\bin (\d+) (minute|hour)|(\d+) (دقیقه|ساعت) (دیگه|دیگر|بعد)/u.exec(text);
+  const soon = /\bin (\d{1,5}) (minute|hour)|\b(\d{1,5}) (دقیقه|ساعت) (دیگه|دیگر|بعد)/u.exec(text);
   if (soon !== null) {
     const unit = /hour|ساعت/u.test(soon[0]) ? 3_600_000 : 60_000;
     const dueAt = now + Number(soon[1] ?? soon[3]) * unit;
