@@ -1,8 +1,9 @@
 import type { Presence } from '../../src/contract/users.ts';
+import { addUserChange } from '../journal.ts';
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
 import { contactAlias } from './people/contacts.ts';
-import type { UserRow } from './users.ts';
+import { findUser, type UserRow } from './users.ts';
 
 type Preferences = Record<string, unknown>;
 
@@ -44,4 +45,19 @@ export function presenceFor(world: World, user: UserRow, viewerId: number): Pres
 
 export function avatarFor(world: World, user: UserRow, viewerId: number): string | null {
   return maySee(world, user.id, viewerId, 'profilePhoto') ? user.avatarUrl : null;
+}
+
+/** What somebody lets these people see has changed, also for those who have been told otherwise since they connected. */
+export function tellWhatIsShown(world: World, userId: number, viewerIds: Iterable<number>): void {
+  const user = findUser(world, userId);
+  const viewers = [...viewerIds];
+  if (user === undefined || viewers.length === 0) return;
+  addUserChange(world, userId, viewers);
+  for (const viewerId of viewers) {
+    world.hub.toUser(viewerId, 'presence_update', presenceFor(world, user, viewerId));
+  }
+}
+
+export function showsMoreToContacts(world: World, userId: number): boolean {
+  return Object.values(privacyOf(world, userId)).includes('contacts');
 }

@@ -138,11 +138,6 @@ export async function reauthenticate(username: string, password: string): Promis
   });
 }
 
-export async function fetchCurrentUser(signal?: AbortSignal): Promise<CurrentUser> {
-  const { user } = await apiGet<{ user: ServerUser }>('/api/auth/me', { signal });
-  return toCurrentUser(user);
-}
-
 export function getSignupConfig(): Promise<{ turnstileSiteKey: string | null }> {
   return apiGet('/api/auth/signup-config');
 }

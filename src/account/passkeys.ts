@@ -5,8 +5,9 @@ import { inTime } from '@/api/inTime';
 import { text } from '@/i18n/text';
 import { decodeBase64Url, encodeBase64Url } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { forgetSignOut, markSignOut, signInExchange } from '@/session/sessionExchange';
-import { fetchCurrentUser, type SignInResult } from './accountApi';
+import type { SignInResult } from './accountApi';
 
 export interface Passkey {
   id: string | number;

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
+import { loginWithPassword } from '@/account/accountApi';
 import { loginWithPasskey, registerPasskey } from '@/account/passkeys';
 import { setUnauthorizedHandler } from '@/api/client';
 import { toCurrentUser } from '@/contract/users';
@@ -8,6 +8,7 @@ import { registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { useAuthStore } from './authStore';
 import { readCachedUser } from './cachedUser';
+import { fetchCurrentUser } from './fetchCurrentUser';
 import { finishSignOut } from './finishSignOut';
 import { logout } from './logout';
 import { forgetSignOut, isSignOutPending, markSignOut } from './sessionExchange';

@@ -1,10 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { fetchCurrentUser, loginWithPassword } from '@/account/accountApi';
+import { loginWithPassword } from '@/account/accountApi';
 import { deleteAccount, proveForDeletion } from '@/account/password/deleteAccount';
 import { getProfile, postProfileImage, updateProfile } from '@/account/profileApi';
-import { apiPost } from '@/api/client';
+import { apiDelete, apiPost } from '@/api/client';
 import { getPresences, getUserProfile } from '@/messaging/api/people';
 import { getPreferences, updatePreferences } from '@/preferences/preferencesApi';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { connectTestSocket, createTestDialog, nextEvent } from '@/testing/conversations';
 import { hugePicture } from '@/testing/hugePicture';
 import { registerTestAccount, testPassword } from '@/testing/people';
@@ -124,10 +125,21 @@ test('presence is told to those who share a conversation, unless it is hidden', 
   expect(await online).toEqual(seen);
   expect(await seenByPeter()).toEqual([seen]);
 
-  await controlServer({ actAs: mary.id });
-  await updatePreferences({ privacy: { lastSeen: 'nobody', onlineStatus: 'contacts' } });
+  // Whoever has the app open hears of every change of what they may see.
   const hidden = { userId: mary.id, isOnline: false, lastSeenAt: null };
+  const told = async (change: () => Promise<unknown>) => {
+    await controlServer({ actAs: mary.id });
+    const update = nextEvent(peters, 'presence_update');
+    await change();
+    return update;
+  };
+  const privacy = { lastSeen: 'nobody', onlineStatus: 'contacts' } as const;
+  expect(await told(() => updatePreferences({ privacy }))).toEqual(hidden);
   expect(await seenByPeter()).toEqual([hidden]);
+  const contact = { userId: peter.id, alias: 'Pete' };
+  const shown = { ...hidden, isOnline: true };
+  expect(await told(() => apiPost('/api/chat/contacts', contact))).toEqual(shown);
+  expect(await told(() => apiDelete(`/api/chat/contacts/${peter.id}`))).toEqual(hidden);
   expect(heard).not.toHaveBeenCalled();
   for (const socket of [marys, peters, strangers]) socket.disconnect();
 });

@@ -6,7 +6,7 @@ import { addUserChange } from '../../journal.ts';
 import type { SocketArea } from '../../sockets.ts';
 import type { World } from '../../world.ts';
 import { peopleAround } from '../dialogs/conversations.ts';
-import { maySee, preferencesTable, presenceFor } from '../privacy.ts';
+import { maySee, preferencesTable, presenceFor, tellWhatIsShown } from '../privacy.ts';
 import { findUser, updateUser, usersTable, whenAccountDeleted } from '../users.ts';
 
 const DAY = 24 * 3_600_000;
@@ -72,9 +72,8 @@ export function addPreferencesArea(api: Api): void {
       preferences[group] = { ...(preferences[group] as object | undefined), ...fields };
     }
     world.table(preferencesTable).set(userId, preferences);
-    // What others may see of the account has changed for them too.
-    const others = body.privacy === undefined ? [] : peopleAround(world, userId);
-    addUserChange(world, userId, [userId, ...others]);
+    addUserChange(world, userId);
+    if (body.privacy !== undefined) tellWhatIsShown(world, userId, peopleAround(world, userId));
     return answer(call, { preferences });
   });
 

@@ -1,10 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import {
-  fetchCurrentUser,
-  loginWithPassword,
-  reauthenticate,
-  registerAccount,
-} from '@/account/accountApi';
+import { loginWithPassword, reauthenticate, registerAccount } from '@/account/accountApi';
 import {
   attachEmail,
   sendEmailCode,
@@ -14,6 +9,7 @@ import {
 import { changePassword } from '@/account/password/changePassword';
 import { recoverPassword } from '@/account/password/recoverPassword';
 import { apiPost } from '@/api/client';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { logoutRequest } from '@/session/finishSignOut';
 import { lastEmailCode, registerTestAccount, testPassword } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';

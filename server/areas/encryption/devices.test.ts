@@ -1,9 +1,9 @@
 import { io, type Socket } from 'socket.io-client';
 import { beforeEach, expect, test } from 'vitest';
-import { fetchCurrentUser } from '@/account/accountApi';
 import { apiGet } from '@/api/client';
 import type { E2eeDevice } from '@/contract/encryption';
 import { registerE2eeDevice, removeE2eeDevice } from '@/crypto/keyServer';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { registerTestAccount } from '@/testing/people';
 import { createIdentity, createSigner } from '@/testing/signedKeys';
 import { controlServer, enterFreshWorld } from '@/testing/world';

@@ -12,7 +12,8 @@ import {
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
 import type { World } from '../../world.ts';
-import { avatarFor } from '../privacy.ts';
+import { peopleAround } from '../dialogs/conversations.ts';
+import { avatarFor, showsMoreToContacts, tellWhatIsShown } from '../privacy.ts';
 import { findUser, type UserRow, usersTable } from '../users.ts';
 import { contactAlias, contactKey, contactsOf, contactsTable } from './contacts.ts';
 
@@ -51,6 +52,13 @@ function searchUsers(call: Call): Response {
   });
 }
 
+/** The owner has another name for them; they may see more or less of the owner. */
+function tellOfContact(world: World, ownerId: number, userId: number): void {
+  addUserChange(world, userId, [ownerId]);
+  if (!showsMoreToContacts(world, ownerId) || !peopleAround(world, ownerId).has(userId)) return;
+  tellWhatIsShown(world, ownerId, [userId]);
+}
+
 export function addPeopleRoutes(api: Api): void {
   api.get('/api/chat/users/search', searchUsers);
   api.get('/api/search/users', searchUsers);
@@ -78,15 +86,16 @@ export function addPeopleRoutes(api: Api): void {
     if (alias === '') throw new Refusal(400, 'Enter a name for this contact.');
     const contact = { ownerId, userId: user.id, alias };
     world.table(contactsTable).set(contactKey(ownerId, user.id), contact);
-    addUserChange(world, user.id, [ownerId]);
+    tellOfContact(world, ownerId, user.id);
     return answer(call, {});
   });
 
   api.delete('/api/chat/contacts/:userId', (call) => {
     const ownerId = requireUserId(call);
     const userId = idParam(call, 'userId');
-    call.get('world').table(contactsTable).delete(contactKey(ownerId, userId));
-    addUserChange(call.get('world'), userId, [ownerId]);
+    const world = call.get('world');
+    world.table(contactsTable).delete(contactKey(ownerId, userId));
+    tellOfContact(world, ownerId, userId);
     return answer(call, {});
   });
 }

@@ -1,4 +1,3 @@
-import { fetchCurrentUser } from '@/account/accountApi';
 import { leaveReplacedAccount } from '@/account/completeSignIn';
 import { setUnauthorizedHandler } from '@/api/client';
 import { getCsrfToken } from '@/api/csrf';
@@ -11,6 +10,7 @@ import { replaceRoute } from '@/page/backNavigation';
 import type { Leaving } from '@/session/accounts';
 import { currentUserId, useAuthStore } from '@/session/authStore';
 import { CACHED_USER_KEY, readCachedUser } from '@/session/cachedUser';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { finishSignOut } from '@/session/finishSignOut';
 import { leaveAccount } from '@/session/leaveAccount';
 import { isLeavingOnPurpose, isSignOutPending } from '@/session/sessionExchange';

@@ -1,12 +1,17 @@
+import { hashKey, type QueryKey } from '@tanstack/react-query';
 import { isApiError } from '@/api/errors';
 import { inTime } from '@/api/inTime';
+import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { DialogDetail } from '@/contract/dialogs';
+import type { GroupRoster } from '@/contract/groups';
 import type { JournalEvent } from '@/contract/journal';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { getE2eeStatus } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
+import { membersOf } from '@/messaging/api/groups';
 import { getMessage, getMessages } from '@/messaging/api/messages';
 import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
@@ -14,6 +19,8 @@ import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { noticeOwnMessage } from '@/messaging/send/overtakenKeys';
 import { getPreferences } from '@/preferences/preferencesApi';
 import { receiveSettings } from '@/preferences/sync/keepInStep';
+import { useAuthStore } from '@/session/authStore';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { currentSession, requireSession } from '@/session/session';
 import { applyByHandlers } from './journalHandlers';
 import { hasJustArrived, takeMessage } from './takeMessage';
@@ -81,16 +88,47 @@ async function noticeReplacedKeys(userId: number): Promise<void> {
   prepareKeys(userId).catch(() => undefined);
 }
 
+/** Name, picture and role in the staff. How the account is encrypted only changes with its keys. */
+async function takeOwnProfile(userId: number): Promise<void> {
+  const { encryptionMode: _, ...profile } = await fetchCurrentUser(inTime());
+  const { user } = requireSession(userId);
+  const changed = { ...user, ...profile };
+  // Another tab may be signing somebody else in.
+  const isNews = profile.id === userId && hashKey([changed]) !== hashKey([user]);
+  if (isNews) useAuthStore.getState().setUser(changed);
+}
+
+/** The stored conversations, groups and lists in which somebody appears as others saw them. */
+function entriesAbout(personId: number): QueryKey[] {
+  const details = queryClient.getQueriesData<Partial<DialogDetail>>({ queryKey: ['dialog'] });
+  const rosters = queryClient.getQueriesData<GroupRoster>({ queryKey: ['group'] });
+  return [
+    ...details.filter(([, detail]) => detail?.participant?.id === personId),
+    ...rosters.filter(
+      ([, roster]) => roster && membersOf(roster).some(({ id }) => id === personId),
+    ),
+  ].map(([queryKey]) => queryKey);
+}
+
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
   if (Number(entityId) === userId) {
-    const [preferences] = await Promise.all([getPreferences(inTime()), noticeReplacedKeys(userId)]);
+    const [preferences] = await Promise.all([
+      getPreferences(inTime()),
+      takeOwnProfile(userId),
+      noticeReplacedKeys(userId),
+    ]);
     requireSession(userId);
     receiveSettings(preferences);
     // Each start sends settings, and the list shows nothing of the own account.
     refreshQueries(queryKeys.profile);
     return;
   }
-  refreshQueries(queryKeys.dialogs, queryKeys.profile);
+  refreshQueries(
+    queryKeys.dialogs,
+    queryKeys.profile,
+    queryKeys.contacts,
+    ...entriesAbout(Number(entityId)),
+  );
 }
 
 async function applySyncEvent(

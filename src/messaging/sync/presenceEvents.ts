@@ -19,7 +19,7 @@ export async function loadPresence(): Promise<void> {
   if (load !== latestLoad) return;
   const { setPresence } = usePresenceStore.getState();
   for (const { userId, isOnline, lastSeenAt } of presences) {
-    if (!changedSince.has(userId)) setPresence(userId, isOnline, lastSeenAt ?? undefined);
+    if (!changedSince.has(userId)) setPresence(userId, isOnline, lastSeenAt);
   }
 }
 

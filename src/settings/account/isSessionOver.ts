@@ -1,7 +1,7 @@
-import { fetchCurrentUser } from '@/account/accountApi';
 import { askAgain } from '@/api/askAgain';
 import { withoutUnauthorizedHandler } from '@/api/client';
 import { isApiError } from '@/api/errors';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 
 /**
  * Whether what failed has ended the session after all, and only its answer was lost on its way. A moment ago the session

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { fetchCurrentUser } from '@/account/accountApi';
 import {
   attachEmail,
   type EmailProof,
@@ -12,6 +11,7 @@ import { useCountdown } from '@/account/registration/useCountdown';
 import { describeError } from '@/api/errors';
 import { translate } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
+import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { currentSession, requireSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 
