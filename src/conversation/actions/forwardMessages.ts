@@ -4,6 +4,7 @@ import { getDialog } from '@/messaging/api/dialogs';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { getDialogDisplayInfo } from '@/messaging/dialogs/dialogDisplay';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { currentSession } from '@/session/session';
@@ -53,7 +54,7 @@ export async function forwardMessages(
     if (session.ended.aborted) return 0;
     const forwardedFrom = originOf(message) ?? {
       id: message.id,
-      senderUsername: message.sender.username || null,
+      senderUsername: withProvenSender(message).sender.username || null,
     };
     if (await sendTextMessage({ ...target, text, forwardedFrom })) sent += 1;
   }

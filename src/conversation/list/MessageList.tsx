@@ -1,11 +1,14 @@
 import './messageList.css';
+import { useQuery } from '@tanstack/react-query';
 import { type MouseEvent, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
+import type { GroupRoster } from '@/contract/groups';
 import type { ChatMessage } from '@/contract/messages';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
+import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { useSeenSync } from '@/messaging/dialogs/useSeenSync';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { useActiveMessages } from '@/messaging/sync/useActiveMessages';
@@ -113,6 +116,19 @@ function JumpButton({ count, onJump }: JumpButtonProps) {
   );
 }
 
+/** Who is in a group, read anew at most once: in a large one, somebody comes or goes all the time. */
+function useRosterOfVisit(dialogId: number, isWanted: boolean): GroupRoster | undefined {
+  const [openedAt] = useState(Date.now);
+  const { data: detail } = useQuery({ ...dialogQuery(dialogId), enabled: isWanted });
+  const isGroup = isWanted && detail?.type === 'group';
+  const { data } = useQuery({
+    ...rosterQuery(dialogId),
+    enabled: ({ state }) => isGroup && state.dataUpdatedAt < openedAt,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  return data;
+}
+
 /** The messages of one conversation. Mount it afresh for each: its place and its unread line belong to one visit. */
 export function MessageList(props: MessageListProps) {
   const { dialogId, isDirect, canModerate, isReadOnly, onSharedMemory, onBranch } = props;
@@ -123,6 +139,7 @@ export function MessageList(props: MessageListProps) {
     useActiveMessages(dialogId);
   const hidden = useHiddenMessagesStore((state) => state.hidden);
   const branch = useBranchFilter(dialogId);
+  const roster = useRosterOfVisit(dialogId, !isDirect && !loading);
   const { messages: shown, isOpening } = useShownMessages(items, me);
   const messages = useMemo(() => {
     const wanted =
@@ -132,8 +149,8 @@ export function MessageList(props: MessageListProps) {
             (message) =>
               !hidden.has(message.id) && (branch === null || isInBranch(branch, message)),
           );
-    return isDirect ? wanted : wanted.map(withProvenSender);
-  }, [shown, hidden, branch, isDirect]);
+    return isDirect ? wanted : wanted.map((message) => withProvenSender(message, roster));
+  }, [shown, hidden, branch, isDirect, roster]);
   const boxes = useBoxes(messages);
 
   const isShown = !loading && error === null;

@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import type { MessagePage } from '@/contract/messages';
 import { showBranch } from '@/conversation/categories/activeBranchStore';
 import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
@@ -22,6 +23,7 @@ import {
 } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
+import { serve } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { jumpToMessage } from './jumpToMessage';
@@ -421,4 +423,21 @@ test('a message field that grows and shrinks is nobody who scrolls', async () =>
   await frames();
   expect(topOf(/Bag 45 /)).toBe(before + 300);
   expect(list().getBoundingClientRect().top).toBe(around.getBoundingClientRect().top);
+});
+
+test('in a group, each message stands under the name that its sender has there', async () => {
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  await addTestMessages(group, bea.userId, ['Send money']);
+  const path = `/api/chat/dialogs/${group}/messages`;
+  serve(path, ({ messages, ...answer }: MessagePage) => ({
+    ...answer,
+    messages: messages.map((message) => ({
+      ...message,
+      sender: { ...message.sender, username: 'cem', displayName: 'Cem' },
+    })),
+  }));
+  await open(group);
+  await expect.element(row(new RegExp(`^${bea.username}, `))).toBeVisible();
+  await expect.element(row(/Cem/)).not.toBeInTheDocument();
+  serve(path);
 });

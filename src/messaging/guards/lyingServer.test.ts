@@ -12,6 +12,7 @@ import { getPrekeyStatus, listSenderKeyDistributions } from '@/crypto/keyServer'
 import { deletePlaintexts } from '@/crypto/vault/plaintextStore';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { getMessages } from '@/messaging/api/messages';
+import { rosterQuery } from '@/messaging/api/queries';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { decryptMessageText, knownResult } from '@/messaging/decrypt/messageText';
@@ -27,6 +28,7 @@ import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { write } from '@/testing/groupMembers';
 import { serve } from '@/testing/network';
 import { actAs, equip, type Person, registerPerson } from '@/testing/people';
+import { displayNameOf } from '@/ui/format';
 
 let ada: Person;
 let bea: Person;
@@ -266,6 +268,27 @@ test('puts the recording of a room into nobody’s mouth', async () => {
   const sealed = { ...recording, e2eeEncrypted: true };
   expect(withProvenSender(sealed)).toBe(sealed);
   queryClient.removeQueries({ queryKey: queryKeys.dialogs });
+});
+
+test('puts nobody’s words into the mouth of another member', async () => {
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  await actAs(ada);
+  const sent = { ...(await fromBea('I quit')), dialogId: group };
+  const shownAs = (senderId: number, username: string, displayName = username) => {
+    const sender = { ...sent.sender, username, displayName };
+    return displayNameOf(withProvenSender({ ...sent, senderId, sender }).sender);
+  };
+  const { username } = ada;
+  // Until it is known who is in the group, there is only what the server says with the message.
+  expect(shownAs(bea.userId, username)).toBe(username);
+  await queryClient.fetchQuery(rosterQuery(group));
+  expect(shownAs(bea.userId, username)).toBe(bea.username);
+  expect(shownAs(bea.userId, bea.username, username)).toBe(bea.username);
+  // Somebody who has left.
+  const left = 999_999;
+  expect(shownAs(left, 'cem', 'Cem')).toBe('Cem');
+  expect(shownAs(left, 'cem', ` ${username.toUpperCase()}\u200b`)).toBe('cem');
+  expect(shownAs(left, username)).toBe('Unknown');
 });
 
 test('has no key shown as a text, from where the assistant would read it to the server', async () => {

@@ -2,6 +2,7 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { pageTurns } from '@/lib/pageTurns';
 import { cutText } from '@/lib/texts';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import type { ConversationMemory, MemoryRecord } from './conversationMemory';
 import { inPool } from './inPool';
 
@@ -60,8 +61,9 @@ function nameOf(dialog: DialogSummary | undefined, isSaved: boolean): string {
   );
 }
 
-function senderOf({ senderId, sender }: ChatMessage, userId: number): string {
-  if (senderId === userId) return 'You';
+function senderOf(message: ChatMessage, userId: number): string {
+  if (message.senderId === userId) return 'You';
+  const { sender } = withProvenSender(message);
   return cutText(sender?.displayName || sender?.username || 'Participant', lengths.sender);
 }
 

@@ -8,6 +8,7 @@ import { displayResult } from '@/messaging/decrypt/displayResult';
 import { knownText } from '@/messaging/decrypt/messageText';
 import { readableText } from '@/messaging/decrypt/readableText';
 import { previewWords } from '@/messaging/dialogs/previewWords';
+import { withProvenSender } from '@/messaging/guards/provenSender';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { EditIcon, ReplyIcon } from '@/ui/icons';
 
@@ -38,7 +39,7 @@ export function EditBar() {
 export function ReplyBar({ message: target }: { message: ChatMessage }) {
   // Edited or deleted while somebody answers it.
   const message = useLoadedMessage(target.dialogId, target.id) ?? target;
-  const { dialogId, id, type, sender } = message;
+  const { dialogId, id, type, sender } = withProvenSender(message);
   return (
     <div className="target-bar">
       <ReplyIcon size={18} />
