@@ -16,6 +16,8 @@ interface ChatPollCardProps {
   messageId: number;
   question: string;
   options: readonly string[];
+  /** Its question or choices may be others than those that people have voted on. */
+  isEdited: boolean;
 }
 
 /** Two presses on a message are a heart, on a vote they are a change of mind. */
@@ -55,10 +57,10 @@ function usePollChange(pollId: string) {
 
 /** The poll of a message. Anybody can name any poll: only that of this very message counts. */
 export function ChatPollCard(props: ChatPollCardProps) {
-  const { pollId, dialogId, messageId, question, options } = props;
+  const { pollId, dialogId, messageId, question, options, isEdited } = props;
   useLanguage();
   const myId = useAuthStore(({ user }) => user?.id);
-  const { data, error } = useQuery({ ...pollQuery(pollId), enabled: messageId > 0 });
+  const { data, error } = useQuery({ ...pollQuery(pollId), enabled: messageId > 0 && !isEdited });
   const { change, isChanging } = usePollChange(pollId);
   const poll =
     data?.dialogId === dialogId &&
@@ -68,11 +70,15 @@ export function ChatPollCard(props: ChatPollCardProps) {
       : undefined;
   // Without a connection the question can still be read: it stands in the message.
   const isUnavailable = isRefused(error) || (poll === undefined && data !== undefined);
-  if (isUnavailable) {
+  if (isEdited || isUnavailable) {
     return (
       <p className="chat-card chat-card-gone">
         <PollIcon size={18} />
-        {translate('This poll is unavailable in this conversation.')}
+        {isEdited
+          ? translate(
+              'This poll was changed after it was sent. Its votes were for other words, so they are not shown.',
+            )
+          : translate('This poll is unavailable in this conversation.')}
       </p>
     );
   }

@@ -89,11 +89,11 @@ test('a message shows its own poll alone, and keeps it while the line is broken'
   const path = `/api/polls/${pollId}`;
   serve<object>(path, (poll) => ({ ...poll, messageId: 7, total: 3, counts: [1, 2], myVote: 1 }));
   const link = `https://maps.example.org/${'a'.repeat(60)}`;
-  const card = (messageId: number, options = [link, 'Later']) => (
+  const card = (messageId: number, options = [link, 'Later'], isEdited = false) => (
     <QueryClientProvider client={queryClient}>
       <main>
         <h1>Osmire</h1>
-        <ChatPollCard {...{ pollId, dialogId, messageId, options }} question="When?" />
+        <ChatPollCard {...{ pollId, dialogId, messageId, options, isEdited }} question="When?" />
       </main>
     </QueryClientProvider>
   );
@@ -120,5 +120,10 @@ test('a message shows its own poll alone, and keeps it while the line is broken'
   await expect.element(gone).toBeVisible();
   await screen.rerender(card(7, ['Now', 'Later', 'Never']));
   await expect.element(gone).toBeVisible();
+
+  // Whoever asks could put another question under the votes.
+  await screen.rerender(card(7, [link, 'Later'], true));
+  await expect.element(page.getByText('changed after it was sent')).toBeVisible();
+  await expect.element(page.getByRole('button')).not.toBeInTheDocument();
   serve(path);
 });

@@ -12,7 +12,7 @@ interface ArtifactCardProps {
 
 /** What a message points to instead of saying it. */
 export function ArtifactCard({ artifact, message, text }: ArtifactCardProps) {
-  const { id, dialogId } = message;
+  const { id, dialogId, editedAt } = message;
   switch (artifact.kind) {
     case 'chat_board':
       return <ChatBoardCard boardId={artifact.boardId} />;
@@ -24,6 +24,7 @@ export function ArtifactCard({ artifact, message, text }: ArtifactCardProps) {
           messageId={id}
           question={text}
           options={artifact.options}
+          isEdited={Boolean(editedAt)}
         />
       );
     case 'chat_together':

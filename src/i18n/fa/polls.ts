@@ -29,5 +29,7 @@ export default {
   'Remove vote': 'پس گرفتن رأی',
   'Close voting': 'بستن رأی‌گیری',
   'This poll is unavailable in this conversation.': 'این نظرسنجی در این گفتگو در دسترس نیست.',
+  'This poll was changed after it was sent. Its votes were for other words, so they are not shown.':
+    'این نظرسنجی پس از ارسال تغییر کرده است. رأی‌ها برای متن دیگری بوده‌اند و نمایش داده نمی‌شوند.',
   'Could not update your vote': 'رأی شما ثبت نشد',
 };
