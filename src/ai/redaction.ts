@@ -15,7 +15,8 @@ const secrets: readonly (readonly [RegExp, string])[] = [
   [/\bsk-[\w-]{12,}\b/g, '[SECRET]'],
   [/\bgh[pousr]_\w{12,}\b/g, '[SECRET]'],
   [/\beyJ[\w-]*\.[\w-]+\.[\w-]+\b/g, '[SECRET]'],
-  [/[a-z\d._%+-]+@[a-z\d.-]+\.[a-z]{2,}/gi, '[EMAIL]'],
+  // No name before an @ is longer, and without an end each letter of a text would be one to begin with.
+  [/[a-z\d._%+-]{1,64}@[a-z\d.-]+\.[a-z]{2,}/gi, '[EMAIL]'],
   [/\b[a-z]{2}\d{2}(?:[ -]?[a-z\d]){11,30}\b/gi, '[ACCOUNT]'],
   // Between its groups may stand dashes of all kinds, or the joiner that Persian keyboards have for a space.
   [/\+?\d[\d ().\u200c-\u2015-]{6,}\d/g, '[NUMBER]'],

@@ -56,7 +56,7 @@ test.each([
   expect(link?.rel).toBe('noopener noreferrer');
 });
 
-test.each([
+test.each<readonly [string, string]>([
   ['[https://bank.example](https://evil.example/a)', 'https://bank.example (evil.example)'],
   [
     '[**Bank**\u200b.example/login](https://evil.example)',
@@ -68,6 +68,23 @@ test.each([
   ['[bank.example](https://docs.bank.example/)', 'bank.example'],
   ['[bank.example](https://mybank.example/)', 'bank.example (mybank.example)'],
   ['[Our bank, at last.](https://bank.example)', 'Our bank, at last.'],
+  ['[Log in at bank.example, now](https://bank.example)', 'Log in at bank.example, now'],
+  ['[bank.example/a.php?u=b.example](https://bank.example)', 'bank.example/a.php?u=b.example'],
+  ...[
+    '🔒 https://bank.example/login',
+    'Visit:https://bank.example',
+    'evil.example or bank.example',
+    'bank.example.',
+    'bank.example,',
+    '…bank.example',
+    'bank.example.1',
+    'bank .example',
+    'bank. example',
+    'bank．example',
+    '192.0.2.1',
+    'bank.xn--p1ai',
+    'بانک.ایران',
+  ].map((words) => [`[${words}](https://evil.example/x)`, `${words} (evil.example)`] as const),
 ])('%s says which site it opens', async (content, words) => {
   const link = (await show({ content, allowRemoteImages: false })).querySelector('a');
   expect(link?.textContent).toBe(words);

@@ -1,18 +1,35 @@
-const SITE = /^(?:https?:\/\/)?((?:[\p{L}\p{N}_-]+\.)+\p{L}{2,})(?=[/?#:@]|$)/iu;
-/** Marks of formatting, blanks, and letters that nobody sees. */
-const betweenLetters = /[\s*~`\\|=\p{Default_Ignorable_Code_Point}]|\b_|_\b/gu;
+/** Marks of formatting, and what nobody sees: letters without a form, and blanks as thin as a hair. */
+const unseen = /[*~`\\|=\u2000-\u200a\u202f\u205f\p{Default_Ignorable_Code_Point}]|\b_|_\b/gu;
+/** Blanks that leave an address readable. Before a small letter, a point ends no sentence. */
+const loose = /(?<!\s)\s+(?=\.)|(?<=\.)\s+(?=\p{Ll})/gu;
+const hostLetters = /[\p{L}\p{M}\p{N}_.-]+/gu;
+const hasEnding = /[^.]\.+\p{L}[\p{L}\p{M}]/u;
+const isNumeric = /^(?:\d{1,3}\.){3}\d{1,3}$/;
 
 const hostOf = (address: string) => new URL(address).hostname.replace(/^www\./, '');
 
+/** What looks like a site in the words: the first one of each, since the rest is its path. */
+function sitesIn(words: string): string[] {
+  // Wide letters and their points open the same site.
+  const read = words.normalize('NFKC').replace(/。/g, '.').replace(unseen, '').replace(loose, '');
+  return read.split(/\s+/).flatMap((word) => {
+    const names = (word.match(hostLetters) ?? []).map((name) => name.replace(/^[.-]+/, ''));
+    return names.find((name) => hasEnding.test(name) || isNumeric.test(name)) ?? [];
+  });
+}
+
+function belongsTo(site: string, name: string): boolean {
+  const address = `https://${name.replace(/(?<![.-])[.-]+$/, '')}`;
+  // "docs.bank.example" belongs to "bank.example".
+  return URL.canParse(address) && `.${site}`.endsWith(`.${hostOf(address)}`);
+}
+
 /**
- * The site that a link opens, when its words name another one: people go by the words. In "bank.example@evil.example",
- * only what follows the @ is a site.
+ * The site that a link opens, when its words name another one anywhere: people go by the words. In
+ * "bank.example@evil.example", only what follows the @ is a site.
  */
 export function hiddenSite(words: string, href: string): string | null {
-  const named = SITE.exec(words.replace(betweenLetters, ''))?.[1];
-  if (named === undefined || !/^https?:/.test(href) || !URL.canParse(`https://${named}`))
-    return null;
+  if (!/^https?:/.test(href)) return null;
   const site = hostOf(href);
-  // "docs.bank.example" belongs to "bank.example".
-  return `.${site}`.endsWith(`.${hostOf(`https://${named}`)}`) ? null : site;
+  return sitesIn(words).every((name) => belongsTo(site, name)) ? null : site;
 }

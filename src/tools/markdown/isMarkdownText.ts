@@ -3,7 +3,7 @@ export const INLINE_MARKDOWN_PATTERN =
   /\*\*([^*\n]+)\*\*|\*([^*\n]+)\*|`([^`\n]+)`|\|\|([^|\n]+)\|\|/g;
 
 const MARKS = /\*\*|__|~~|==|\|\||`|\*[^*\n]+\*|_[^_\n]+_/;
-const LINE_STARTS = /^(?:#{1,6}|>|[^\S\n]*(?:[-*+]|\d+\.))[^\S\n]/m;
+const LINE_STARTS = /^(?:#{1,6}|>|[\t\p{Zs}]*(?:[-*+]|\d+\.))[^\S\n]/mu;
 const TABLE_SEPARATOR = /^\|[-:\s|]+\|$/;
 
 function hasLink(text: string): boolean {
