@@ -9,6 +9,7 @@ test('a group decides, plans on a board, and shares a photo for a day', async ({
   const [{ device: mina }, second] = await Promise.all([join('mina'), join('sara')]);
   // Stories are for those one writes to.
   await mina.meet('sara');
+  await mina.write('Are you coming?');
   const group = await mina.createGroup('Weekend hike', ['sara']);
   const sara = new Device(second.device.page, inPersian);
   await sara.page.setViewportSize({ width: 390, height: 844 });

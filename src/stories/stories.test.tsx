@@ -6,7 +6,7 @@ import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import type { Story, StoryGroup } from '@/contract/stories';
 import { currentSession } from '@/session/session';
-import { createTestDialog } from '@/testing/conversations';
+import { addTestMessages, createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
 import { requestLog } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
@@ -168,7 +168,8 @@ test('however long a name is, its story can be closed', async () => {
 test('a partner sees the ring, the author who has looked', async () => {
   const bea = await registerPerson();
   await actAs(ada);
-  await createTestDialog(ada.userId, bea.userId);
+  const dialogId = await createTestDialog(ada.userId, bea.userId);
+  await addTestMessages(dialogId, ada.userId, ['Hello']);
   await publish(await takePhoto());
   const [story] = await getMyStories();
   await actAs(bea);

@@ -145,6 +145,23 @@ test('a public group is found, joined as its policy says, and guards its setting
   }
 });
 
+test('who is let in by another way asks no more, neither then nor after leaving', async () => {
+  const [ali, bea] = [await registerTestAccount(), await registerTestAccount()];
+  const id = await createTestGroup([ali.id]);
+  await controlServer({ actAs: ali.id });
+  await apiPatch(`/api/chat/dialogs/${id}/info`, { isPublic: true });
+  await apiPatch(`/api/chat/groups/${id}/settings`, { joinPolicy: 'approval' });
+  await controlServer({ actAs: bea.id });
+  await apiPost(`/api/chat/dialogs/${id}/join`);
+  await controlServer({ actAs: ali.id });
+  const requests = () => apiGet(`/api/chat/dialogs/${id}/join-requests`);
+  expect(await requests()).toMatchObject({ requests: [{ id: bea.id }] });
+  await apiPost(`/api/chat/groups/${id}/members`, { username: bea.username });
+  expect(await requests()).toEqual({ requests: [] });
+  await apiDelete(`/api/chat/groups/${id}/members/${bea.id}`);
+  expect(await requests()).toEqual({ requests: [] });
+});
+
 test('a deleted account leaves its groups in other hands and takes its own messages along', async () => {
   const [ali, bea] = [await registerTestAccount(), await registerTestAccount()];
   const group = await createTestGroup([ali.id, bea.id]);

@@ -17,6 +17,7 @@ import {
   membersOf,
   requireManager,
   requireMembership,
+  whenDialogDeleted,
 } from '../dialogs/conversations.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
 import { displayNameOf, personOf } from '../people/people.ts';
@@ -157,3 +158,7 @@ export function addGroupStateRoutes(api: Api): void {
     });
   });
 }
+
+whenDialogDeleted((world, dialogId) => {
+  world.table(statesTable).deleteWhere((state) => state.dialogId === dialogId);
+});

@@ -16,7 +16,7 @@ import {
 } from '../../http.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, requireMembership } from '../dialogs/conversations.ts';
+import { findMember, requireMembership, whenDialogDeleted } from '../dialogs/conversations.ts';
 import { whenAccountDeleted } from '../users.ts';
 import { fromBase64 } from './bytes.ts';
 
@@ -169,8 +169,12 @@ export function addSenderKeyRoutes(api: Api): void {
   });
 }
 
-whenAccountDeleted((world, userId) => {
-  const concerns = (row: KeyPath) => row.senderId === userId || row.recipientId === userId;
+function forgetKeys(world: World, concerns: (row: KeyPath) => boolean): void {
   world.table(distributionsTable).deleteWhere(concerns);
   world.table(requestsTable).deleteWhere(concerns);
-});
+}
+
+whenAccountDeleted((world, userId) =>
+  forgetKeys(world, (row) => row.senderId === userId || row.recipientId === userId),
+);
+whenDialogDeleted((world, dialogId) => forgetKeys(world, (row) => row.dialogId === dialogId));

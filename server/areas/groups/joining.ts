@@ -10,39 +10,11 @@ import {
   readBody,
   requireUserId,
 } from '../../http.ts';
-import { defineTable, type Index } from '../../tables.ts';
-import type { World } from '../../world.ts';
-import {
-  findDialog,
-  findMember,
-  isManager,
-  membersOf,
-  requireManager,
-} from '../dialogs/conversations.ts';
+import { findDialog, findMember, requireManager } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { tellOfDialog } from '../dialogs/dialogNews.ts';
 import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
-import { whenAccountDeleted } from '../users.ts';
+import { addRequest, settleRequest, whoAsks } from './joinRequests.ts';
 import { byDialog, enterRoom, memberLogTable } from './memberships.ts';
-
-interface JoinRequestRow {
-  dialogId: number;
-  userId: number;
-}
-
-const requestsTable = defineTable<JoinRequestRow>('joinRequests');
-const requestsOfDialog: Index<JoinRequestRow> = (request) => request.dialogId;
-const requestKey = (dialogId: number, userId: number) => `${dialogId}:${userId}`;
-
-export function joinIsPending(world: World, dialogId: number, userId: number): boolean {
-  return world.table(requestsTable).has(requestKey(dialogId, userId));
-}
-
-function tellManagers(world: World, dialogId: number): void {
-  const managers = membersOf(world, dialogId).filter(isManager);
-  const userIds = managers.map((member) => member.userId);
-  tellOfDialog(world, dialogId, 'dialog.join_requests', userIds);
-}
 
 function join(call: Call): Response {
   const userId = requireUserId(call);
@@ -57,8 +29,7 @@ function join(call: Call): Response {
     enterRoom(world, dialog, userId, userId);
     return answer<JoinAnswer>(call, { dialogId });
   }
-  world.table(requestsTable).set(requestKey(dialogId, userId), { dialogId, userId });
-  tellManagers(world, dialogId);
+  addRequest(world, dialogId, userId);
   return answer<JoinAnswer>(call, { dialogId, pending: true });
 }
 
@@ -70,9 +41,8 @@ export function addJoiningRoutes(api: Api): void {
     const viewerId = requireUserId(call);
     const world = call.get('world');
     const { dialog } = requireManager(world, idParam(call, 'id'), viewerId);
-    const requests = world.table(requestsTable).where(requestsOfDialog, dialog.id);
     return answer<{ requests: JoinRequest[] }>(call, {
-      requests: requests.map(({ userId }) => ({
+      requests: whoAsks(world, dialog.id).map((userId) => ({
         id: userId,
         username: personOf(world, userId).username,
         displayName: displayNameOf(world, userId),
@@ -88,11 +58,10 @@ export function addJoiningRoutes(api: Api): void {
     const { dialog } = requireManager(world, idParam(call, 'id'), actorId);
     const userId = idParam(call, 'userId');
     if (action !== 'approve' && action !== 'reject') throw new Refusal(400, 'Approve or reject.');
-    if (!world.table(requestsTable).delete(requestKey(dialog.id, userId))) {
+    if (!settleRequest(world, dialog.id, userId)) {
       throw new Refusal(404, 'This request was withdrawn or answered already.');
     }
     if (action === 'approve') enterRoom(world, dialog, userId, actorId);
-    tellManagers(world, dialog.id);
     return answer(call, {});
   });
 
@@ -116,7 +85,3 @@ export function addJoiningRoutes(api: Api): void {
     });
   });
 }
-
-whenAccountDeleted((world, userId) => {
-  world.table(requestsTable).deleteWhere((request) => request.userId === userId);
-});

@@ -10,6 +10,7 @@ import {
 } from '../dialogs/conversations.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
 import { addMember } from '../dialogs/newDialogs.ts';
+import { settleRequest } from './joinRequests.ts';
 
 interface MemberLogRow {
   id: number;
@@ -59,6 +60,7 @@ function announceMembership(
 export function enterRoom(world: World, dialog: DialogRow, userId: number, actorId: number): void {
   if (memberIdsOf(world, dialog.id).includes(userId)) return;
   addMember(world, dialog, userId);
+  settleRequest(world, dialog.id, userId);
   world.hub.toUser(userId, 'added_to_group', { dialogId: dialog.id });
   announceMembership(world, dialog, userId === actorId ? 'joined' : 'added', userId, actorId);
 }

@@ -8,7 +8,7 @@ import { dialogsTable, findMember, membersOf } from '../dialogs/conversations.ts
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { findByHandle } from '../dialogs/dialogInfo.ts';
 import { dialogSummaries } from '../dialogs/dialogViews.ts';
-import { joinIsPending } from '../groups/joining.ts';
+import { joinIsPending } from '../groups/joinRequests.ts';
 import { findUserByName } from '../users.ts';
 import { messageFor, visibleMessages } from './messages.ts';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { apiDelete, apiGet, apiPost, apiUpload } from '@/api/client';
 import type { Story, StoryGroup } from '@/contract/stories';
-import { createTestDialog, createTestGroup } from '@/testing/conversations';
+import { addTestMessages, createTestDialog, createTestGroup } from '@/testing/conversations';
 import { registerTestAccount } from '@/testing/people';
 import { controlServer, enterFreshWorld } from '@/testing/world';
 
@@ -18,14 +18,14 @@ const feed = async () => (await apiGet<{ groups: StoryGroup[] }>('/api/stories/f
 
 beforeEach(enterFreshWorld);
 
-test('a story is for contacts and direct partners of its author, for a day', async () => {
+test('a story is for contacts of its author and people to whom the author has written, for a day', async () => {
   const [bea, cem, dan, ali] = [
     await registerTestAccount({ displayName: 'Bea' }),
     await registerTestAccount(),
     await registerTestAccount(),
     await registerTestAccount(),
   ];
-  await createTestDialog(ali.id, bea.id);
+  const withBea = await createTestDialog(ali.id, bea.id);
   await createTestGroup([ali.id, bea.id, cem.id, dan.id]);
   await apiPost('/api/chat/contacts', { userId: cem.id, alias: 'Cem' });
   const first = await publish('The sea');
@@ -41,7 +41,11 @@ test('a story is for contacts and direct partners of its author, for a day', asy
 
   await actAs(cem);
   expect(await feed()).toMatchObject([{ userId: ali.id, hasUnseen: true }]);
+  // To open a conversation, and to write there, takes nobody but oneself.
   await actAs(bea);
+  await addTestMessages(withBea, bea.id, ['Hello, stranger']);
+  expect(await feed()).toEqual([]);
+  await addTestMessages(withBea, ali.id, ['Hello, Bea']);
   for (const { id } of [first, first, second]) await apiPost(`/api/stories/${id}/view`);
   expect(await feed()).toMatchObject([
     { hasUnseen: false, stories: [{ id: first.id, caption: 'The sea' }, { id: second.id }] },

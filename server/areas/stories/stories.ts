@@ -5,6 +5,7 @@ import { addToJournal } from '../../journal.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { findDialog, membershipsOf, peerIdOf } from '../dialogs/conversations.ts';
+import { messagesOf } from '../messages/messages.ts';
 import { contactsOf } from '../people/contacts.ts';
 import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
 import { whenAccountDeleted } from '../users.ts';
@@ -37,10 +38,13 @@ function storiesOf(world: World, userId: number): StoryRow[] {
     .filter((story) => !isOver(world, story));
 }
 
-/** The contacts of the author, and whom the author has a direct conversation with. */
+/** The contacts of the author, and to whom the author has written: anybody can open an empty conversation. */
 function audienceOf(world: World, authorId: number): Set<number> {
   const partners = membershipsOf(world, authorId)
     .filter(({ dialogId }) => findDialog(world, dialogId)?.type === 'direct')
+    .filter(({ dialogId }) =>
+      messagesOf(world, dialogId).some(({ senderId }) => senderId === authorId),
+    )
     .map(({ dialogId }) => peerIdOf(world, dialogId, authorId))
     .filter((userId) => userId !== undefined);
   const contacts = contactsOf(world, authorId).map(({ userId }) => userId);
