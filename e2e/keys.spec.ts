@@ -1,5 +1,5 @@
 import { expect, test } from './device.ts';
-import { keepRecoveryKey, signIn } from './signIn.ts';
+import { keepRecoveryKey, signIn, signOut } from './signIn.ts';
 
 const mina = { username: 'mina', password: 'open sesame 12' };
 
@@ -20,22 +20,41 @@ test('a recovery key stays until it is kept, and brings the account to another d
   await expect(other.page.getByText('Encryption identity restored')).toBeVisible();
 });
 
-test('a lost phone is removed from another device, and is signed out by that', async ({
+test('a lost phone is signed out from another device, also where nobody knew of its session', async ({
   join,
   addDevice,
+  server,
 }) => {
   const { device, account, recoveryKey } = await join('mina');
   const phone = await addDevice(account, recoveryKey);
-  const { page } = device;
-  await page.goto('/settings/security');
-  await device.button('Remove device').click();
-  const password = device.dialog('Confirm this security change');
-  await password.getByLabel('Password', { exact: true }).fill(account.password);
-  await password.getByRole('button', { name: 'Confirm' }).click();
-  await expect(phone.page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
+  const welcome = phone.page.getByRole('heading', { name: 'Welcome back' });
+  const remove = device.button('Remove device');
+  await device.page.goto('/settings/security');
+  const removePhone = async () => {
+    await remove.click();
+    const password = device.dialog('Confirm this security change');
+    await password.getByLabel('Password', { exact: true }).fill(account.password);
+    await password.getByRole('button', { name: 'Confirm' }).click();
+    await expect(remove).toBeHidden();
+  };
+  await removePhone();
+  await expect(welcome).toBeVisible();
+  await device.page.reload();
+  await expect(device.page.getByText('This device')).toBeVisible();
+  await expect(remove).toBeHidden();
+
+  // Its person has found it, and is welcome there.
+  await signIn(phone.page, account);
+  await expect(phone.button('New conversation').last()).toBeVisible();
+  await device.page.reload();
+  await expect(remove).toBeVisible();
+
+  await signOut(phone.page);
+  await server.breakOn({ path: '/api/e2ee/devices', method: 'POST', kind: 'refuse', times: 99 });
+  await signIn(phone.page, account);
+  await expect(phone.button('New conversation').last()).toBeVisible();
+  await removePhone();
+  await server.mend();
   await phone.page.reload();
-  await expect(phone.page.getByRole('heading', { name: 'Welcome back' })).toBeVisible();
-  await page.reload();
-  await expect(page.getByText('This device')).toBeVisible();
-  await expect(device.button('Remove device')).toBeHidden();
+  await expect(welcome).toBeVisible();
 });

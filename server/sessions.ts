@@ -8,8 +8,10 @@ export interface SessionRow {
   createdAt: number;
   /** When the password was last proven in this session; protected calls want a recent proof. */
   provenAt: number;
-  /** Where it lives, once that device has registered itself. */
+  /** Where it is, once that device has registered itself. */
   deviceId?: string;
+  /** Devices that were removed while nobody knew where it is: it ends when it turns out to be on one of them. */
+  removedIds?: string[];
 }
 
 export const SESSION_SECONDS = 90 * 24 * 3600;
@@ -57,9 +59,15 @@ export function markProven(world: World, id: string): void {
   world.table(sessionsTable).set(id, { ...session, provenAt: world.now() });
 }
 
-export function noteDevice(world: World, session: SessionRow, deviceId: string): void {
-  if (session.deviceId === deviceId) return;
-  world.table(sessionsTable).set(session.id, { ...session, deviceId });
+/** Null when the session may not go on there. */
+export function noteDevice(world: World, id: string, deviceId: string): SessionRow | null {
+  const session = findSession(world, id);
+  if (session === undefined) return null;
+  if (!session.removedIds?.includes(deviceId)) {
+    return world.table(sessionsTable).set(id, { ...session, deviceId });
+  }
+  endSession(world, id);
+  return null;
 }
 
 export function endSession(world: World, id: string): void {
@@ -74,8 +82,15 @@ export function endAllSessions(world: World, userId: number, exceptId?: string):
   }
 }
 
-export function endSessionsOfDevice(world: World, caller: SessionRow, deviceId: string): void {
-  for (const session of world.table(sessionsTable).where(byUser, caller.userId)) {
-    if (session.deviceId === deviceId && session.id !== caller.id) endSession(world, session.id);
+/** All but the one that asks for it. */
+export function endSessionsOn(world: World, deviceId: string, { id, userId }: SessionRow): void {
+  const others = world.table(sessionsTable).where(byUser, userId);
+  for (const session of others.filter((other) => other.id !== id)) {
+    const { removedIds = [] } = session;
+    if (session.deviceId === deviceId) endSession(world, session.id);
+    else if (session.deviceId === undefined) {
+      const marked = { ...session, removedIds: [...removedIds, deviceId] };
+      world.table(sessionsTable).set(session.id, marked);
+    }
   }
 }

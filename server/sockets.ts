@@ -53,12 +53,12 @@ async function handleEvent(
 
 /**
  * Cookies know no ports and sockets no origins: without this, a page of any other server on the machine would hear and
- * write all that its visitor can. Whoever is no browser names no page. A proxy may keep the host that was asked apart.
+ * write all that its visitor can. Whoever is no browser names no page. Proxies may keep the host that was asked apart.
  */
 function isFromOwnPage({ origin, host, ...headers }: IncomingHttpHeaders): boolean {
   if (origin === undefined) return true;
-  const asked = headers['x-forwarded-host'] ?? host;
-  return URL.canParse(origin) && new URL(origin).host === String(asked).toLowerCase();
+  const [asked = ''] = String(headers['x-forwarded-host'] ?? host).split(',');
+  return URL.canParse(origin) && new URL(origin).host === asked.trim().toLowerCase();
 }
 
 export function attachSockets(

@@ -3,7 +3,6 @@ import { beforeEach, expect, test } from 'vitest';
 import { apiGet } from '@/api/client';
 import type { E2eeDevice } from '@/contract/encryption';
 import { registerE2eeDevice, removeE2eeDevice } from '@/crypto/keyServer';
-import { fetchCurrentUser } from '@/session/fetchCurrentUser';
 import { registerTestAccount } from '@/testing/people';
 import { createIdentity, createSigner } from '@/testing/signedKeys';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -42,17 +41,4 @@ test('a removed device is signed out, and no other one', async () => {
   expect(await listDevices()).toEqual(['tablet']);
   expect(tablet.connected).toBe(true);
   tablet.disconnect();
-});
-
-test('a session that was not known to be of the removed device ends when that comes back', async () => {
-  const { id } = await registerTestAccount();
-  await register('phone');
-  await removeE2eeDevice('phone');
-  await expect(register('phone')).rejects.toMatchObject({ status: 401 });
-  await expect(fetchCurrentUser()).rejects.toMatchObject({ status: 401 });
-
-  // Its person has signed in there again.
-  await controlServer({ actAs: id });
-  await register('phone');
-  expect(await listDevices()).toEqual(['phone']);
 });
