@@ -1,14 +1,11 @@
 import './messageList.css';
-import { useQuery } from '@tanstack/react-query';
 import { type MouseEvent, useEffect, useLayoutEffect, useMemo, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import type { GroupRoster } from '@/contract/groups';
 import type { ChatMessage } from '@/contract/messages';
 import { usePrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
 import { ArticleReaderLayer } from '@/conversation/row/text/ArticleReaderLayer';
 import { plural, translate, useLanguage } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
-import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
 import { useSeenSync } from '@/messaging/dialogs/useSeenSync';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { useActiveMessages } from '@/messaging/sync/useActiveMessages';
@@ -31,6 +28,7 @@ import { useArrival, useCountBelow } from './useArrival';
 import { isInBranch, useBranchFilter } from './useBranchFilter';
 import { useListKeys } from './useListKeys';
 import { useListScroll } from './useListScroll';
+import { useRosterOfVisit } from './useRosterOfVisit';
 import { useShownMessages } from './useShownMessages';
 
 interface MessageListProps {
@@ -114,19 +112,6 @@ function JumpButton({ count, onJump }: JumpButtonProps) {
       <CountBadge count={count} />
     </IconButton>
   );
-}
-
-/** Who is in a group, read anew at most once: in a large one, somebody comes or goes all the time. */
-function useRosterOfVisit(dialogId: number, isWanted: boolean): GroupRoster | undefined {
-  const [openedAt] = useState(Date.now);
-  const { data: detail } = useQuery({ ...dialogQuery(dialogId), enabled: isWanted });
-  const isGroup = isWanted && detail?.type === 'group';
-  const { data } = useQuery({
-    ...rosterQuery(dialogId),
-    enabled: ({ state }) => isGroup && state.dataUpdatedAt < openedAt,
-    staleTime: Number.POSITIVE_INFINITY,
-  });
-  return data;
 }
 
 /** The messages of one conversation. Mount it afresh for each: its place and its unread line belong to one visit. */

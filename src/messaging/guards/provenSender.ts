@@ -58,27 +58,32 @@ function senderAmong({ byId, names }: People, { senderId, sender }: ChatMessage)
     const displayName = display_name || username;
     return { ...sender, username, displayName, avatarUrl: avatar_url, platformRole };
   }
+  const { username, publicKey } = sender;
   const isTaken = (name: string | null) => names.has(nameForm(name));
-  if (isTaken(sender.username)) return { ...nobody, displayName: translate('Unknown') };
-  return isTaken(sender.displayName) ? { ...nobody, username: sender.username } : sender;
+  if (isTaken(username)) return { ...nobody, publicKey, displayName: translate('Unknown') };
+  return isTaken(sender.displayName) ? { ...nobody, publicKey, username } : sender;
 }
 
-/** Rows are drawn anew for another object. */
-const shownMessages = new WeakMap<ChatMessage, ChatMessage>();
+/** By message: rows are drawn anew for another object, and a list asks for thousands with each change. */
+const shownMessages = new WeakMap<ChatMessage, { shown: ChatMessage; people: People | null }>();
 
-function withSender(message: ChatMessage, sender: MessageSender, senderId = message.senderId) {
-  const isShownBy = (known: ChatMessage | undefined): known is ChatMessage =>
-    known !== undefined &&
-    displayNameOf(known.sender) === displayNameOf(sender) &&
-    known.sender.username === sender.username &&
-    known.sender.avatarUrl === sender.avatarUrl &&
-    known.sender.platformRole === sender.platformRole;
-  if (senderId === message.senderId && isShownBy(message)) return message;
-  const known = shownMessages.get(message);
-  if (isShownBy(known)) return known;
-  const { publicKey } = message.sender;
-  const shown = { ...message, senderId, sender: { ...sender, publicKey } };
-  shownMessages.set(message, shown);
+function hasSender({ sender }: ChatMessage, other: MessageSender): boolean {
+  return (
+    displayNameOf(sender) === displayNameOf(other) &&
+    sender.username === other.username &&
+    sender.avatarUrl === other.avatarUrl &&
+    sender.platformRole === other.platformRole
+  );
+}
+
+function withSender(message: ChatMessage, sender: MessageSender, people: People | null) {
+  // Nobody has the id 0.
+  const senderId = people === null ? 0 : message.senderId;
+  const same = [message, shownMessages.get(message)?.shown].find(
+    (known) => known?.senderId === senderId && hasSender(known, sender),
+  );
+  const shown = same ?? { ...message, senderId, sender };
+  shownMessages.set(message, { shown, people });
   return shown;
 }
 
@@ -88,7 +93,11 @@ export function withProvenSender(
   roster = queryClient.getQueryData(queryKeys.groupMembers(message.dialogId)),
 ): ChatMessage {
   if (isRoomRecording(message)) {
-    return withSender(message, { ...nobody, displayName: translate('Room recording') }, 0);
+    return withSender(message, { ...nobody, displayName: translate('Room recording') }, null);
   }
-  return roster ? withSender(message, senderAmong(peopleIn(roster), message)) : message;
+  if (roster === undefined) return message;
+  const people = peopleIn(roster);
+  const known = shownMessages.get(message);
+  if (known?.people === people) return known.shown;
+  return withSender(message, senderAmong(people, message), people);
 }

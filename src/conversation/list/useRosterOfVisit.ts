@@ -1,0 +1,20 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import type { GroupRoster } from '@/contract/groups';
+import { dialogQuery, rosterQuery } from '@/messaging/api/queries';
+
+/**
+ * The names under which a group shows its messages. Read anew once a visit at most: in a large group, somebody comes or
+ * goes all the time.
+ */
+export function useRosterOfVisit(dialogId: number, isWanted: boolean): GroupRoster | undefined {
+  const [openedAt] = useState(Date.now);
+  const { data: detail } = useQuery({ ...dialogQuery(dialogId), enabled: isWanted });
+  const isGroup = isWanted && detail?.type === 'group';
+  const { data } = useQuery({
+    ...rosterQuery(dialogId),
+    enabled: ({ state }) => isGroup && state.dataUpdatedAt < openedAt,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  return data;
+}
