@@ -1,11 +1,15 @@
 import { expect, test } from 'vitest';
 import { isOpenToAll } from '@/crypto/group/membershipCheck';
-import { latestGroupState, publishGroupState } from '@/crypto/group/membershipPublishing';
+import {
+  latestGroupState,
+  publishGroupState,
+  reconcileGroupState,
+} from '@/crypto/group/membershipPublishing';
 import { getGroupSecurity } from '@/crypto/keyServer';
 import { joinDialog } from '@/messaging/api/dialogs';
 import { getGroupRoster, membersOf } from '@/messaging/api/groups';
 import { createTestChannel, createTestGroup } from '@/testing/conversations';
-import { serve, whenQuiet } from '@/testing/network';
+import { requestLog, serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
@@ -16,6 +20,7 @@ import {
   changeGroupInfo,
   changeJoinPolicy,
   changeRole,
+  leaveGroup,
   removeMember,
   startGroup,
 } from './groupMembership';
@@ -193,6 +198,25 @@ test('what cannot be signed is not done, and the same press does it again', asyn
     members: [ada.userId, bea.userId, cem.userId, dan],
     admins: [ada.userId, dan],
   });
+});
+
+test('who leaves and is let in again at once can read, though their leaving is signed meanwhile', async () => {
+  const [ada, bea] = [await registerPerson(), await registerPerson()];
+  const group = await createTestGroup([ada.userId, bea.userId]);
+  await actAs(ada);
+  const members = [ada.userId, bea.userId];
+  await publishGroupState(ada.userId, group, { members, admins: [ada.userId] });
+  await actAs(bea);
+  await leaveGroup(bea.userId, group);
+  await actAs(ada);
+  const path = `/api/chat/groups/${group}/members`;
+  await controlServer({ fault: { path, method: 'POST', kind: 'delay', ms: 1000, times: 1 } });
+  const adding = addMember(ada.userId, group, { id: bea.userId, username: bea.username });
+  await expect.poll(() => requestLog.at(-1)).toBe(`POST ${path}`);
+  await reconcileGroupState(ada.userId, group, [{ id: ada.userId, role: 'owner' }]);
+  expect((await latestGroupState(group))?.members).toEqual([ada.userId]);
+  await adding;
+  expect((await latestGroupState(group))?.members).toEqual(members);
 });
 
 test('nobody signs who follows a channel', async () => {

@@ -96,8 +96,9 @@ async function letIn<Answer>(
 ): Promise<Answer> {
   const isNew = await signMembership(userId, dialogId, { kind: 'add', memberId });
   requireSession(userId);
+  let answer: Answer;
   try {
-    return await ask();
+    answer = await ask();
   } catch (error) {
     const takeBack = async () => {
       const members = membersOf(await getGroupRoster(dialogId));
@@ -108,6 +109,9 @@ async function letIn<Answer>(
     if (isNew) void takeBack().catch(() => undefined);
     throw error;
   }
+  // Whoever had just left was still signed, and another device may have noticed that meanwhile.
+  if (!isNew) await signOrWarn(userId, dialogId, { kind: 'add', memberId });
+  return answer;
 }
 
 const isCalled = (name: string) => {
