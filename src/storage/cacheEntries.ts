@@ -1,14 +1,13 @@
 import { isRecord } from '@/lib/isRecord';
 import { readCachedUser } from '@/session/cachedUser';
 import { currentSession } from '@/session/session';
+import { singleStore } from './singleStore';
 
 /*
  * What an account sees at once at the next start, by key. It can all be read from the server again, so nothing
  * here fails: without its caches the app starts empty.
  */
 
-const DATABASE = 'osmire-cache';
-const STORE = 'state';
 const ENTRY_VERSION = 2;
 const MAX_AGE = 30 * 86_400_000;
 
@@ -19,51 +18,12 @@ interface CacheEntry {
   value: unknown;
 }
 
-let opened: Promise<IDBDatabase> | null = null;
+const askStore = singleStore('osmire-cache', 'state');
 
-function openDatabase(): Promise<IDBDatabase> {
-  opened ??= new Promise((resolve, reject) => {
-    const request = indexedDB.open(DATABASE, 1);
-    request.onupgradeneeded = () => {
-      if (!request.result.objectStoreNames.contains(STORE)) request.result.createObjectStore(STORE);
-    };
-    request.onsuccess = () => resolve(request.result);
-    request.onerror = () => reject(new Error('IndexedDB unavailable'));
-  });
-  return opened;
-}
-
-async function beginTransaction(mode: IDBTransactionMode): Promise<IDBTransaction> {
-  const tried = openDatabase();
-  try {
-    return (await tried).transaction(STORE, mode);
-  } catch {
-    // Browsers close databases behind the page's back. Signing out must reach what is in there all the same.
-    if (opened === tried) opened = null;
-    return (await openDatabase()).transaction(STORE, mode);
-  }
-}
-
-async function withStore<T>(
+const withStore = <T>(
   mode: IDBTransactionMode,
   ask: (store: IDBObjectStore) => IDBRequest<T>,
-): Promise<T | undefined> {
-  try {
-    const transaction = await beginTransaction(mode);
-    const request = ask(transaction.objectStore(STORE));
-    // A page that closes takes along what it has not committed.
-    transaction.commit();
-    return await new Promise((resolve, reject) => {
-      // Browsers may end the transaction before they have read a large value.
-      if (mode === 'readonly') request.onsuccess = () => resolve(request.result);
-      else transaction.oncomplete = () => resolve(request.result);
-      transaction.onerror = () => reject(transaction.error);
-      transaction.onabort = () => reject(transaction.error);
-    });
-  } catch {
-    return undefined;
-  }
-}
+): Promise<T | undefined> => askStore(mode, ask).catch(() => undefined);
 
 export function readCacheEntry(key: string): Promise<unknown> {
   return withStore('readonly', (store) => store.get(key));
