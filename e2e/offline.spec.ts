@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import type { Page, Worker } from '@playwright/test';
+import { Device } from './device.ts';
 import { linkDevices, messagesOf, writeNearby } from './directConnect.ts';
 import { inPersian } from './language.ts';
 import { type ReleaseServer, startReleaseServer } from './releaseServer.ts';
@@ -114,6 +115,68 @@ test('from the disk of a device, a long conversation is there without network', 
   await page.goto(`/chat/${dialogId}`);
   await expect(newest).toBeVisible();
   await device.close();
+});
+
+test('what is sent on a train without network outlives its page, and arrives once and in order', async ({
+  playwright,
+  launchOptions,
+  baseURL,
+  world,
+  server,
+  page: sarasPage,
+}) => {
+  const sara = { username: 'sara', password: 'open sesame 12' };
+  await Promise.all([server.addAccount(mina), server.addAccount(sara)]);
+  await signIn(sarasPage, sara);
+  await keepRecoveryKey(sarasPage);
+  const browser = await playwright.chromium.launch({
+    ...launchOptions,
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  });
+  const train = await browser.newContext({ baseURL });
+  await train.addCookies([{ name: 'osmire_world', value: world, url: baseURL }]);
+  const page = await train.newPage();
+  await signIn(page, mina);
+  await keepRecoveryKey(page);
+  await waitForWorker(page);
+  const device = new Device(page);
+  const dialogId = await device.meet('sara');
+  await device.write('Off we go');
+  await sarasPage.goto(`/chat/${dialogId}`);
+
+  const file = (name: string, mimeType: string) => {
+    return { name, mimeType, buffer: Buffer.from(`The bytes of ${name}`) };
+  };
+  await train.setOffline(true);
+  await device.sendFiles('File', [file('a.txt', 'text/plain'), file('b.txt', 'text/plain')], 'Tea');
+  await device.button('Record voice or video message').click();
+  await device.button('Record voice message').click();
+  await page.waitForTimeout(1000);
+  await device.button('Stop & preview').click();
+  await device.button('Send message').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await device.sendFiles('File', [file('c.txt', 'text/plain')], 'The last one');
+  await device.write('No signal here');
+
+  await page.reload();
+  await expect.poll(() => device.read()).toHaveLength(6);
+  await expect(page.getByRole('log').getByRole('img', { name: 'Sending' })).toHaveCount(5);
+
+  await train.setOffline(false);
+  const reader = new Device(sarasPage);
+  await expect.poll(() => reader.read(), { timeout: 30_000 }).toHaveLength(6);
+  const lines = await reader.read();
+  // It waits for none of the files.
+  expect(lines.filter((line) => line !== 'mina: No signal here')).toEqual([
+    'mina: Off we go',
+    'mina: Tea',
+    'mina: 📎 File',
+    'mina: 🎤 Voice message',
+    'mina: The last one',
+  ]);
+  await expect(page.getByRole('log').getByRole('img', { name: 'Sending' })).toHaveCount(0);
+  expect(await device.read()).toHaveLength(6);
+  await browser.close();
 });
 
 test('without server and account, the last of three devices in a row reads what the first one writes', async ({

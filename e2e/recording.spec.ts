@@ -70,7 +70,7 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await expect(received.getByText(length)).toBeVisible();
   });
 
-  await test.step('a video message on a phone in Persian, sent again after the line broke', async () => {
+  await test.step('a video message on a phone in Persian, sent while the line is broken', async () => {
     await page.setViewportSize({ width: 390, height: 844 });
     await page.evaluate(() => localStorage.setItem('osmire.language', 'fa'));
     const recorder = new Recorder(page, inPersian);
@@ -79,17 +79,15 @@ test('voice and video messages reach the other side, also over a bad line', asyn
     await recorder.record('video', 2000);
     await recorder.button('Stop & preview').click();
     await expect(recorder.status).toContainText(inPersian('PREVIEW'));
-    await page.context().setOffline(true);
-    await recorder.button('Send message').click();
-    await expect(recorder.sheet.getByRole('alert')).toBeVisible();
-    await page.context().setOffline(false);
-
     const path = `/api/chat/dialogs/${dialogId}/upload`;
     await server.breakOn({ path, method: 'POST', times: 1, kind: 'delay', ms: 4000 });
     await recorder.button('Send message').click();
     await recorder.button('Cancel').click();
+
+    await page.context().setOffline(true);
     await recorder.button('Send message').click();
     await expect(recorder.sheet).toBeHidden();
+    await page.context().setOffline(false);
     await expect(received.locator('.video-note')).toBeVisible();
     await page.reload();
     await expect(page.getByRole('log').locator('.video-note')).toHaveCount(1);

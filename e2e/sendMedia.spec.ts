@@ -69,17 +69,18 @@ test('ten photos go out edited and captioned, though the line breaks on the way'
   await press(page, 'Prepare 10');
   await expect(preview(page).getByText('Ready to send')).toBeVisible({ timeout: 60_000 });
 
-  await test.step('the line breaks during the third one; it and those behind it stay', async () => {
-    await server.breakOn({ path, times: 1, skip: 2, kind: 'lose-answer' });
+  await test.step('the server refuses the third one; it and those behind it stay', async () => {
+    await server.breakOn({ path, times: 1, skip: 2, kind: 'refuse', status: 500 });
     await press(page, 'Send 10');
     await expect(preview(page).getByRole('alert')).toBeVisible();
     await expect(preview(page).getByText('8 selected')).toBeVisible();
   });
 
-  await test.step('sending is called off, and taken up again', async () => {
+  await test.step('sending is called off, and taken up again; it goes on by itself when the line breaks', async () => {
     await server.breakOn({ path, times: 1, kind: 'delay', ms: 3000 });
     await press(page, /^Send \d$/);
     await press(page, 'Cancel');
+    await server.breakOn({ path, times: 1, skip: 2, kind: 'lose-answer' });
     await press(page, /^Send \d$/);
     await expect(preview(page)).toBeHidden({ timeout: 60_000 });
   });

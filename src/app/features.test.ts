@@ -11,6 +11,7 @@ import { uploadControllers } from '@/messaging/uploads/uploadRegistry';
 import type { Leaving } from '@/session/accounts';
 import { useAuthStore } from '@/session/authStore';
 import { leaveAccount } from '@/session/leaveAccount';
+import { sealedFileNames, writeSealedFile } from '@/storage/sealedFiles';
 
 const mina = { id: 21, username: 'mina' } as CurrentUser;
 const auth = () => useAuthStore.getState();
@@ -22,6 +23,8 @@ test.each<[Leaving, { messageWaits: boolean }]>([
 ])('nothing of an account that is %s shows up under the next one', async (why, after) => {
   auth().setAuthenticated(mina);
   await writeOutboxRecord(mina.id, 'waiting', '{}');
+  const file = { userId: mina.id, name: 'photo' };
+  await writeSealedFile(file, {}, new Blob(['private']), new AbortController().signal);
   queryClient.setQueryData(['dialogs'], ['private']);
   setVoiceTranscript(5, 'private');
   useE2eeStore.getState().setPendingRecovery('PRIVATE');
@@ -37,6 +40,7 @@ test.each<[Leaving, { messageWaits: boolean }]>([
   await leaveAccount(why);
   expect(upload.signal.aborted).toBe(true);
   expect(await hasOutboxRecord(mina.id, 'waiting')).toBe(after.messageWaits);
+  expect(await sealedFileNames(mina.id)).toEqual(after.messageWaits ? ['photo'] : []);
   expect(queryClient.getQueryData(['dialogs'])).toBeUndefined();
   expect(getVoiceTranscript(5)).toBeUndefined();
   expect(useE2eeStore.getState().pendingRecovery).toBeNull();

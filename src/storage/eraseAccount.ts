@@ -1,4 +1,5 @@
 import { eraseVaultAccount } from './localVault';
+import { deleteSealedFiles } from './sealedFiles';
 
 /**
  * Whether an entry of localStorage is about this account. Features name the account by the first
@@ -41,5 +42,5 @@ async function closeNotifications(): Promise<void> {
  */
 export async function eraseAccount(userId: number): Promise<void> {
   eraseEntries(userId);
-  await Promise.all([eraseVaultAccount(userId), closeNotifications()]);
+  await Promise.all([eraseVaultAccount(userId), deleteSealedFiles(userId), closeNotifications()]);
 }

@@ -5,6 +5,8 @@ import { Modal } from '@/ui/overlays/Modal';
 interface DeleteMessageDialogProps {
   open: boolean;
   onClose: () => void;
+  /** Else it is on this device only. */
+  isSent: boolean;
   canDeleteForEveryone: boolean;
   onDeleteForEveryone: () => void;
   onDeleteForMe: () => void;
@@ -13,6 +15,7 @@ interface DeleteMessageDialogProps {
 export function DeleteMessageDialog({
   open,
   onClose,
+  isSent,
   canDeleteForEveryone,
   onDeleteForEveryone,
   onDeleteForMe,
@@ -35,15 +38,17 @@ export function DeleteMessageDialog({
             {translate('Delete for everyone')}
           </Button>
         )}
-        <Button variant="secondary" onClick={choose(onDeleteForMe)}>
-          {translate('Delete for me')}
+        <Button variant={isSent ? 'secondary' : 'danger'} onClick={choose(onDeleteForMe)}>
+          {translate(isSent ? 'Delete for me' : 'Delete')}
         </Button>
         <Button variant="ghost" onClick={onClose}>
           {translate('Cancel')}
         </Button>
-        <p className="text-center text-muted text-sm">
-          {translate('“For me” hides it on this device only.')}
-        </p>
+        {isSent && (
+          <p className="text-center text-muted text-sm">
+            {translate('“For me” hides it on this device only.')}
+          </p>
+        )}
       </div>
     </Modal>
   );

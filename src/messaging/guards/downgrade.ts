@@ -46,6 +46,7 @@ export async function requireProtection(
     if (dialogType === 'group' && level === 'senderkey') return 'OGS1';
     throw new Error('The conversation has an unexpected level of protection');
   } catch (error) {
-    throw notVerified(error instanceof Error && !isApiError(error) ? error.message : offline);
+    if (isApiError(error)) throw notVerified(offline, error.isRetryable);
+    throw notVerified(error instanceof Error ? error.message : offline);
   }
 }

@@ -204,12 +204,21 @@ export async function enqueueOutgoingMessage({
   });
 }
 
-function storedCopyOf({ userId, dialogId, tempId }: OutboxItem): ChatMessage | undefined {
+type Operation = Pick<OutboxItem, 'userId' | 'dialogId' | 'tempId'>;
+
+function storedCopyOf({ userId, dialogId, tempId }: Operation): ChatMessage | undefined {
   return useMessageStore
     .getState()
     .byDialog[dialogId]?.items.findLast(
       ({ id, operationId, senderId }) => id > 0 && operationId === tempId && senderId === userId,
     );
+}
+
+/** Whether a message needs nobody any more who would put it into the queue, be it of another tab. */
+export async function isQueuedOrSent(operation: Operation): Promise<boolean> {
+  const { userId, tempId } = operation;
+  await reloadOutbox(userId);
+  return findQueued(userId, tempId) !== undefined || storedCopyOf(operation) !== undefined;
 }
 
 /** The server has the message: what was queued for it goes once its text is safe under the real id. */

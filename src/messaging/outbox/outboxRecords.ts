@@ -7,6 +7,7 @@ import {
 } from '@/messaging/drafts/composerDrafts';
 import { removeLeavingText } from '@/messaging/drafts/draftRecords';
 import { vaultRequest, vaultStores, vaultTransaction } from '@/storage/localVault';
+import { accountsWithSealedFiles, deleteSealedFiles } from '@/storage/sealedFiles';
 import { sealedStore } from '@/storage/sealedStore';
 import { isOperationId } from './outboxItem';
 
@@ -96,15 +97,22 @@ export async function readOutboxRecords(userId: number): Promise<Map<string, str
   return new Map(newest.map(({ row, value }) => [row.tempId, value]));
 }
 
+/** Also those of whom only words or files are left that were not queued yet. */
 export async function accountsWithRecords(): Promise<Set<number>> {
   const stores = [vaultStores.messageOutbox, vaultStores.composerDrafts];
   const ids = await Promise.all(
     stores.map((name) => vaultRequest(name, 'readonly', (store) => store.getAllKeys())),
   );
-  return new Set(ids.flat().map((id) => Number(String(id).split(':', 1)[0])));
+  const owners = ids.flat().map((id) => Number(String(id).split(':', 1)[0]));
+  return new Set([...owners, ...(await accountsWithSealedFiles())]);
 }
 
+/** With all that was still to be queued. */
 export async function clearOutboxStore(userId: number): Promise<void> {
   requireAccount(userId);
-  await Promise.all([operations.deleteAll(userId), forgetLeavingTexts(userId)]);
+  await Promise.all([
+    operations.deleteAll(userId),
+    forgetLeavingTexts(userId),
+    deleteSealedFiles(userId),
+  ]);
 }

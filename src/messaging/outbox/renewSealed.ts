@@ -23,7 +23,11 @@ interface Readers extends SendTarget {
 let readers = new Map<number, Promise<Readers>>();
 let connection: string | undefined;
 
-async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Promise<Readers> {
+export async function askForReaders({
+  userId,
+  dialogId,
+  dialogType,
+}: Pick<OutboxItem, 'userId' | 'dialogId' | 'dialogType'>): Promise<Readers> {
   if (dialogType !== 'direct') {
     return { dialogId, dialogType, ownPublicKey: (await getUserPublicKey(userId)).publicKey };
   }

@@ -102,7 +102,7 @@ export async function sealForPeer(
 
 function groupFailure(error: unknown, { offline, groupFailed }: SealWording): SendError {
   // Who may read a group is asked before each message.
-  if (isApiError(error) && error.isRetryable) return notVerified(offline);
+  if (isApiError(error) && error.isRetryable) return notVerified(offline, true);
   if (isStorageFull(error)) {
     return new SendError(
       text('Message not delivered'),

@@ -16,6 +16,9 @@ export class SendError extends CodedError {
   }
 }
 
+/** Whether a message could not be sealed because nobody told how. */
+export const isUnanswered = (error: unknown) => error instanceof SendError && error.isUnanswered;
+
 const LONGEST_TEXT = 5000;
 
 /** What is wrong with the length of a private text, if anything is. */
@@ -25,11 +28,7 @@ export function lengthProblem(body: string): string | null {
     : null;
 }
 
-export function notVerified(detail: string): SendError {
-  return new SendError(
-    text('Could not verify message protection'),
-    detail,
-    'PROTECTION_UNAVAILABLE',
-    true,
-  );
+export function notVerified(detail: string, isUnanswered = false): SendError {
+  const title = text('Could not verify message protection');
+  return new SendError(title, detail, 'PROTECTION_UNAVAILABLE', isUnanswered);
 }

@@ -1,7 +1,7 @@
 import { useCallback } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { connectSocket, renewConnection } from '@/api/socket';
+import { connectSocket } from '@/api/socket';
 import { confettiBurst } from '@/appearance/celebrate';
 import { playSendTone } from '@/appearance/sounds';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
@@ -12,14 +12,14 @@ import { TaskChains } from '@/lib/taskChains';
 import { applyMessageToDialogList } from '@/messaging/dialogs/dialogList';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { enqueueOutgoingMessage } from '@/messaging/outbox/outbox';
-import { isAway, whenConnected } from '@/messaging/store/connectionStatusStore';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession, type Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 import { type SendTarget, sealOutgoing, warnOfSkippedMembers } from './sealOutgoing';
-import { lengthProblem, SendError } from './sendError';
+import { isUnanswered, lengthProblem, SendError } from './sendError';
+import { untilAnswered } from './untilAnswered';
 
 /** In the language of the app. */
 export interface SendFailure {
@@ -150,35 +150,6 @@ async function protectAndQueue(
   return true;
 }
 
-/**
- * Who may read a group is asked before each message, and with which keys somebody reads before the first one to them;
- * without a network nobody answers.
- */
-async function protectWhenConnected(
-  session: Session,
-  target: SendTarget,
-  message: TextMessage,
-): Promise<boolean> {
-  let isRenewed = false;
-  for (;;) {
-    const wasAway = isAway();
-    try {
-      return await protectAndQueue(session, target, message);
-    } catch (error) {
-      if (!(error instanceof SendError && error.isUnanswered)) throw error;
-      // The connection may be back before the request has failed.
-      if (!wasAway && !isAway()) {
-        if (isRenewed) throw error;
-        isRenewed = true;
-        // In a tunnel it can take a minute until a line counts as lost.
-        renewConnection();
-      }
-      if (isAway()) await whenConnected(session.ended);
-      if (session.ended.aborted) return false;
-    }
-  }
-}
-
 /** True when the message is queued; a failure has been reported by then. */
 export async function sendTextMessage(request: SendTextRequest): Promise<boolean> {
   const { dialogId, onFailure } = request;
@@ -191,8 +162,12 @@ export async function sendTextMessage(request: SendTextRequest): Promise<boolean
     const message = prepare(session, request, body);
     operationId = message.payload.tempId;
     useMessageStore.getState().addOptimistic(dialogId, message.row);
-    const protect = request.waitsForConnection ? protectWhenConnected : protectAndQueue;
-    const isQueued = await turns.run(dialogId, () => protect(session, request, message));
+    const protect = () => protectAndQueue(session, request, message);
+    // Who may read a group is asked before each message, and with which keys somebody reads before the first one to them.
+    const patience = { isUnanswered, ended: session.ended };
+    const isQueued = await turns.run(dialogId, () =>
+      request.waitsForConnection ? untilAnswered(protect, patience) : protect(),
+    );
     if (!isQueued) return false;
   } catch (error) {
     if (session.ended.aborted) return false;

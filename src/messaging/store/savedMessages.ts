@@ -47,8 +47,9 @@ function newestTime({ items }: DialogMessages): number {
 
 function withoutLocalFields(message: ChatMessage): ChatMessage {
   const { _plaintext, _captionPlain, _localPreviewUrl, _uploadProgress, ...saved } = message;
-  // The server's copy of a private message names no file; that of one on its way still does.
-  return saved.id <= 0 && saved.e2eeEncrypted ? { ...saved, fileName: null } : saved;
+  // The server's copy of a private message says nothing of its file; that of one on its way still does.
+  const isOnItsWay = saved.id <= 0 && saved.e2eeEncrypted;
+  return isOnItsWay ? { ...saved, fileName: null, payload: null } : saved;
 }
 
 /** The newest messages, and where to go on reading before them. */

@@ -9,6 +9,8 @@ import { isLeftBehind } from '@/messaging/store/localMessage';
 import { isSameMessage, operationKeyOf } from '@/messaging/store/messageIdentity';
 import { type DialogMessages, dialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { readSyncCursor } from '@/messaging/store/syncCursor';
+import { takeUpFiles } from '@/messaging/uploads/takeUpFiles';
+import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
 import { currentSession } from '@/session/session';
 
 const PAGE_SIZE = 50;
@@ -52,8 +54,9 @@ async function fetchPage(
 function giveUpAbandoned(dialogId: number, waiting: readonly ChatMessage[]): void {
   const { removeOptimistic, setSendStatus } = useMessageStore.getState();
   for (const row of dialogEntry(dialogId).items) {
-    if (!isLeftBehind(row) || waiting.some((message) => isSameMessage(row, message))) continue;
     const operationId = operationKeyOf(row) ?? '';
+    if (!isLeftBehind(row) || uploadRetryRequests.has(operationId)) continue;
+    if (waiting.some((message) => isSameMessage(row, message))) continue;
     const isReadable = row.type !== 'text' || knownText(row) !== undefined;
     if (isReadable) setSendStatus(dialogId, operationId, 'failed');
     else removeOptimistic(dialogId, operationId);
@@ -62,7 +65,8 @@ function giveUpAbandoned(dialogId: number, waiting: readonly ChatMessage[]): voi
 
 /** Messages that wait to be sent are on this device only, with a text that the saved rows lack. */
 async function showWaitingMessages({ dialogId, isCurrent }: Visit): Promise<void> {
-  const waiting = await pendingOutboxMessages(dialogId).catch(() => null);
+  const queued = pendingOutboxMessages(dialogId).catch(() => null);
+  const [waiting] = await Promise.all([queued, takeUpFiles()]);
   if (waiting === null || !isCurrent()) return;
   const { addOptimistic } = useMessageStore.getState();
   for (const message of waiting) {

@@ -10,6 +10,7 @@ import { reloadFailedQueries } from '@/messaging/api/refreshQueries';
 import { shareVisibility } from '@/messaging/notifications/visiblePages';
 import { flushOutbox } from '@/messaging/outbox/outbox';
 import { usePresenceStore } from '@/messaging/store/presenceStore';
+import { takeUpFiles } from '@/messaging/uploads/takeUpFiles';
 import { catchUpSync, receiveSyncEvent } from './catchUpSync';
 import { keepConnected, refreshConnectionStatus } from './connection';
 import { followNewPeople, loadPresence } from './presenceEvents';
@@ -31,6 +32,7 @@ export function followServer(signal: AbortSignal): void {
   const onConnect = () => {
     refreshConnectionStatus();
     void flushOutbox();
+    void takeUpFiles();
     void loadPresence();
     // The journal tells what has happened to a list that was read while the page was connecting.
     if (wasConnected || !isListNew()) {
@@ -53,6 +55,7 @@ export function followServer(signal: AbortSignal): void {
   followNewPeople(signal);
   shareVisibility(signal);
   keepConnected(signal);
+  void takeUpFiles();
   if (isSocketConnected()) for (const { connect } of listeners) connect?.();
   else void loadPresence();
 }

@@ -12,13 +12,15 @@ import { pendingOutboxMessages } from '@/messaging/outbox/outbox';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
-import { loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
+import { connect, disconnect, loseNextAnswer, meetPeople, notices, part } from '@/testing/device';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { retryUpload, uploadAttachment } from './uploadAttachment';
-import { type AttachmentUploadRequest, cancelUpload, uploadRetryRequests } from './uploadRegistry';
+import { cancelAllUploads, cancelUpload, uploadRetryRequests } from './uploadRegistry';
+import type { AttachmentUploadRequest } from './uploadRequest';
 
 let ada: Person;
 let bea: Person;
@@ -26,7 +28,11 @@ let bea: Person;
 beforeEach(async () => {
   [ada, bea] = await meetPeople();
 });
-afterEach(part);
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await part();
+  cancelAllUploads();
+});
 
 const photo = new File(['the bytes of a photo'], 'beach.jpg');
 const send = (target: SendTarget, fields: Partial<AttachmentUploadRequest> = {}) =>
@@ -131,21 +137,52 @@ test.each([
   expect(await stored(target)).toHaveLength(1);
 });
 
-test('the words of a photo that could not be sent wait beside the draft, until it is sent or taken back', async () => {
+/** The browser gives no room for files. */
+function fillDisk(): void {
+  const { put } = IDBObjectStore.prototype;
+  vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    row,
+    key,
+  ) {
+    if (this.name !== 'pieces') return put.call(this, row, key);
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  });
+}
+
+test('a file that the device has no room for says so while it waits, and leaves with the connection', async () => {
+  const target = await createDirect(ada, bea);
+  fillDisk();
+  disconnect();
+  expect(await send(target)).toBe(true);
+  expect(notices).toEqual([
+    'Keep Osmire open until this file is sent: This device has no room left to store it.',
+  ]);
+  expect(isBusy()).toBe(true);
+  await connect();
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  await expect.poll(isBusy).toBe(false);
+});
+
+test('words wait beside the draft while their photo is only in this page, until it is sent or taken back', async () => {
   bindDraftAccount(ada.userId, () => undefined);
   const target = await createDirect(ada, bea);
   const words = async () => (await loadLeavingTexts(ada.userId)).map(({ text }) => text);
   const path = `/api/chat/dialogs/${target.dialogId}/upload`;
-  await controlServer({ fault: { path, times: 2, kind: 'refuse', status: 500 } });
+  await controlServer({ fault: { path, times: 3, kind: 'refuse', status: 500 } });
+  // They would come back to the field although the next page has them with the photo.
+  await send(target, { caption: 'the lake' });
+  await expect.poll(words).toEqual([]);
+  fillDisk();
   await send(target);
   await expect.poll(words).toEqual(['the sea']);
   await send(target, { caption: 'the shore' });
   await expect.poll(words).toEqual(['the sea', 'the shore']);
 
-  const [first, second] = shown(target).map(({ operationId }) => operationId ?? '');
-  await retryUpload(target.dialogId, first ?? '');
+  const [, second, third] = shown(target).map(({ operationId }) => operationId ?? '');
+  await retryUpload(target.dialogId, second ?? '');
   await expect.poll(words).toEqual(['the shore']);
-  cancelUpload(target.dialogId, second ?? '');
+  cancelUpload(target.dialogId, third ?? '');
   await expect.poll(words).toEqual([]);
 });
 

@@ -2,7 +2,6 @@ import { expect, test, vi } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import {
-  type AttachmentUploadRequest,
   cancelAllUploads,
   cancelUpload,
   normalizeMimeType,
@@ -10,12 +9,13 @@ import {
   uploadPreviewUrls,
   uploadRetryRequests,
 } from './uploadRegistry';
+import type { HeldFile } from './uploadRequest';
 
 /** Registers an upload as it stands while its file is on the way. */
 function beginUpload(tempId: string): AbortSignal {
   const controller = new AbortController();
   uploadControllers.set(tempId, controller);
-  uploadRetryRequests.set(tempId, {} as AttachmentUploadRequest);
+  uploadRetryRequests.set(tempId, {} as HeldFile);
   uploadPreviewUrls.set(tempId, URL.createObjectURL(new Blob(['a'])));
   const message = { id: -1, dialogId: 5, senderId: 1, _tempId: tempId } as ChatMessage;
   useMessageStore.getState().addOptimistic(5, message);

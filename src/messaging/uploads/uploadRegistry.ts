@@ -1,29 +1,21 @@
-import type { ChatMessage, MessageType } from '@/contract/messages';
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import type { ChatMessage } from '@/contract/messages';
+import { settledWithin } from '@/lib/settledWithin';
 import { endUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { cancelOutboxItem } from '@/messaging/outbox/outbox';
-import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { whenSessionEnds } from '@/session/accounts';
+import { currentUserId } from '@/session/authStore';
+import type { HeldFile } from './uploadRequest';
+import { forgetCancelledFile } from './waitingFiles';
 
-export interface AttachmentUploadRequest extends SendTarget {
-  data: File | Blob;
-  fileName: string;
-  mimeType: string;
-  type: MessageType;
-  caption?: string;
-  /** What the screens need to draw the media: size, duration, spoiler. */
-  meta?: Record<string, unknown>;
-  localPreviewUrl?: string;
-  replyToMessageId?: number;
-  signal?: AbortSignal;
-  onError?: (message: string) => void;
-  /** How much of it is uploaded, from 0 to 1. */
-  onProgress?: (fraction: number) => void;
-}
+/** A store that another page blocks must not hold up what is sent now. */
+const STORAGE_PATIENCE = 5_000;
 
 // All keyed by the operation id of the message that carries the attachment.
 export const uploadControllers = new Map<string, AbortController>();
-export const uploadRetryRequests = new Map<string, AttachmentUploadRequest>();
+export const uploadRetryRequests = new Map<string, HeldFile>();
 export const uploadPreviewUrls = new Map<string, string>();
 
 export function releasePreview(tempId: string): void {
@@ -32,7 +24,20 @@ export function releasePreview(tempId: string): void {
   uploadPreviewUrls.delete(tempId);
 }
 
-/** A file that was not uploaded is gone with its page. */
+let takenUp: Promise<void> = Promise.resolve();
+
+/** Files that are sent now leave behind those that `takeUp` finds. */
+export function holdNewFiles(takeUp: Promise<unknown>): void {
+  takenUp = settledWithin(STORAGE_PATIENCE, takenUp, takeUp);
+}
+
+export const filesAreTakenUp = () => takenUp;
+
+/** The operations of all files for a conversation that are not sent yet. */
+export const uploadsTo = (dialogId: number): string[] =>
+  [...uploadRetryRequests].flatMap(([tempId, file]) => (file.dialogId === dialogId ? tempId : []));
+
+/** A file for which there was no room on the device is gone with its page. */
 export const isUploadLost = ({ fileUrl, _tempId = '' }: ChatMessage): boolean =>
   !fileUrl && !uploadRetryRequests.has(_tempId);
 
@@ -44,14 +49,23 @@ export function failedUploadOf(previewUrl: string): string | undefined {
   return undefined;
 }
 
-export function cancelUpload(dialogId: number, tempId: string): void {
+/** Takes a file out of this tab. */
+export function forgetUpload(dialogId: number, tempId: string): void {
   uploadControllers.get(tempId)?.abort();
   uploadControllers.delete(tempId);
   uploadRetryRequests.delete(tempId);
-  cancelOutboxItem(tempId).catch(() => undefined);
   endUnsavedText(tempId);
   releasePreview(tempId);
   useMessageStore.getState().removeOptimistic(dialogId, tempId);
+}
+
+export function cancelUpload(dialogId: number, tempId: string): void {
+  const userId = currentUserId();
+  forgetUpload(dialogId, tempId);
+  cancelOutboxItem(tempId).catch(() => undefined);
+  if (userId !== null) forgetCancelledFile(userId, dialogId, tempId).catch(() => undefined);
+  // The list still shows it as the last message.
+  void queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
 }
 
 export function cancelAllUploads(): void {

@@ -9,6 +9,7 @@ import type { ScreenPoint } from '@/conversation/row/reactions/toggleReaction';
 import { translate } from '@/i18n/translate';
 import { deleteMessageRest } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { cancelUpload } from '@/messaging/uploads/uploadRegistry';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
@@ -50,6 +51,12 @@ export function MessageMenu(props: MessageMenuProps) {
     }
   }
 
+  function deleteHere() {
+    const { id, dialogId, _tempId = '' } = message;
+    if (id > 0) useHiddenMessagesStore.getState().hide(id);
+    else cancelUpload(dialogId, _tempId);
+  }
+
   const mine = Object.entries(reactions).find(([, { userIds }]) => userIds.includes(myId));
   return (
     <>
@@ -77,9 +84,10 @@ export function MessageMenu(props: MessageMenuProps) {
       <DeleteMessageDialog
         open={open === 'delete'}
         onClose={close}
+        isSent={message.id > 0}
         canDeleteForEveryone={message.id > 0 && (isOwn || canModerate)}
         onDeleteForEveryone={deleteForEveryone}
-        onDeleteForMe={() => useHiddenMessagesStore.getState().hide(message.id)}
+        onDeleteForMe={deleteHere}
       />
     </>
   );

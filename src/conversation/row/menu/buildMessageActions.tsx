@@ -5,6 +5,7 @@ import { text } from '@/i18n/text';
 import { getLocale, translate } from '@/i18n/translate';
 import { setPinnedMessage } from '@/messaging/api/dialogs';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
 import {
   CopyIcon,
   EditIcon,
@@ -59,6 +60,7 @@ export function buildMessageActions(context: MessageActionContext): MessageActio
   const { message, isOwn, words, hasArtifact, onSharedMemory, onBranch, onForward } = context;
   const { id, isDeleted } = message;
   const isStored = id > 0;
+  const isOnItsWay = !isStored && uploadRetryRequests.has(message._tempId ?? '');
   const isThere = isStored && !isDeleted;
   const canWrite = isThere && !context.isReadOnly;
   const actions: (MessageAction | false | '' | undefined)[] = [
@@ -116,7 +118,7 @@ export function buildMessageActions(context: MessageActionContext): MessageActio
         icon: <EditIcon />,
         onSelect: () => useChatUiStore.getState().setEditTarget(message),
       },
-    isStored && {
+    (isStored || isOnItsWay) && {
       label: translate('Delete'),
       icon: <TrashIcon />,
       danger: true,

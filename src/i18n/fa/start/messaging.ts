@@ -45,6 +45,8 @@ export default {
     'حجم این فایل بیش از ۲۰۰ مگابایت است. فایل کوچک‌تری انتخاب کنید.',
   'This file has changed or is gone. Choose it again.':
     'این فایل تغییر کرده یا دیگر در دسترس نیست. دوباره انتخابش کنید.',
+  'Keep Osmire open until this file is sent': 'تا این فایل فرستاده نشده، اسمایر را نبندید',
+  'This device has no room left to store it.': 'این دستگاه دیگر جایی برای نگه‌داشتن آن ندارد.',
   'Retry unavailable': 'تلاش دوباره ممکن نیست',
   'Choose the attachment again to resend it.': 'برای ارسال دوباره، پیوست را از نو انتخاب کنید.',
   'Cannot edit': 'ویرایش ممکن نیست',

@@ -1,0 +1,262 @@
+import { ApiError } from '@/api/errors';
+import { isSocketConnected } from '@/api/socket';
+import type { ChatMessage } from '@/contract/messages';
+import { TaskChains } from '@/lib/taskChains';
+import { uploadDialogFile } from '@/messaging/api/messages';
+import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
+import { enqueueOutgoingMessage, isQueuedOrSent } from '@/messaging/outbox/outbox';
+import { askForReaders } from '@/messaging/outbox/renewSealed';
+import { warnOfSkippedMembers } from '@/messaging/send/sealOutgoing';
+import { untilAnswered } from '@/messaging/send/untilAnswered';
+import { isAway } from '@/messaging/store/connectionStatusStore';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { setBusy } from '@/page/busy';
+import { useAuthStore } from '@/session/authStore';
+import type { Session } from '@/session/session';
+import { toast } from '@/ui/overlays/toast';
+import { prepareAttachment, requireSendableSize } from './prepareAttachment';
+import { isLineLost, reportFailure } from './uploadFailure';
+import {
+  cancelUpload,
+  filesAreTakenUp,
+  uploadControllers,
+  uploadPreviewUrls,
+  uploadRetryRequests,
+  uploadsTo,
+} from './uploadRegistry';
+import type { HeldFile, UploadWatch } from './uploadRequest';
+import {
+  findWaitingFile,
+  forgetFile,
+  noteFailure,
+  readFileOf,
+  storeFile,
+  takeCareOfFile,
+} from './waitingFiles';
+
+/** For so long whoever has sent a file looks on while the line is broken, in milliseconds. */
+const PATIENCE = 1000;
+/** A line may break several times during one film. */
+const RENEWALS = 4;
+
+/** Files of one conversation arrive in the order in which they were sent. */
+const turns = new TaskChains<number>();
+
+const store = () => useMessageStore.getState();
+
+/** What was picked may have been changed or deleted since; the device keeps it as it was sent. */
+async function readData({ data, isStored, mimeType }: HeldFile, row: ChatMessage): Promise<Blob> {
+  try {
+    await data?.slice(0, 1).arrayBuffer();
+    if (data) return data;
+  } catch (error) {
+    if (!isStored) throw error;
+  }
+  return readFileOf(row, mimeType);
+}
+
+/** One file on its way to the outbox. */
+export class Upload {
+  private readonly operationId: string;
+  private readonly controller = new AbortController();
+  private readonly signal: AbortSignal;
+  private readonly isBehind: boolean;
+  /** Whether this device has it, so that the page may close. */
+  private stored = Promise.resolve(true);
+  private readonly storing = new AbortController();
+  private hasWaited: boolean;
+  private isRetry = false;
+  private isUnderWay = false;
+  private isAlone = false;
+  private letGo: (isSent: boolean) => void = () => undefined;
+  private patience: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly session: Session,
+    private readonly file: HeldFile,
+    private readonly row: ChatMessage,
+    private watch: UploadWatch = {},
+  ) {
+    const { dialogId, isStored = false, localPreviewUrl } = file;
+    this.operationId = row.operationId ?? '';
+    this.signal = AbortSignal.any([this.controller.signal, session.ended]);
+    this.isBehind = uploadsTo(dialogId).some((other) => uploadControllers.has(other));
+    this.hasWaited = isStored;
+    uploadControllers.set(this.operationId, this.controller);
+    uploadRetryRequests.set(this.operationId, file);
+    if (localPreviewUrl) uploadPreviewUrls.set(this.operationId, localPreviewUrl);
+    watch.signal?.addEventListener('abort', this.cancel);
+  }
+
+  private readonly cancel = () => cancelUpload(this.file.dialogId, this.operationId);
+
+  /** True when the message is queued, or waits for that without anybody's help; a failure has been reported by then. */
+  run({ isRetry = false } = {}): Promise<boolean> {
+    this.isRetry = isRetry;
+    return new Promise((resolve) => {
+      this.letGo = resolve;
+      this.signal.addEventListener('abort', () => resolve(false));
+      void this.carry().then(resolve);
+      if (this.isBehind) void this.goOnAlone();
+    });
+  }
+
+  /** No new release may reload the page while that would lose the file, or an upload that is half done. */
+  private tellIfBusy(isOver = false): void {
+    const isBusy = !isOver && (this.isUnderWay || !this.file.isStored);
+    setBusy(`upload ${this.operationId}`, isBusy);
+  }
+
+  private async keep(data: Blob): Promise<boolean> {
+    const { file, row, operationId } = this;
+    if (file.caption) keepUnsavedText(operationId, file.dialogId, file.caption);
+    try {
+      const signal = AbortSignal.any([this.signal, this.storing.signal]);
+      await storeFile({ ...file, data }, row, signal);
+    } catch {
+      return false;
+    }
+    file.isStored = true;
+    this.tellIfBusy();
+    endUnsavedText(operationId);
+    return true;
+  }
+
+  /** Nobody has to look on while it waits: its row stands for it from here on. */
+  private async goOnAlone(): Promise<void> {
+    if (this.isAlone) return;
+    this.isAlone = true;
+    const isStored = await this.stored;
+    if (uploadControllers.get(this.operationId) !== this.controller) return;
+    if (!isStored) {
+      toast.warning(
+        'Keep Osmire open until this file is sent',
+        'This device has no room left to store it.',
+      );
+    }
+    this.watch.signal?.removeEventListener('abort', this.cancel);
+    this.watch = {};
+    this.letGo(true);
+  }
+
+  private async carry(): Promise<boolean> {
+    const { file, signal, operationId } = this;
+    const { dialogId, data, isStored } = file;
+    this.tellIfBusy();
+    try {
+      if (data) requireSendableSize(data);
+      if (data && !isStored) this.stored = this.keep(data);
+      // What an earlier page has left was sent before.
+      if (!isStored) await filesAreTakenUp();
+      await takeCareOfFile(operationId, { signal }, () => this.takeTurn());
+      return !this.controller.signal.aborted;
+    } catch (error) {
+      if (signal.aborted) return false;
+      store().setSendStatus(dialogId, operationId, 'failed');
+      reportFailure(error, this.watch);
+      return false;
+    } finally {
+      clearTimeout(this.patience);
+      this.watch.signal?.removeEventListener('abort', this.cancel);
+      if (uploadControllers.get(operationId) === this.controller) {
+        uploadControllers.delete(operationId);
+      }
+      this.tellIfBusy(true);
+    }
+  }
+
+  private async takeTurn(): Promise<void> {
+    const { session, file, row, signal, operationId } = this;
+    const { dialogId } = row;
+    const left = file.isStored ? await findWaitingFile(row) : undefined;
+    if (left?.isFailed && !this.isRetry) {
+      store().setSendStatus(dialogId, operationId, 'failed');
+      return;
+    }
+    const operation = { userId: session.userId, dialogId, tempId: operationId };
+    const isDone = left === null || (left && (await isQueuedOrSent(operation)));
+    const patience = { isUnanswered: isLineLost, ended: signal, renewals: RENEWALS };
+    try {
+      if (!isDone) await turns.run(dialogId, () => untilAnswered(() => this.attempt(), patience));
+    } catch (error) {
+      const isKept = !signal.aborted && (await this.stored);
+      if (isKept) await noteFailure(file, row, true).catch(() => undefined);
+      throw error;
+    }
+    // From here on the outbox sends it again: a second upload would be a second message.
+    uploadRetryRequests.delete(operationId);
+    this.storing.abort();
+    await this.stored;
+    endUnsavedText(operationId);
+    await forgetFile(row).catch(() => undefined);
+  }
+
+  private async attempt(): Promise<void> {
+    const { session, file, signal } = this;
+    signal.throwIfAborted();
+    clearTimeout(this.patience);
+    // Some browsers take a device for offline that is not.
+    if (isAway() && !isSocketConnected()) {
+      this.hasWaited = true;
+      void this.goOnAlone();
+      throw new ApiError(0);
+    }
+    // A tab without a connection keeps nobody else from sending.
+    const turn = `osmire-files:${session.userId}:${file.dialogId}`;
+    await navigator.locks.request(turn, { signal }, async () => {
+      this.isUnderWay = true;
+      this.tellIfBusy();
+      try {
+        await this.send();
+      } catch (error) {
+        if (isLineLost(error)) this.patience = setTimeout(() => this.goOnAlone(), PATIENCE);
+        throw error;
+      } finally {
+        this.isUnderWay = false;
+        this.tellIfBusy();
+      }
+    });
+  }
+
+  /** Encrypts, uploads and queues it. */
+  private async send(): Promise<void> {
+    const { session, file, row, signal, operationId } = this;
+    const { userId } = session;
+    const { dialogId, dialogType, type } = file;
+    const data = await readData(file, row);
+    // Who reads there may have other keys by now.
+    const isOutdated = this.hasWaited && dialogType === 'direct';
+    const readers = isOutdated ? await askForReaders({ userId, dialogId, dialogType }) : undefined;
+    const request = { ...file, ...readers, data };
+    const prepared = await prepareAttachment(userId, request, operationId, signal);
+    signal.throwIfAborted();
+    const ready = { ...row, ...prepared.row };
+    store().addOptimistic(dialogId, ready);
+
+    const onProgress = (fraction: number) => {
+      store().patchMessage(dialogId, row.id, { _uploadProgress: fraction });
+      this.watch.onProgress?.(fraction);
+    };
+    // What was uploaded before the line broke is gone.
+    onProgress(0);
+    const answer = await uploadDialogFile(dialogId, prepared.form, { onProgress, signal });
+    signal.throwIfAborted();
+    if (!answer?.fileUrl) throw new Error('The server did not say where the file is');
+    const { fileUrl, fileName, fileSize } = answer;
+    const address = dialogType === 'channel' ? { fileUrl, fileName, fileSize } : { fileUrl };
+    const optimistic = { ...ready, ...address, _uploadProgress: 1 };
+    store().addOptimistic(dialogId, optimistic);
+    await enqueueOutgoingMessage({
+      userId,
+      sessionVersion: useAuthStore.getState().sessionVersion,
+      tempId: operationId,
+      dialogId,
+      dialogType,
+      payload: { dialogId, type, tempId: operationId, ...prepared.payload, ...address },
+      optimistic,
+    });
+    // Nothing is queued for an account that has left.
+    signal.throwIfAborted();
+    warnOfSkippedMembers(prepared.skippedMembers);
+  }
+}

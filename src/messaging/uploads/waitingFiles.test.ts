@@ -1,0 +1,222 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { ChatMessage } from '@/contract/messages';
+import type { CurrentUser } from '@/contract/users';
+import { attachmentCaption, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import { getMessages } from '@/messaging/api/messages';
+import { decryptMessageText } from '@/messaging/decrypt/messageText';
+import type { SendTarget } from '@/messaging/send/sealOutgoing';
+import { sendTextMessage } from '@/messaging/send/sendText';
+import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
+import { forgetConversation } from '@/messaging/store/forgetMessages';
+import { useMessageStore } from '@/messaging/store/messageStore';
+import { useAuthStore } from '@/session/authStore';
+import { accountsWithSealedFiles, sealedFileNames } from '@/storage/sealedFiles';
+import { createChannel, createDirect, createGroup } from '@/testing/conversations';
+import { connect, disconnect, meetPeople, notices, part } from '@/testing/device';
+import { type OtherTab, openOtherTab } from '@/testing/otherTab';
+import { actAs, type Person } from '@/testing/people';
+import { dumpStorage, storedForm } from '@/testing/storageDump';
+import { controlServer } from '@/testing/world';
+import { uploadAttachment } from './uploadAttachment';
+import { uploadsTo } from './uploadRegistry';
+import type { AttachmentUploadRequest } from './uploadRequest';
+
+let ada: Person;
+let bea: Person;
+const tabs: OtherTab[] = [];
+
+beforeEach(async () => {
+  [ada, bea] = await meetPeople();
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  for (const tab of tabs.splice(0)) tab.close();
+  await part();
+});
+
+const photoOf = (target: SendTarget, caption: string): AttachmentUploadRequest => ({
+  ...target,
+  data: new File([`the bytes of ${caption}`], `${caption}.jpg`),
+  fileName: `${caption}.jpg`,
+  mimeType: 'image/jpeg',
+  type: 'image',
+  caption,
+  meta: { w: 4, h: 3, spoiler: true },
+});
+const send = (target: SendTarget, caption: string) => uploadAttachment(photoOf(target, caption));
+
+const rows = ({ dialogId }: SendTarget) =>
+  useMessageStore.getState().byDialog[dialogId]?.items ?? [];
+const shown = (target: SendTarget) =>
+  rows(target).map(({ _captionPlain, _status }) => `${_captionPlain} ${_status}`);
+const stored = async ({ dialogId }: SendTarget) => (await getMessages(dialogId)).messages;
+const uploads = ({ dialogId }: SendTarget) => `/api/chat/dialogs/${dialogId}/upload`;
+
+async function captionOf(message: ChatMessage, reader: Person): Promise<string> {
+  if (!message.e2eeEncrypted) return message.content;
+  const { text } = await decryptMessageText(message, reader.userId);
+  return message.fileUrl ? attachmentCaption(parseAttachmentKeyPayload(text)) : text;
+}
+
+async function readAs(reader: Person, target: SendTarget): Promise<string[]> {
+  await actAs(reader);
+  const captions: string[] = [];
+  for (const message of await stored(target)) captions.push(await captionOf(message, reader));
+  return captions;
+}
+
+/** Another page of Ada, as it is after a reload. */
+async function openApp() {
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const [device, { resolveKeyState }, uploading, registry, { useMessageStore }] = await Promise.all(
+    [
+      tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+      tab.load<typeof import('@/crypto/identity/keyService')>('/src/crypto/identity/keyService.ts'),
+      tab.load<typeof import('./uploadAttachment')>('/src/messaging/uploads/uploadAttachment.ts'),
+      tab.load<typeof import('./uploadRegistry')>('/src/messaging/uploads/uploadRegistry.ts'),
+      tab.load<typeof import('@/messaging/store/messageStore')>(
+        '/src/messaging/store/messageStore.ts',
+      ),
+    ],
+  );
+  device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  await resolveKeyState(ada.userId);
+  return {
+    ...device,
+    send: (target: SendTarget, caption: string) =>
+      uploading.uploadAttachment(photoOf(target, caption)),
+    retry: uploading.retryUpload,
+    cancel: registry.cancelUpload,
+    rows: ({ dialogId }: SendTarget) => useMessageStore.getState().byDialog[dialogId]?.items ?? [],
+    close: tab.close,
+  };
+}
+
+/** Else this page would be one more tab, which goes on with what the others leave. */
+function leaveHere(): void {
+  disconnect();
+  useAuthStore.setState({ user: null });
+}
+
+test.each([
+  ['direct conversation', createDirect],
+  ['group', createGroup],
+  ['channel', createChannel],
+])(
+  'files sent to a %s without a connection leave with the next one, in their order, and no text waits for them',
+  async (_, create) => {
+    const target = await create(ada, bea);
+    disconnect();
+    const sent = ['one', 'two', 'three'].map((caption) => send(target, caption));
+    expect(shown(target)).toEqual(['one sending', 'two sending', 'three sending']);
+    // Whoever has sent them need not look on.
+    expect(await Promise.all(sent)).toEqual([true, true, true]);
+    expect(hasUnsentMessages(ada.userId)).toBe(true);
+
+    await controlServer({ fault: { path: uploads(target), times: 1, kind: 'delay', ms: 3000 } });
+    await connect();
+    expect(await sendTextMessage({ ...target, text: 'hello' })).toBe(true);
+    await expect.poll(() => stored(target), { timeout: 15_000 }).toHaveLength(4);
+    expect(notices).toEqual([]);
+    await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
+    const captions = await readAs(bea, target);
+    expect(captions).toEqual([expect.stringContaining('hello'), 'one', 'two', 'three']);
+  },
+);
+
+test('what a closed page has left is sealed on the device, and leaves from the next page with all that was chosen', async () => {
+  const target = await createDirect(ada, bea);
+  leaveHere();
+  const before = await openApp();
+  for (const caption of ['one', 'two', 'three']) {
+    expect(await before.send(target, caption)).toBe(true);
+  }
+  before.cancel(target.dialogId, before.rows(target)[1]?.operationId ?? '');
+  await expect.poll(() => sealedFileNames(ada.userId)).toHaveLength(2);
+  before.close();
+  expect(await dumpStorage()).not.toContain(storedForm('the bytes of'));
+
+  const after = await openApp();
+  void after.connect();
+  await expect.poll(() => after.rows(target)).toHaveLength(2);
+  expect(after.rows(target)[0]).toMatchObject({
+    fileName: 'one.jpg',
+    _captionPlain: 'one',
+    payload: '{"w":4,"h":3,"spoiler":true}',
+  });
+  await expect.poll(() => after.rows(target)[0]?._localPreviewUrl).toMatch(/^blob:/);
+  await expect.poll(() => stored(target)).toHaveLength(2);
+  await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
+  expect(await readAs(bea, target)).toEqual(['one', 'three']);
+});
+
+test('two tabs never send the same file; the second goes on when the first is closed in the middle', async () => {
+  const target = await createGroup(ada, bea);
+  const [first, second] = [await openApp(), await openApp()];
+  await Promise.all([first.connect(), second.connect()]);
+  await controlServer({ fault: { path: uploads(target), times: 1, kind: 'delay', ms: 8000 } });
+  void first.send(target, 'film');
+  await expect.poll(() => second.rows(target)).toMatchObject([{ _status: 'sending' }]);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(await stored(target)).toEqual([]);
+  first.close();
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  await expect.poll(() => second.rows(target)).toMatchObject([{ _status: 'sent' }]);
+  expect(await readAs(bea, target)).toEqual(['film']);
+});
+
+test('what is taken back in one tab leaves the other, which was sending it', async () => {
+  const target = await createGroup(ada, bea);
+  const other = await openApp();
+  await other.connect();
+  await controlServer({ fault: { path: uploads(target), times: 1, kind: 'delay', ms: 5000 } });
+  const sent = send(target, 'film');
+  await expect.poll(() => other.rows(target)).toHaveLength(1);
+  other.cancel(target.dialogId, rows(target)[0]?.operationId ?? '');
+  expect(await sent).toBe(false);
+  expect([rows(target), other.rows(target)]).toEqual([[], []]);
+  await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
+  expect(await stored(target)).toEqual([]);
+});
+
+test('what the server refuses waits for its author, also on the next page', async () => {
+  const target = await createDirect(ada, bea);
+  const before = await openApp();
+  await before.connect();
+  await controlServer({ fault: { path: uploads(target), times: 1, kind: 'refuse', status: 403 } });
+  expect(await before.send(target, 'one')).toBe(false);
+  before.close();
+
+  const after = await openApp();
+  await after.connect();
+  await expect.poll(() => after.rows(target)).toMatchObject([{ _status: 'failed' }]);
+  expect(await stored(target)).toEqual([]);
+  const operationId = after.rows(target)[0]?.operationId ?? '';
+  await Promise.all([
+    after.retry(target.dialogId, operationId),
+    after.retry(target.dialogId, operationId),
+  ]);
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  await expect.poll(() => after.rows(target)).toMatchObject([{ _status: 'sent', operationId }]);
+});
+
+test('a line that breaks after the server has the file makes no second message', async () => {
+  const target = await createDirect(ada, bea);
+  const path = uploads(target);
+  await controlServer({ fault: { path, times: 2, kind: 'lose-answer' } });
+  await controlServer({ fault: { path, times: 1, kind: 'refuse', status: 502 } });
+  expect(await send(target, 'one')).toBe(true);
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  await expect.poll(() => shown(target)).toEqual(['one sent']);
+  expect(notices).toEqual([]);
+});
+
+test('a deleted conversation takes along what waits in it', async () => {
+  const target = await createGroup(ada, bea);
+  disconnect();
+  await send(target, 'one');
+  await forgetConversation(ada.userId, target.dialogId);
+  expect(uploadsTo(target.dialogId)).toEqual([]);
+  await expect.poll(accountsWithSealedFiles).toEqual([]);
+});
