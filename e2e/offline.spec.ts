@@ -157,6 +157,9 @@ test('what is sent on a train without network outlives its page, and arrives onc
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await device.sendFiles('File', [file('c.txt', 'text/plain')], 'The last one');
   await device.write('No signal here');
+  await device.sendFiles('File', [file('d.txt', 'text/plain')], 'Better not');
+  await device.choose('Better not', 'Delete');
+  await device.dialog('Delete message?').getByRole('button', { name: 'Delete' }).click();
 
   await page.reload();
   await expect.poll(() => device.read()).toHaveLength(6);
