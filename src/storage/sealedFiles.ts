@@ -1,4 +1,4 @@
-import { openLocal, openLocalJson, sealLocal, sealLocalJson } from './localVault';
+import { openLocal, openLocalJson, requireVaultKey, sealLocal, sealLocalJson } from './localVault';
 import { singleStore } from './singleStore';
 
 /*
@@ -70,12 +70,15 @@ export async function readSealedFile(place: FilePlace, type: string): Promise<Bl
   return new Blob(parts, { type });
 }
 
-/** Undefined when it is not stored, or not any more. */
+/** Undefined when it is not stored, or damaged. */
 export async function readAboutFile(place: FilePlace): Promise<unknown> {
+  // Without it every file would pass for a damaged one.
+  await requireVaultKey(place.userId);
   const sealed = await askStore('readonly', (store) => store.get(keyOf(place, ABOUT)));
   if (sealed === undefined) return undefined;
   const context = contextOf(place, ABOUT, 0);
-  return openLocalJson(place.userId, PURPOSE, context, sealed, 'A kept file is corrupt');
+  const about = openLocalJson(place.userId, PURPOSE, context, sealed, 'A kept file is corrupt');
+  return about.catch(() => undefined);
 }
 
 const readKeys = async (range?: IDBKeyRange) =>

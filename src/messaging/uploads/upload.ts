@@ -148,7 +148,9 @@ export class Upload {
       if (data && !isStored) this.stored = this.keep(data);
       // What an earlier page has left was sent before.
       if (!isStored) await filesAreTakenUp();
-      await takeCareOfFile(operationId, { signal }, () => this.takeTurn());
+      await takeCareOfFile(operationId, { signal }, () =>
+        turns.run(dialogId, () => this.takeTurn()),
+      );
       return !this.controller.signal.aborted;
     } catch (error) {
       if (signal.aborted) return false;
@@ -177,7 +179,7 @@ export class Upload {
     const isDone = left === null || (left && (await isQueuedOrSent(operation)));
     const patience = { isUnanswered: isLineLost, ended: signal, renewals: RENEWALS };
     try {
-      if (!isDone) await turns.run(dialogId, () => untilAnswered(() => this.attempt(), patience));
+      if (!isDone) await untilAnswered(() => this.attempt(), patience);
     } catch (error) {
       const isKept = !signal.aborted && (await this.stored);
       if (isKept) await noteFailure(file, row, true).catch(() => undefined);

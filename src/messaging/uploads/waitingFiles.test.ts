@@ -10,11 +10,13 @@ import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
+import { vaultStores } from '@/storage/localVault';
 import { accountsWithSealedFiles, sealedFileNames } from '@/storage/sealedFiles';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, notices, part } from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { actAs, type Person } from '@/testing/people';
+import { chooseSeed, seededRandom } from '@/testing/random';
 import { dumpStorage, storedForm } from '@/testing/storageDump';
 import { controlServer } from '@/testing/world';
 import { uploadAttachment } from './uploadAttachment';
@@ -93,6 +95,22 @@ async function openApp() {
   };
 }
 
+/** Lets no file out until the returned function is called. */
+function holdUploads(): () => void {
+  const { send } = XMLHttpRequest.prototype;
+  const held: (() => void)[] = [];
+  vi.spyOn(XMLHttpRequest.prototype, 'send').mockImplementation(function (
+    this: XMLHttpRequest,
+    body,
+  ) {
+    held.push(() => send.call(this, body));
+  });
+  return () => {
+    vi.restoreAllMocks();
+    for (const go of held) go();
+  };
+}
+
 /** Else this page would be one more tab, which goes on with what the others leave. */
 function leaveHere(): void {
   disconnect();
@@ -114,14 +132,16 @@ test.each([
     expect(await Promise.all(sent)).toEqual([true, true, true]);
     expect(hasUnsentMessages(ada.userId)).toBe(true);
 
-    await controlServer({ fault: { path: uploads(target), times: 1, kind: 'delay', ms: 3000 } });
+    const release = holdUploads();
     await connect();
     expect(await sendTextMessage({ ...target, text: 'hello' })).toBe(true);
+    await expect.poll(() => stored(target)).toHaveLength(1);
+    release();
     await expect.poll(() => stored(target), { timeout: 15_000 }).toHaveLength(4);
     expect(notices).toEqual([]);
     await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
     const captions = await readAs(bea, target);
-    expect(captions).toEqual([expect.stringContaining('hello'), 'one', 'two', 'three']);
+    expect(captions.slice(1)).toEqual(['one', 'two', 'three']);
   },
 );
 
@@ -149,6 +169,41 @@ test('what a closed page has left is sealed on the device, and leaves from the n
   await expect.poll(() => stored(target)).toHaveLength(2);
   await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
   expect(await readAs(bea, target)).toEqual(['one', 'three']);
+});
+
+test('a photo that is gone from its folder by the time of sending arrives as it was', async () => {
+  const target = await createChannel(ada, bea);
+  const photo = photoOf(target, 'one');
+  disconnect();
+  await uploadAttachment(photo);
+  const gone = new DOMException('', 'NotReadableError');
+  vi.spyOn(photo.data, 'slice').mockReturnValue({
+    arrayBuffer: () => Promise.reject(gone),
+  } as unknown as Blob);
+  await connect();
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  const [message] = await stored(target);
+  expect(await (await fetch(message?.fileUrl ?? '')).text()).toBe('the bytes of one');
+});
+
+test('files whose key could not be read for a moment are not taken for damaged', async () => {
+  const target = await createChannel(ada, bea);
+  disconnect();
+  await send(target, 'one');
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const { readWaitingFiles } = await tab.load<typeof import('./waitingFiles')>(
+    '/src/messaging/uploads/waitingFiles.ts',
+  );
+  const store = tab.window.IDBObjectStore.prototype;
+  const { get } = store;
+  store.get = function (key) {
+    if (this.name === vaultStores.localVaultKeys) throw new Error('The disk is busy');
+    return get.call(this, key);
+  };
+  await expect(readWaitingFiles(ada.userId)).rejects.toThrow('The disk is busy');
+  store.get = get;
+  expect(await readWaitingFiles(ada.userId)).toHaveLength(1);
 });
 
 test('two tabs never send the same file; the second goes on when the first is closed in the middle', async () => {
@@ -219,4 +274,42 @@ test('a deleted conversation takes along what waits in it', async () => {
   await forgetConversation(ada.userId, target.dialogId);
   expect(uploadsTo(target.dialogId)).toEqual([]);
   await expect.poll(accountsWithSealedFiles).toEqual([]);
+});
+
+const seed = chooseSeed();
+
+test(`files arrive once and in their order, whenever lines break and pages close (VITE_SEED=${seed})`, {
+  timeout: 180_000,
+}, async () => {
+  const random = seededRandom(seed);
+  const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+  const target = await createGroup(ada, bea);
+  leaveHere();
+  const sent: string[] = [];
+  let count = 0;
+  for (let page = 0; page < 8; page += 1) {
+    const app = await openApp();
+    void app.connect();
+    for (let i = 0; i < 4; i += 1) {
+      count += 1;
+      const caption = String(count);
+      void app.send(target, caption).then((isSent) => isSent && sent.push(caption));
+      if (random() < 0.3) await controlServer({ dropSockets: true });
+      if (random() < 0.3) {
+        await controlServer({ fault: { path: uploads(target), times: 1, kind: 'lose-answer' } });
+      }
+      await wait(random() * 150);
+    }
+    await wait(random() * 300);
+    app.close();
+  }
+  await controlServer({ clear: true });
+  const last = await openApp();
+  await last.connect();
+  await expect.poll(() => sealedFileNames(ada.userId), { timeout: 60_000 }).toEqual([]);
+  await expect.poll(() => last.pendingOutboxMessages(target.dialogId)).toEqual([]);
+  const captions = await readAs(bea, target);
+  expect(captions).toEqual([...new Set(captions)].sort((a, b) => Number(a) - Number(b)));
+  expect(captions).toEqual(expect.arrayContaining(sent));
+  expect(sent.length).toBeGreaterThan(8);
 });

@@ -81,7 +81,7 @@ export async function noteFailure(
 }
 
 async function readWaitingFile(place: FilePlace): Promise<WaitingFile | null> {
-  const file = await readAboutFile(place).catch(() => null);
+  const file = await readAboutFile(place);
   return isValid(file, place) ? file : null;
 }
 
