@@ -46,7 +46,8 @@ test('what was on the screen is there again at the next start, without its secre
   const stop = startCachePersistence();
   queryClient.setQueryData(['contacts'], [{ dialogId: 1 }]);
   queryClient.setQueryData(['e2ee', 'status'], 'secret');
-  const waiting = message(-4, { content: 'x', e2eeEncrypted: true, fileName: 'secret.pdf' });
+  const file = { fileName: 'secret.jpg', payload: '{"secret":1}' };
+  const waiting = message(-4, { content: 'x', e2eeEncrypted: true, ...file });
   const items = [message(3, { _plaintext: 'secret' }), waiting];
   useMessageStore.getState().hydrateCache({ 1: dialog(items) });
   await expect.poll(() => readCacheEntry('message-cache:1')).toBeDefined();

@@ -1,7 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
-import { attachmentCaption, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import {
+  attachmentCaption,
+  attachmentMetadata,
+  parseAttachmentKeyPayload,
+} from '@/crypto/envelopes/attachment';
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
@@ -44,6 +48,7 @@ const photoOf = (target: SendTarget, caption: string): AttachmentUploadRequest =
   type: 'image',
   caption,
   meta: { w: 4, h: 3, spoiler: true },
+  replyToMessageId: 3,
 });
 const send = (target: SendTarget, caption: string) => uploadAttachment(photoOf(target, caption));
 
@@ -169,6 +174,12 @@ test('what a closed page has left is sealed on the device, and leaves from the n
   await expect.poll(() => stored(target)).toHaveLength(2);
   await expect.poll(() => sealedFileNames(ada.userId)).toEqual([]);
   expect(await readAs(bea, target)).toEqual(['one', 'three']);
+  const { text } = await decryptMessageText((await stored(target))[0] as ChatMessage, bea.userId);
+  const media = { w: 4, h: 3, spoiler: true };
+  expect(attachmentMetadata(parseAttachmentKeyPayload(text))).toMatchObject({
+    media,
+    replyToMessageId: 3,
+  });
 });
 
 test('a photo that is gone from its folder by the time of sending arrives as it was', async () => {
