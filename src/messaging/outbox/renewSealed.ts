@@ -23,11 +23,7 @@ interface Readers extends SendTarget {
 let readers = new Map<number, Promise<Readers>>();
 let connection: string | undefined;
 
-export async function askForReaders({
-  userId,
-  dialogId,
-  dialogType,
-}: Pick<OutboxItem, 'userId' | 'dialogId' | 'dialogType'>): Promise<Readers> {
+async function askForReaders({ userId, dialogId, dialogType }: OutboxItem): Promise<Readers> {
   if (dialogType !== 'direct') {
     return { dialogId, dialogType, ownPublicKey: (await getUserPublicKey(userId)).publicKey };
   }

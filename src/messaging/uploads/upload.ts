@@ -5,7 +5,6 @@ import { TaskChains } from '@/lib/taskChains';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
 import { enqueueOutgoingMessage, isQueuedOrSent } from '@/messaging/outbox/outbox';
-import { askForReaders } from '@/messaging/outbox/renewSealed';
 import { warnOfSkippedMembers } from '@/messaging/send/sealOutgoing';
 import { untilAnswered } from '@/messaging/send/untilAnswered';
 import { isAway } from '@/messaging/store/connectionStatusStore';
@@ -64,7 +63,6 @@ export class Upload {
   /** Whether this device has it, so that the page may close. */
   private stored = Promise.resolve(true);
   private readonly storing = new AbortController();
-  private hasWaited: boolean;
   private isRetry = false;
   private isUnderWay = false;
   private isAlone = false;
@@ -77,11 +75,10 @@ export class Upload {
     private readonly row: ChatMessage,
     private watch: UploadWatch = {},
   ) {
-    const { dialogId, isStored = false, localPreviewUrl } = file;
+    const { dialogId, localPreviewUrl } = file;
     this.operationId = row.operationId ?? '';
     this.signal = AbortSignal.any([this.controller.signal, session.ended]);
     this.isBehind = uploadsTo(dialogId).some((other) => uploadControllers.has(other));
-    this.hasWaited = isStored;
     uploadControllers.set(this.operationId, this.controller);
     uploadRetryRequests.set(this.operationId, file);
     if (localPreviewUrl) uploadPreviewUrls.set(this.operationId, localPreviewUrl);
@@ -199,7 +196,6 @@ export class Upload {
     clearTimeout(this.patience);
     // Some browsers take a device for offline that is not.
     if (isAway() && !isSocketConnected()) {
-      this.hasWaited = true;
       void this.goOnAlone();
       throw new ApiError(0);
     }
@@ -226,11 +222,7 @@ export class Upload {
     const { userId } = session;
     const { dialogId, dialogType, type } = file;
     const data = await readData(file, row);
-    // Who reads there may have other keys by now.
-    const isOutdated = this.hasWaited && dialogType === 'direct';
-    const readers = isOutdated ? await askForReaders({ userId, dialogId, dialogType }) : undefined;
-    const request = { ...file, ...readers, data };
-    const prepared = await prepareAttachment(userId, request, operationId, signal);
+    const prepared = await prepareAttachment(userId, { ...file, data }, operationId, signal);
     signal.throwIfAborted();
     const ready = { ...row, ...prepared.row };
     store().addOptimistic(dialogId, ready);

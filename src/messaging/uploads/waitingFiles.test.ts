@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
+import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import {
   attachmentCaption,
   attachmentMetadata,
@@ -19,7 +20,7 @@ import { accountsWithSealedFiles, sealedFileNames } from '@/storage/sealedFiles'
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, notices, part } from '@/testing/device';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
-import { actAs, type Person } from '@/testing/people';
+import { actAs, type Person, publishIdentity } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { dumpStorage, storedForm } from '@/testing/storageDump';
 import { controlServer } from '@/testing/world';
@@ -180,6 +181,23 @@ test('what a closed page has left is sealed on the device, and leaves from the n
     media,
     replyToMessageId: 3,
   });
+});
+
+test('what waits is sealed for the keys that its reader has when it leaves', async () => {
+  const target = await createDirect(ada, bea);
+  await sendTextMessage({ ...target, text: 'hello' });
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  disconnect();
+  await send(target, 'one');
+  await actAs(bea);
+  const renewed = { ...bea, ...(await publishIdentity(bea.userId, 100)) };
+  await actAs(ada);
+  const approval = { approval: 'user-confirmed' as const };
+  await healPeerIdentityChange(ada.identity, ada.userId, bea.userId, 'Bea', approval);
+  await connect();
+  await expect.poll(() => stored(target)).toHaveLength(2);
+  disconnect();
+  expect((await readAs(renewed, target)).at(-1)).toBe('one');
 });
 
 test('a photo that is gone from its folder by the time of sending arrives as it was', async () => {
