@@ -20,7 +20,7 @@ const LARGEST_PREVIEW = 33_554_432;
 /** Anything else could run as a page. */
 const PICTURE_OR_SOUND = /^(audio|video|image)\/(?!svg)/;
 
-/** For so long a file is left to the tab in which it was sent, in milliseconds. */
+/** How long a new file is left to the tab in which it was sent, in milliseconds. */
 const PATIENCE = 3000;
 
 /** For which session the files of earlier pages are on their way. */

@@ -33,7 +33,7 @@ import {
   takeCareOfFile,
 } from './waitingFiles';
 
-/** For so long whoever has sent a file looks on while the line is broken, in milliseconds. */
+/** How long whoever has sent a file looks on while the line is broken, in milliseconds. */
 const PATIENCE = 1000;
 /** A line may break several times during one film. */
 const RENEWALS = 4;
@@ -207,6 +207,8 @@ export class Upload {
       try {
         await this.send();
       } catch (error) {
+        // What was uploaded before the line broke is gone.
+        this.showProgress(0);
         if (isLineLost(error)) this.patience = setTimeout(() => this.goOnAlone(), PATIENCE);
         throw error;
       } finally {
@@ -214,6 +216,12 @@ export class Upload {
         this.tellIfBusy();
       }
     });
+  }
+
+  private showProgress(fraction: number): void {
+    const { dialogId, id } = this.row;
+    store().patchMessage(dialogId, id, { _uploadProgress: fraction });
+    this.watch.onProgress?.(fraction);
   }
 
   /** Encrypts, uploads and queues it. */
@@ -227,12 +235,7 @@ export class Upload {
     const ready = { ...row, ...prepared.row };
     store().addOptimistic(dialogId, ready);
 
-    const onProgress = (fraction: number) => {
-      store().patchMessage(dialogId, row.id, { _uploadProgress: fraction });
-      this.watch.onProgress?.(fraction);
-    };
-    // What was uploaded before the line broke is gone.
-    onProgress(0);
+    const onProgress = (fraction: number) => this.showProgress(fraction);
     const answer = await uploadDialogFile(dialogId, prepared.form, { onProgress, signal });
     signal.throwIfAborted();
     if (!answer?.fileUrl) throw new Error('The server did not say where the file is');

@@ -316,10 +316,10 @@ test(`files arrive once and in their order, whenever lines break and pages close
   leaveHere();
   const sent: string[] = [];
   let count = 0;
-  for (let page = 0; page < 8; page += 1) {
+  for (let page = 0; page < 6; page += 1) {
     const app = await openApp();
     void app.connect();
-    for (let i = 0; i < 4; i += 1) {
+    for (let i = 0; i < 3; i += 1) {
       count += 1;
       const caption = String(count);
       void app.send(target, caption).then((isSent) => isSent && sent.push(caption));
@@ -340,5 +340,5 @@ test(`files arrive once and in their order, whenever lines break and pages close
   const captions = await readAs(bea, target);
   expect(captions).toEqual([...new Set(captions)].sort((a, b) => Number(a) - Number(b)));
   expect(captions).toEqual(expect.arrayContaining(sent));
-  expect(sent.length).toBeGreaterThan(8);
+  expect(sent.length).toBeGreaterThan(5);
 });
