@@ -34,6 +34,7 @@ import { MessageStatusTicks } from './MessageStatusTicks';
 import { type MessageReferences, messageReferences } from './messageReferences';
 import { useMessageSelectionStore } from './messageSelectionStore';
 import { ReplyQuote } from './ReplyQuote';
+import { joinReactions } from './reactions/joinReactions';
 import { ReactionChips } from './reactions/ReactionChips';
 import { HEART, type ScreenPoint, toggleReaction } from './reactions/toggleReaction';
 import { stateLineOf } from './stateLines';
@@ -50,13 +51,11 @@ const MessageMenu = lazyPart(async () => ({
   default: (await import('./menu/MessageMenu')).MessageMenu,
 }));
 
-const noReactions: MessageReactions = {};
-
 export interface MessageRowProps {
   message: ChatMessage;
   isOwn: boolean;
   myId: number;
-  /** The reactions that travelled encrypted; they take the place of the server's. */
+  /** The reactions that travelled encrypted. */
   privateReactions?: MessageReactions | undefined;
   /** Not a conversation of two. */
   isGroup: boolean;
@@ -180,7 +179,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
   const { caption, references, artifact, location, words, jumbo } = parts;
   const isCard =
     words !== '' && (artifact?.kind === 'chat_poll' || artifact?.kind === 'chat_board');
-  const reactions = props.privateReactions ?? message.reactions ?? noReactions;
+  const reactions = joinReactions(message.reactions, props.privateReactions);
   const isStored = id > 0;
   const bubble = useRef<HTMLDivElement>(null);
   const isSelecting = useMessageSelectionStore(({ active }) => active);

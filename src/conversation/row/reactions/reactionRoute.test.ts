@@ -6,10 +6,13 @@ import { type CapabilityStatement, signCapabilityStatement } from '@/crypto/capa
 import { observationOf, observePeerIdentity, recordPeerCapability } from '@/crypto/direct/peerPins';
 import { putCapabilityStatement } from '@/crypto/keyServer';
 import { readPrivateReactions, storePrivateReaction } from '@/crypto/payload/privateReactions';
+import { getMessages, setMessageReaction } from '@/messaging/api/messages';
 import { useAuthStore } from '@/session/authStore';
 import { createTestDialog } from '@/testing/conversations';
+import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { chooseReactionRoute } from './chooseReactionRoute';
+import { joinReactions } from './joinReactions';
 import { sendMessageReaction } from './sendMessageReaction';
 import { usePrivateReactions } from './usePrivateReactions';
 
@@ -67,10 +70,47 @@ test('a reaction from a device whose clock is ahead can be taken back on another
   await storePrivateReaction({ ...place, active: true, at: Date.now() + 3_600_000 });
   const people = { myId: me.userId, peerUserId: peer.userId };
   await sendMessageReaction(
-    { ...reaction, ...people, dialogType: 'direct', active: false },
+    { ...reaction, ...people, dialogType: 'direct', active: false, isOnServer: false },
     async () => undefined,
   );
   expect(await readPrivateReactions(me.userId, dialogId)).toEqual({});
+});
+
+test.each([
+  ['on the server', true, false],
+  ['sealed', false, true],
+  ['both', true, true],
+])(
+  'a reaction that stands %s is taken back there, whatever the contact can now',
+  async (_, isOnServer, isSealed) => {
+    const { id: messageId } = await deliver(dialogId, peer, me, await writeMessage(peer, me, 'Hi'));
+    await actAs(me);
+    const reaction = { dialogId, messageId, emoji: '😍' };
+    if (isOnServer) await setMessageReaction(messageId, '😍', true);
+    const place = { ...reaction, userId: me.userId, reactorId: me.userId };
+    if (isSealed) await storePrivateReaction({ ...place, active: true, at: 1 });
+    const people = { myId: me.userId, peerUserId: peer.userId };
+    const sent = vi.fn(async () => undefined);
+    await sendMessageReaction(
+      { ...reaction, ...people, dialogType: 'direct', active: false, isOnServer },
+      sent,
+    );
+    const { messages } = await getMessages(dialogId);
+    expect(messages[0]?.reactions ?? {}).toEqual({});
+    expect(sent).toHaveBeenCalledTimes(isSealed ? 1 : 0);
+    expect(await readPrivateReactions(me.userId, dialogId)).toEqual({});
+  },
+);
+
+test('people are counted once for an emoji, wherever their reactions stand', () => {
+  const by = (...userIds: number[]) => ({ count: userIds.length, userIds });
+  expect(
+    joinReactions({ '❤️': by(1), '🔥': by(1, 2) }, { '❤️': by(2), '🔥': by(2), '👍': by(1) }),
+  ).toEqual({
+    '❤️': by(1, 2),
+    '🔥': by(1, 2),
+    '👍': by(1),
+  });
 });
 
 test('a statement that the contact did not sign counts for nothing', async () => {

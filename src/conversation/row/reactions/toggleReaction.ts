@@ -29,7 +29,7 @@ const latestToggle = { messageId: 0, at: Number.NEGATIVE_INFINITY };
 const sending = new TaskChains<number>();
 
 async function send(
-  { dialogId, id: messageId }: ChatMessage,
+  { dialogId, id: messageId, reactions }: ChatMessage,
   myId: number,
   emoji: string,
   active: boolean,
@@ -39,7 +39,8 @@ async function send(
   const dialogType = dialog?.type ?? 'direct';
   const peer = dialog?.participant;
   const peerUserId = peer?.id ?? null;
-  const request = { myId, dialogId, dialogType, peerUserId, messageId, emoji, active };
+  const isOnServer = reactions?.[emoji]?.userIds.includes(myId) === true;
+  const request = { myId, dialogId, dialogType, peerUserId, messageId, emoji, active, isOnServer };
   await sendMessageReaction(request, (plaintext) =>
     sendControlEvent({
       myId,
