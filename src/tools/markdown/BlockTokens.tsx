@@ -48,19 +48,28 @@ function MarkdownTable({ token }: { token: Tokens.Table }) {
   );
 }
 
-function ListItem({ item }: { item: Tokens.ListItem }) {
+/** As they were written. A list of nothing but "1." wants to be counted, and one from 0 begins at 1. */
+function writtenNumbers({ ordered, items }: Tokens.List): number[] | null {
+  if (!ordered) return null;
+  const numbers = items.map(({ raw }) => Number.parseInt(raw, 10));
+  const isCounted = numbers[0] === 0 || numbers.every((number) => number === 1);
+  return isCounted || numbers.some(Number.isNaN) ? null : numbers;
+}
+
+function ListItem({ item, number }: { item: Tokens.ListItem; number: number | undefined }) {
   const children = <BlockTokens tokens={item.tokens as ReadToken[]} isNested />;
   return item.task ? (
     <TaskListItem isChecked={item.checked === true}>{children}</TaskListItem>
   ) : (
-    <li>{children}</li>
+    <li value={number}>{children}</li>
   );
 }
 
 function List({ token, dir }: { token: Tokens.List; dir: 'auto' | undefined }) {
+  const numbers = writtenNumbers(token);
   const items = token.items.map((item, index) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: the items of a text have no other name
-    <ListItem key={index} item={item} />
+    <ListItem key={index} item={item} number={numbers?.[index]} />
   ));
   return token.ordered ? (
     <ol dir={dir} start={Number(token.start) || 1}>

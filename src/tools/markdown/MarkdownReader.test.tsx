@@ -25,8 +25,19 @@ test.each([
   ['code with other marks', '`@mina **x** ||y||`', '@mina **x** ||y||'],
   ['a fence that holds nothing', '```see you', '```see you'],
   ['empty spoilers', 'a |||| b', 'a |||| b'],
+  ['a shrug between other marks', '**well** ¯\\_(ツ)_/¯ \\*so\\*', 'well ¯\\_(ツ)_/¯ *so*'],
 ])('%s keeps its words', async (_, content, words) => {
   expect((await show({ content })).textContent.trim()).toBe(words);
+});
+
+test.each([
+  ['1. B\n3. A\n4. C', [1, 3, 4]],
+  ['10. C\n9. B\n8. A', [10, 9, 8]],
+  ['1. A\n1. B\n1. C', [0, 0, 0]],
+  ['0. A\n1. B', [0, 0]],
+])('the numbers of %j are those that were written, or counted (0)', async (content, numbers) => {
+  const items = (await show({ content })).querySelectorAll('li');
+  expect([...items].map(({ value }) => value)).toEqual(numbers);
 });
 
 test('spoilers and highlights are marks of messages, not of documents', async () => {

@@ -10,6 +10,8 @@ import { trimAddress } from './trimAddress';
 
 /** Deeper text stays as it was typed. Without a limit, 5,000 characters could hold the page for seconds. */
 const DEEPEST_NESTING = 32;
+/** From its first backslash on. */
+const SHRUG = '\\_(ツ)_/¯';
 
 interface MarkerToken {
   type: 'spoiler' | 'highlight';
@@ -58,6 +60,13 @@ class CarefulTokenizer extends Tokenizer {
 
   override del(source: string, masked: string, previous?: string) {
     return this.nestInline(() => super.del(source, masked, previous));
+  }
+
+  /** Else the shrug would lose an arm. */
+  override escape(source: string): Tokens.Escape | undefined {
+    return source.startsWith(SHRUG)
+      ? { type: 'escape', raw: SHRUG, text: SHRUG }
+      : super.escape(source);
   }
 
   /** Words right after the marks would name the language of an empty block. */
