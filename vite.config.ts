@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
-import { fontLicenses } from './scripts/fontLicensesPlugin.ts';
+import { shippedNotices } from './scripts/noticesPlugin.ts';
 import { screenFiles } from './scripts/screenFiles.ts';
 import { scriptPolicy } from './scripts/scriptPolicyPlugin.ts';
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts';
@@ -13,7 +13,7 @@ export default defineConfig({
     react(),
     tailwindcss(),
     scriptPolicy(),
-    fontLicenses(),
+    shippedNotices(),
     serviceWorker(),
     localServer({ forTests: process.env.OSMIRE_TEST_SERVER === '1' }),
   ],

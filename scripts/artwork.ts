@@ -1,5 +1,5 @@
 /*
- * Draws every icon, splash image and store picture from public/logo.svg. Run by hand after a change of the mark, and
+ * Draws every icon, splash image and store picture from scripts/logo.svg. Run by hand after a change of the mark, and
  * commit what it writes; the pictures of the app come from the gallery of a running `npm run dev`:
  *   node scripts/artwork.ts [address of the dev server]        (Node 22.18 or newer)
  */
@@ -9,7 +9,7 @@ import { findChromium } from './chromium.ts';
 
 const devServer = process.argv[2] ?? 'http://localhost:5173';
 const publicFolder = new URL('../public/', import.meta.url);
-const logo = readFileSync(new URL('logo.svg', publicFolder), 'utf8');
+const logo = readFileSync(new URL('logo.svg', import.meta.url), 'utf8');
 const ground = '#0a0c10';
 
 /** Width, height and pixels per point of the screens that iOS asks a start-up image for. */

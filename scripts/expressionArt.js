@@ -115,7 +115,7 @@ async function makeCard(code, vector) {
   save(`gifs/${code}.png`, await still.png({ palette: true, effort: 10 }).toBuffer());
 }
 
-/** In the form that `sha256sum --check` reads. */
+/** For `sha256sum --check`, in the folder of the pictures. */
 function writeDigests() {
   const lines = ['noto', 'gifs'].flatMap((part) =>
     readdirSync(new URL(`${part}/`, folder))
@@ -125,7 +125,7 @@ function writeDigests() {
         return `${createHash('sha256').update(data).digest('hex')}  ${part}/${name}`;
       }),
   );
-  writeFileSync(new URL('SHA256SUMS', folder), `${lines.join('\n')}\n`);
+  writeFileSync(new URL('expressionArt/SHA256SUMS', import.meta.url), `${lines.join('\n')}\n`);
 }
 
 for (const part of ['noto/', 'gifs/']) mkdirSync(new URL(part, folder), { recursive: true });

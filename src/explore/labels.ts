@@ -101,6 +101,11 @@ export function topicName(topic: string, labels: ExploreLabels): string {
   return isPresetInterest(topic) ? labels[topic] : topic;
 }
 
+/** By the name on screen: the server calls a category so, and an interest has a key. */
+export function hasTopic(topics: readonly string[], name: string, labels: ExploreLabels): boolean {
+  return topics.some((topic) => topicName(topic, labels) === topicName(name, labels));
+}
+
 export function useExploreLabels() {
   const language = useLanguage();
   return { language, rtl: language === 'fa', labels: exploreLabelTexts[language] };

@@ -3,7 +3,8 @@ import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Logo } from '@/ui/controls/Logo';
-import { EncryptedIcon, KeyIcon, ZapIcon } from '@/ui/icons';
+import { Notice } from '@/ui/controls/Notice';
+import { AlertIcon, EncryptedIcon, KeyIcon, ZapIcon } from '@/ui/icons';
 import { LanguageSwitch } from './LanguageSwitch';
 
 const features = [
@@ -89,7 +90,21 @@ export function AuthLayout({ children }: { children: ReactNode }) {
             <Logo size={36} className="lg:hidden" />
             <LanguageSwitch />
           </div>
-          <div className="glass px-[min(1.25rem,5vw)] py-6 sm:p-8">{children}</div>
+          <div className="glass px-[min(1.25rem,5vw)] py-6 sm:p-8">
+            {isSecureContext ? (
+              children
+            ) : (
+              <Notice
+                tone="danger"
+                icon={<AlertIcon />}
+                title={translate('This page is not secure')}
+              >
+                {translate(
+                  'Osmire needs HTTPS or localhost: without them the browser keeps no keys, and nothing can be encrypted.',
+                )}
+              </Notice>
+            )}
+          </div>
         </main>
       </div>
     </div>

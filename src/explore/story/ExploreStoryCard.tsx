@@ -7,7 +7,7 @@ import type { ExplorePost } from '@/contract/explore';
 import { exploreNewsTime } from '@/explore/feed/postList';
 import { distinctTopics, isValidTopicLabel, MOST_TOPICS } from '@/explore/interests/exploreConsent';
 import { useExploreConsent } from '@/explore/interests/exploreConsentStore';
-import { isPresetInterest, topicName, useExploreLabels } from '@/explore/labels';
+import { hasTopic, isPresetInterest, topicName, useExploreLabels } from '@/explore/labels';
 import { StoryPlayer } from '@/explore/reader/StoryPlayer';
 import { useVisit } from '@/explore/visit';
 import { translate } from '@/i18n/translate';
@@ -26,7 +26,7 @@ function StoryMenu({ post }: { post: ExplorePost }) {
   const { stories } = useVisit();
   const { value, set } = useExploreConsent();
   const category = post.category_label;
-  const isFollowed = value.topics.includes(category);
+  const isFollowed = hasTopic(value.topics, category, labels);
   const follow = {
     label: `${isFollowed ? labels.following : labels.follow} · ${category}`,
     icon: isFollowed ? <CheckIcon /> : <PlusIcon />,

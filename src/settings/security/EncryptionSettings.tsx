@@ -4,6 +4,7 @@ import { RecentResetDialog } from '@/account/recovery/RecentResetDialog';
 import { describeError, isApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { useEasyModeStore } from '@/appearance/easyModeStore';
 import type { E2eeDevice, E2eeStatus } from '@/contract/encryption';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resetIdentity, resolveKeyState } from '@/crypto/identity/keyService';
@@ -96,19 +97,26 @@ function KeyState() {
 
 function DeviceRow({ device, onRemove }: { device: E2eeDevice; onRemove: () => void }) {
   const { deviceId, label, lastActiveAt, keyVersion } = device;
+  const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const isThis = deviceId === getDeviceId();
   const activity = isThis ? translate('This device') : formatLastSeen(lastActiveAt, false);
   return (
     <SettingsRow
       label={
-        <span className="flex items-center gap-1.5">
-          <bdi className="min-w-0 wrap-anywhere">{label || translate('Unknown device')}</bdi>
-          {isThis && (
-            <VerifiedIcon size={16} className="shrink-0 text-success" aria-hidden="true" />
-          )}
-        </span>
+        <>
+          <span className="flex items-center gap-1.5">
+            <bdi className="min-w-0 wrap-anywhere">{label || translate('Unknown device')}</bdi>
+            {isThis && (
+              <VerifiedIcon size={16} className="shrink-0 text-success" aria-hidden="true" />
+            )}
+          </span>
+          {/* Simple Mode has no descriptions, and this tells two devices of one kind apart. */}
+          <span className="set-detail font-normal">
+            {activity}
+            {!isSimple && ` ${translate('· key v{0}', [keyVersion])}`}
+          </span>
+        </>
       }
-      description={`${activity} ${translate('· key v{0}', [keyVersion])}`}
     >
       {!isThis && (
         <IconButton label={translate('Remove device')} onClick={onRemove}>

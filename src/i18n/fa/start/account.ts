@@ -1,5 +1,8 @@
 /** Signing in and out, registration, recovery, and what the server answers on the way. */
 export default {
+  'This page is not secure': 'این صفحه امن نیست',
+  'Osmire needs HTTPS or localhost: without them the browser keeps no keys, and nothing can be encrypted.':
+    'اسمایر به HTTPS یا localhost نیاز دارد؛ بدون آن مرورگر کلیدی نگه نمی‌دارد و چیزی رمزگذاری نمی‌شود.',
   // The frame of the entrance
   'Osmire Chat': 'گفتگوی اسمایر',
   "Tomorrow's privacy.": 'حریم خصوصیِ فردا.',

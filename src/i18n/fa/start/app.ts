@@ -8,7 +8,6 @@ export default {
   'Encryption could not be loaded. Check your connection and try again.':
     'رمزگذاری بارگذاری نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
 
-  'This part of Osmire is still being built.': 'این بخش از اسمایر هنوز در دست ساخت است.',
   'Back to sign in': 'بازگشت به ورود',
   'Sign out': 'خروج از حساب',
   'Signing out…': 'در حال خروج از حساب…',
