@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { currentSession } from '@/session/session';
@@ -52,7 +53,7 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
   }
 
   function list() {
-    if (viewers.isLoading) {
+    if (viewers.isPending && readFailure(viewers) === null) {
       return (
         <p className="story-viewers-none">
           <Spinner aria-hidden="true" />

@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './board.css';
 import './cardTile.css';
 import '@/tools/boards/boardColors.css';
@@ -37,7 +38,7 @@ interface BoardScreenProps {
 export function BoardScreen({ userId, boardId }: BoardScreenProps) {
   useLanguage();
   const [isResting, setResting] = useState(true);
-  const { data, error, refetch, isPending } = useQuery({
+  const reading = useQuery({
     ...boardQuery(userId, boardId),
     // Nothing may change under a hand that holds a card, nor before a change has its answer.
     refetchInterval: isResting && POLL_MS,
@@ -45,8 +46,10 @@ export function BoardScreen({ userId, boardId }: BoardScreenProps) {
     refetchOnWindowFocus: false,
     retry: false,
   });
+  const { data, refetch, isPending } = reading;
+  const error = readFailure(reading);
   const isRefused = isApiError(error) && [401, 403, 404].includes(error.status);
-  if (isPending) {
+  if (isPending && error === null) {
     return (
       <p className="empty-state" role="status">
         <Spinner size={24} role="presentation" />

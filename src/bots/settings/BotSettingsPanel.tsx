@@ -1,5 +1,5 @@
+import { useInSight } from '@/ui/controls/useArrival';
 import './botSettings.css';
-import { useEffect, useRef } from 'react';
 import type { BotDetail } from '@/contract/bots';
 import { translate, useLanguage } from '@/i18n/translate';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
@@ -27,11 +27,7 @@ export function BotSettingsPanel({ bot, onUpdate, onDelete, isDirty }: BotSettin
   const { isBusy, error, change, forgetError } = useBotChange(onUpdate);
   const isOwner = bot.role === 'owner';
   const section = { bot, isOwner, isBusy, change };
-  const alert = useRef<HTMLParagraphElement>(null);
-  useEffect(() => {
-    // What failed may have been pressed far below.
-    if (error) alert.current?.scrollIntoView({ block: 'center' });
-  }, [error]);
+  const alert = useInSight<HTMLParagraphElement>(error);
   return (
     <>
       <SettingsSection

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { describeApiError } from '@/api/errors';
+import { readFailure } from '@/api/readFailure';
 import type { DialogSummary } from '@/contract/dialogs';
 import { translate, useLanguage } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
@@ -26,7 +27,9 @@ interface ForwardDialogProps {
 function ConversationPicker({ open, items, onClose }: ForwardDialogProps) {
   useLanguage();
   const navigate = useNavigate();
-  const { error, isFetching, refetch } = useDialogs();
+  const reading = useDialogs();
+  const { isFetching, refetch } = reading;
+  const error = readFailure(reading);
   const dialogs = useDialogsToChoose();
   const [query, setQuery] = useState('');
   const [busyId, setBusyId] = useState<number | null>(null);

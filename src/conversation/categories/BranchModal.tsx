@@ -1,3 +1,4 @@
+import { readFailure } from '@/api/readFailure';
 import './folders.css';
 import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
@@ -34,7 +35,9 @@ function replyTo(dialogId: number, messageId: number): void {
 /** Continues the conversation in another folder. */
 export function BranchModal({ open, onClose, dialogId, anchorMessageId }: BranchModalProps) {
   useLanguage();
-  const { data, error } = useQuery({ ...categoriesQuery(dialogId), enabled: open });
+  const reading = useQuery({ ...categoriesQuery(dialogId), enabled: open });
+  const { data } = reading;
+  const error = readFailure(reading);
   const activeId = useActiveBranchStore(({ active }) => active[dialogId]?.categoryId);
   const [name, setName] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -92,7 +95,7 @@ export function BranchModal({ open, onClose, dialogId, anchorMessageId }: Branch
         {!data && error === null && <p className="text-muted">{translate('Loading…')}</p>}
         {(data?.locked || (!data && error !== null)) && (
           <p role="alert" className="text-danger text-sm">
-            {describeError(new CategoriesError('LOCKED'))}
+            {describeError(data?.locked ? new CategoriesError('LOCKED') : error)}
           </p>
         )}
         <div>

@@ -1,9 +1,10 @@
-import { useState } from 'react';
+import { useId, useState } from 'react';
 import type { Board, BoardOperation, BoardPlan } from '@/contract/boards';
 import { formatNumber, translate } from '@/i18n/translate';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
+import { useFocusOnArrival } from '@/ui/controls/useArrival';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { AlertIcon } from '@/ui/icons';
 import { arrowOnwards, describeOperation, formatPlanValue } from './planWording';
@@ -66,6 +67,8 @@ interface PlanReviewProps {
 /** What AI proposes. Only what is chosen here reaches the board, all of it or nothing. */
 export function PlanReview({ board, plan, busy, run, onCard, onApplied }: PlanReviewProps) {
   const { summary, risks, operations } = plan;
+  const titleId = useId();
+  const review = useFocusOnArrival<HTMLElement>(plan);
   const [chosen, setChosen] = useState<readonly BoardOperation[]>(operations);
   const isStale = plan.version !== board.version;
   const isFixed = busy || isStale || !canEdit(board);
@@ -79,8 +82,13 @@ export function PlanReview({ board, plan, busy, run, onCard, onApplied }: PlanRe
     setChosen(operations.filter((each) => chosen.includes(each) !== (each === operation)));
 
   return (
-    <div className="plan-review">
-      <h3>{translate('Plan overview')}</h3>
+    <section
+      ref={review}
+      tabIndex={-1}
+      className="plan-review outline-none"
+      aria-labelledby={titleId}
+    >
+      <h3 id={titleId}>{translate('Plan overview')}</h3>
       <p dir="auto">{summary}</p>
       {risks.map(({ text, cardId }) => (
         <div key={`${cardId} ${text}`} className="plan-risk">
@@ -140,6 +148,6 @@ export function PlanReview({ board, plan, busy, run, onCard, onApplied }: PlanRe
           'AI suggestions can be mistaken. Review dates, owners and dependencies before applying.',
         )}
       </small>
-    </div>
+    </section>
   );
 }

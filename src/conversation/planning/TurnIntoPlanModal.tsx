@@ -1,3 +1,5 @@
+import { readFailure } from '@/api/readFailure';
+import { useInSight } from '@/ui/controls/useArrival';
 import './planning.css';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
@@ -33,6 +35,7 @@ function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoard
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const [boardId, setBoardId] = useState('');
   const [error, setError] = useState('');
+  const alert = useInSight<HTMLParagraphElement>(error);
   const [isSaved, setSaved] = useState(false);
   const isRunning = useRef(false);
   const all = useQuery(boardsQuery(userId));
@@ -106,13 +109,13 @@ function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoard
           {translate('Create a board or ask for editing access to import tasks.')}
         </p>
       )}
-      {(all.isError || chosen.isError) && (
+      {[all, chosen].some((query) => readFailure(query) !== null) && (
         <Button variant="subtle" onClick={retry}>
           {translate('Could not load boards. Retry')}
         </Button>
       )}
       {error && (
-        <p role="alert" className="text-danger">
+        <p ref={alert} role="alert" className="text-danger">
           {error}
         </p>
       )}

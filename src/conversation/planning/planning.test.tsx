@@ -1,5 +1,5 @@
 import '@/appearance/styles.css';
-import { QueryClientProvider } from '@tanstack/react-query';
+import { onlineManager, QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -66,6 +66,7 @@ test('what was chosen of a plan, and nothing else, reaches the board', async () 
   await consent().click();
   await button('Prepare plan').click();
   await expect.element(page.getByText('Proposed board changes (2)')).toBeVisible();
+  await expect.element(page.getByRole('region', { name: 'Plan overview' })).toHaveFocus();
   window.fetch = fetch;
   expect(sent).toContain('buy the tickets');
   expect(sent).not.toMatch(/0912|6789/);
@@ -89,6 +90,16 @@ test('a plan for a board that has changed since is not applied', async () => {
   await expect.element(page.getByText(/^The board changed\./)).toBeVisible();
   await expect.element(apply).toBeDisabled();
   expect(await titles()).toEqual([]);
+});
+
+test('without a network it says that boards are missing, and shows them with the next one', async () => {
+  await controlServer({ fault: { path: '/api/boards', kind: 'refuse', status: 503, times: 1 } });
+  onlineManager.setOnline(false);
+  void queryClient.resetQueries();
+  await expect.element(button('Could not load boards. Retry')).toBeVisible();
+  onlineManager.setOnline(true);
+  await expect.element(button('Could not load boards. Retry')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('option', { name: 'Weekend hike' })).toBeInTheDocument();
 });
 
 test('a plan ends with the consent that it was made under', async () => {

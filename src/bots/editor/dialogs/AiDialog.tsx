@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react';
+import { type FormEvent, useId, useState } from 'react';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { statusWord } from '@/bots/editor/statusWords';
@@ -7,8 +7,8 @@ import { stepTypeOf } from '@/bots/workflow/steps';
 import type { BotBuild, BotBuildResult } from '@/contract/bots';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
-import { isTextEntryElement } from '@/page/viewport';
 import { Button } from '@/ui/controls/Button';
+import { useFocusOnArrival } from '@/ui/controls/useArrival';
 import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
@@ -48,12 +48,7 @@ function RecentBuilds({ builds, isBusy, onOpen }: RecentBuildsProps) {
 
 function BuiltWorkflow({ result, onApply }: { result: BotBuildResult; onApply: () => void }) {
   const titleId = useId();
-  const section = useRef<HTMLElement>(null);
-  // Below the form it may be out of sight, and nobody would hear of it. Whoever writes meanwhile is left alone.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each result
-  useEffect(() => {
-    if (!isTextEntryElement(document.activeElement)) section.current?.focus();
-  }, [result]);
+  const section = useFocusOnArrival<HTMLElement>(result);
   return (
     <section ref={section} tabIndex={-1} className="preview outline-none" aria-labelledby={titleId}>
       <h3 id={titleId}>{translate('Your workflow is ready to review')}</h3>

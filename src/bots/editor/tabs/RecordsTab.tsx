@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { readFailure } from '@/api/readFailure';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { useBotEditor, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { formatDateTime } from '@/i18n/dates';
@@ -14,11 +15,13 @@ export function RecordsTab() {
   useLanguage();
   const { userId } = useBotEditor();
   const botId = useEditorState(({ bot }) => bot.id);
-  const { data, error } = useQuery({
+  const reading = useQuery({
     queryKey: botKeys.records(userId, botId),
     queryFn: ({ signal }) => botsApi.records(botId, signal),
     staleTime: 0,
   });
+  const { data } = reading;
+  const error = readFailure(reading);
   return (
     <TabState
       hint={translate(

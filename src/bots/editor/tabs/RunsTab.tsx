@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { readFailure } from '@/api/readFailure';
 import { botKeys, botsApi } from '@/bots/botsApi';
 import { useBotEditor, useEditorBusy, useEditorState } from '@/bots/editor/state/useBotEditor';
 import { statusWord } from '@/bots/editor/statusWords';
@@ -72,12 +73,14 @@ export function RunsTab() {
   useLanguage();
   const { userId } = useBotEditor();
   const botId = useEditorState(({ bot }) => bot.id);
-  const { data, error, refetch } = useQuery({
+  const reading = useQuery({
     queryKey: botKeys.runs(userId, botId),
     queryFn: ({ signal }) => botsApi.runs(botId, signal),
     staleTime: 0,
     refetchInterval: READ_EVERY_MS,
   });
+  const { data, refetch } = reading;
+  const error = readFailure(reading);
   return (
     <TabState
       error={error && botErrorText(error)}

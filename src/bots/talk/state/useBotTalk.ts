@@ -2,6 +2,7 @@ import { useQuery } from '@tanstack/react-query';
 import { useCallback, useEffect, useState } from 'react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
+import { readFailure } from '@/api/readFailure';
 import { botsApi } from '@/bots/botsApi';
 import { useIsOpen } from '@/bots/useIsOpen';
 import { isRunWorking } from '@/contract/bots';
@@ -17,12 +18,12 @@ export function useBotTalk(userId: number, handle: string) {
   const profileQuery = botProfileQuery(userId, handle);
   const talkQuery = botTalkQuery(userId, handle);
   const { queryKey } = talkQuery;
-  const { data: bot, error: botError, refetch: refetchBot } = useQuery(profileQuery);
-  const {
-    data: talk,
-    error: talkError,
-    refetch: refetchTalk,
-  } = useQuery({ ...talkQuery, enabled: bot !== undefined });
+  const profile = useQuery(profileQuery);
+  const { data: bot, refetch: refetchBot } = profile;
+  const messages = useQuery({ ...talkQuery, enabled: bot !== undefined });
+  const { data: talk, refetch: refetchTalk } = messages;
+  const botError = readFailure(profile);
+  const talkError = readFailure(messages);
   const entry = useBotInbox().data?.find((one) => one.handle === handle);
   const isOpen = useIsOpen();
 

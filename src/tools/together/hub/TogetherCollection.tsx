@@ -1,5 +1,6 @@
 import { useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import type { TogetherItem } from '@/contract/together';
 import { formatDate } from '@/i18n/dates';
 import { formatNumber, translate } from '@/i18n/translate';
@@ -34,8 +35,9 @@ export function TogetherCollection(props: TogetherCollectionProps) {
   const { icon: Icon } = kind;
   const [search, setSearch] = useState('');
   const list = useInfiniteQuery(togetherListQuery(userId, dialogId));
-  const { data, isError, hasNextPage, isFetchingNextPage, isFetchNextPageError } = list;
+  const { data, hasNextPage, isFetchingNextPage, isFetchNextPageError } = list;
   const { fetchNextPage } = list;
+  const hasFailed = readFailure(list) !== null;
   const items = data?.pages
     .flatMap((page) => page.items)
     .filter((item) => item.kind === kind.kind && !isClosed(item));
@@ -74,8 +76,8 @@ export function TogetherCollection(props: TogetherCollectionProps) {
           )}
         </div>
       )}
-      {!data && !isError && <p className="text-muted">{translate('Opening…')}</p>}
-      {!data && isError && (
+      {!data && !hasFailed && <p className="text-muted">{translate('Opening…')}</p>}
+      {!data && hasFailed && (
         <p role="alert" className="together-error">
           {translate('Could not load this chat’s collection. Try again.')}
         </p>

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
+import { readFailure } from '@/api/readFailure';
 import type { TogetherKind } from '@/contract/together';
 import { translate } from '@/i18n/translate';
 import { AgreementDetail } from '@/tools/together/agreements/AgreementDetail';
@@ -38,6 +39,13 @@ export function TogetherDetail(props: TogetherDetailProps) {
   }
   // An address can name an item of another conversation.
   if (item?.dialogId !== dialogId) {
+    if (item === undefined && readFailure(query) !== null) {
+      return (
+        <Button variant="subtle" onClick={() => query.refetch()}>
+          {translate('Could not load this item. Retry')}
+        </Button>
+      );
+    }
     return <p className="text-muted">{translate('Opening…')}</p>;
   }
   const { id, kind, status, creatorId } = item;

@@ -1,8 +1,11 @@
-import { useQuery } from '@tanstack/react-query';
+import { type UseQueryResult, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
+import { readFailure } from '@/api/readFailure';
 import { boardQuery, boardsQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
 import { readWorkspaceDestination } from './boardCard';
+
+const isWaitedFor = (query: UseQueryResult) => query.isPending && readFailure(query) === null;
 
 /** Where a card may go, and where it will go: the last place first, else the only one there is. */
 export function useDestination(userId: number, isOpen: boolean) {
@@ -25,9 +28,9 @@ export function useDestination(userId: number, isOpen: boolean) {
     lists,
     boardId,
     listId,
-    isLoadingBoards: allBoards.isLoading,
-    isLoadingBoard: chosen.isLoading,
-    hasFailed: allBoards.isError || chosen.isError,
+    isLoadingBoards: isWaitedFor(allBoards),
+    isLoadingBoard: boardId !== '' && isWaitedFor(chosen),
+    hasFailed: [allBoards, chosen].some((query) => readFailure(query) !== null),
     retry: () => {
       void allBoards.refetch();
       if (boardId !== '') void chosen.refetch();
