@@ -138,7 +138,7 @@ test('a message under new keys of a contact shows once the user has accepted the
     await writeMessage(newCem, ada, 'new phone'),
   );
   const row = await showRow(message);
-  await expect.poll(() => row.shown).toEqual(['decrypting', 'failed']);
+  await expect.poll(() => row.shown).toEqual(['decrypting', 'identity-change']);
   expect(pendingIdentityChanges.isPending(cem.userId)).toBe(true);
   await healPeerIdentityChange(ada.identity, ada.userId, cem.userId, null, {
     approval: 'user-confirmed',
