@@ -72,6 +72,20 @@ test('what is changed while the server is asked is newer than its answer', async
   expect(theme.getState().mode).toBe('amoled');
 });
 
+test('a device that is merely opened does not make its settings newer than what another has changed', async () => {
+  await updatePreferences({ chat: { enterSends: false, updatedAt: 500 } });
+  localStorage.setItem(accountScopedKey('osmire.accountSettings.updatedAt', userId), '500');
+  const before = requestLog.length;
+  stops.push(keepAccountSettings(userId));
+  const pushes = () => requestLog.slice(before).filter((line) => line.startsWith('PUT '));
+  await expect.poll(pushes).toHaveLength(1);
+  await whenQuiet();
+  expect((await getPreferences()).chat?.updatedAt).toBe(500);
+
+  prefs.getState().setEnterSends(true);
+  await expect.poll(async () => (await getPreferences()).chat?.updatedAt).toBeGreaterThan(500);
+});
+
 test('only usable values change the look, and the own picture stays behind it', () => {
   const { getState } = theme;
   getState().setCustomBg('blob:own');

@@ -31,13 +31,14 @@ export function keepLatest(userId: number, settings: StampedSettings): () => voi
       const own = ownStamp();
       const isNewer = stamp > own;
       apply(preferences, isNewer && !hasOwnChanges);
-      if (isNewer) keepStamp(stamp);
+      // What has changed here since the server was asked is newer still.
+      if (isNewer) keepStamp(hasOwnChanges ? stamp + 1 : stamp);
       return !isNewer && own > 0 && (pushesUnchanged || stamp < own);
     },
     noteChange: () => void keepStamp(nextStamp()),
     push: async () => {
-      const stamp = nextStamp();
-      keepStamp(stamp);
+      // The time of the last change, not of this push: else merely opening a device would undo what another has changed.
+      const stamp = ownStamp();
       const stored = stampOf(await updatePreferences(snapshot(stamp)));
       if (isPositiveId(stored) && ownStamp() === stamp) keepStamp(stored);
     },
