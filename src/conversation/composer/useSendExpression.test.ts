@@ -23,7 +23,7 @@ test('a sticker that failed is sent once by the press that chooses it again, and
     useMessageStore.getState().byDialog[target.dialogId]?.items.map(({ _status }) => _status);
   const path = `/api/chat/dialogs/${target.dialogId}/upload`;
   await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 1 } });
-  expect(await send(1)).toBe(false);
+  expect(await send(1)).toBe('kept');
   expect(shown()).toEqual(['failed']);
   expect(await send(2)).toBe(true);
   await expect.poll(shown).toEqual(['sent']);

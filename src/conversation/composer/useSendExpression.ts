@@ -21,7 +21,7 @@ export function useSendExpression(target: SendTarget) {
   /** The name of the file by what was chosen. */
   const lastNames = useRef(new Map<string, string>());
 
-  return async (data: Blob, fileName: string, exp: ExpressionTag): Promise<boolean> => {
+  return async (data: Blob, fileName: string, exp: ExpressionTag): Promise<boolean | 'kept'> => {
     const before = useChatUiStore.getState();
     const isHere = (message: { dialogId: number } | null) => message?.dialogId === target.dialogId;
     if (isSending.current || isHere(before.editTarget)) return false;
@@ -57,7 +57,8 @@ export function useSendExpression(target: SendTarget) {
       const isSent = await send();
       const { replyTarget, clearComposerTargets } = useChatUiStore.getState();
       if (isSent && reply && replyTarget?.id === reply.id) clearComposerTargets();
-      return isSent;
+      if (isSent) return true;
+      return findSent(target.dialogId, lastNames.current.get(chosen) ?? '') ? 'kept' : false;
     } finally {
       isSending.current = false;
     }

@@ -57,6 +57,10 @@ test('whoever sends by keyboard goes on where they were', async () => {
 test('what could not be sent is said, and can be sent again', async () => {
   await openPicker();
   await tab('GIFs').click();
+  onSend.mockResolvedValueOnce('kept');
+  await button('Send Laugh').click();
+  await expect.element(button('Send Laugh')).toBeEnabled();
+  expect(document.body.textContent).not.toMatch(/Not sent|Sent/);
   onSend.mockResolvedValueOnce(false);
   await button('Send Laugh').click();
   await expect.element(page.getByText('Not sent. Try again.')).toBeVisible();

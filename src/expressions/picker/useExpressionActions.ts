@@ -7,7 +7,12 @@ import { hapticLight } from '@/ui/haptics';
 import { toast } from '@/ui/overlays/toast';
 import { recordExpressionRecent } from './expressionSettings';
 
-export type SendExpression = (file: Blob, fileName: string, tag: ExpressionTag) => Promise<boolean>;
+/** Whether it is sent; `kept` where its message in the conversation says that it is not, and tries again. */
+export type SendExpression = (
+  file: Blob,
+  fileName: string,
+  tag: ExpressionTag,
+) => Promise<boolean | 'kept'>;
 
 const NOT_SENT = text('Not sent. Try again.');
 export const SENT = text('Sent');
@@ -68,12 +73,16 @@ export function useExpressionActions(onSend: SendExpression) {
         if (signal.aborted) return '';
         const { kind, emoji, name, animated, saved } = item;
         const fileName = `${kind}_${Date.now()}.${extensionForMime(art.type)}`;
-        const isSent = await onSend(art, fileName, {
+        const outcome = await onSend(art, fileName, {
           k: kind,
           n: emoji ?? name,
           ...(animated ? { a: true } : {}),
         });
-        if (!isSent) return NOT_SENT;
+        if (!outcome) return NOT_SENT;
+        if (outcome === 'kept') {
+          if (!signal.aborted) onSent();
+          return '';
+        }
         recordExpressionRecent({
           ...(saved ? { id: saved.id } : { emoji: emoji ?? '' }),
           kind,

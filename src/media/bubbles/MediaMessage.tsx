@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { retryFailedUpload } from '@/messaging/uploads/retryFailedUpload';
 import { isUploadLost } from '@/messaging/uploads/uploadRegistry';
+import { mediaTypeLabel } from '@/ui/format';
 import { EncryptedIcon, RetryIcon } from '@/ui/icons';
 import { AttachmentTile } from './AttachmentTile';
 import { AudioMessage } from './AudioMessage';
@@ -21,8 +22,8 @@ interface Obstacle {
 
 /** What keeps a file from being shown. */
 function findObstacle({ message, state, descriptor, retry }: MediaBubble): Obstacle | null {
-  const { dialogId, _status, _tempId } = message;
-  const { fileName } = descriptor;
+  const { dialogId, type, _status, _tempId } = message;
+  const { fileName, payload } = descriptor;
   if (state === 'locked') {
     return {
       icon: EncryptedIcon,
@@ -30,7 +31,9 @@ function findObstacle({ message, state, descriptor, retry }: MediaBubble): Obsta
       subtitle: translate('Encrypted · unlock to view'),
     };
   }
-  const again = { icon: RetryIcon, title: fileName ?? translate('Attachment') };
+  const title =
+    payload?.exp?.n ?? fileName ?? (translate(mediaTypeLabel(type)) || translate('Attachment'));
+  const again = { icon: RetryIcon, title };
   if (_status === 'failed' && _tempId) {
     const subtitle = isUploadLost(message)
       ? translate('Choose the attachment again to resend it.')

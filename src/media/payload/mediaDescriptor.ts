@@ -27,6 +27,12 @@ export interface MessageMediaDescriptor {
   state: 'public' | 'loading' | 'locked' | 'ready' | 'error';
 }
 
+/** The app calls its own recordings and stickers so, and people see no such names. */
+const MADE_UP_NAME = /^(?:sticker|gif|gift|emoji|voice|audio|video|photo)_\d{12,}\./;
+
+const nameForPeople = (name: string | null) =>
+  name === null || MADE_UP_NAME.test(name) ? null : withoutDirectionOverrides(name);
+
 const unknown: Omit<MessageMediaDescriptor, 'state'> = {
   fileName: null,
   fileSize: null,
@@ -39,7 +45,7 @@ const unknown: Omit<MessageMediaDescriptor, 'state'> = {
 function publicMediaDescriptor(message: ChatMessage): MessageMediaDescriptor {
   const { fileName, fileSize, replyTo, content, e2eeEncrypted, _captionPlain = '' } = message;
   return {
-    fileName: fileName && withoutDirectionOverrides(fileName),
+    fileName: nameForPeople(fileName),
     fileSize,
     mimeType: null,
     payload: parseMediaPayload(message),
@@ -58,7 +64,7 @@ function descriptorFromKeyPayload(message: ChatMessage, text: string): MessageMe
   if (metadata === null) return { ...publicMediaDescriptor(message), caption };
   const { name, size, mime, media, replyToMessageId = null } = metadata;
   return {
-    fileName: name,
+    fileName: nameForPeople(name),
     fileSize: size,
     mimeType: mime,
     payload: media ? readMediaPayload(media) : null,
