@@ -1,16 +1,15 @@
 import './card.css';
 import '@/tools/boards/boardColors.css';
 import { useId, useRef, useState } from 'react';
-import { DiscardQuestion } from '@/boards/parts/DiscardQuestion';
 import { useClosing } from '@/boards/parts/useClosing';
 import { useRecordEdits } from '@/boards/parts/useRecordEdits';
 import type { Board, BoardCard } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useBusy } from '@/page/useBusy';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { ArchiveIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { CardChecklist } from './CardChecklist';
 import { CardDependencies } from './CardDependencies';
@@ -39,14 +38,12 @@ export function CardDetailsDialog(props: CardDetailsDialogProps) {
   const formId = useId();
   const content = useRef<HTMLDivElement>(null);
   const { isOpen, close } = useClosing(onClose);
-  const [isAsking, setAsking] = useState(false);
   const edits = useRecordEdits(cardFields(card));
   const { fields, change, isDirty, conflicts } = edits;
   const [words, setWords] = useState(noWords);
   const changeWords: WordsProps['changeWords'] = (changed) =>
     setWords((now) => ({ ...now, ...changed(now) }));
   const isUnsaved = isDirty || Object.values(words).some((typed) => typed.trim() !== '');
-  useBusy(`card ${card.id}`, isUnsaved);
   useKeptFocus(busy);
 
   /** After a change that ends the work on the card. What is not on the board yet keeps the dialog open. */
@@ -76,66 +73,62 @@ export function CardDetailsDialog(props: CardDetailsDialogProps) {
   const part = { fields, change, editable };
   const live = { card, editable, busy, run, words, changeWords };
   return (
-    <>
-      <Modal
-        open={isOpen}
-        onClose={() => (isUnsaved ? setAsking(true) : close())}
-        size="lg"
-        initialFocus="panel"
-        className="card-dialog"
-        title={translate('Card details')}
-        footer={
-          editable && (
-            <>
-              <Button
-                variant="ghost"
-                leftIcon={<ArchiveIcon />}
-                disabled={busy || isDirty}
-                title={isDirty ? translate('Save changes before archiving') : undefined}
-                onClick={archive}
-              >
-                {translate('Archive card')}
-              </Button>
-              <Button type="submit" form={formId} loading={busy} disabled={!canSave}>
-                {translate('Save changes')}
-              </Button>
-            </>
-          )
-        }
-      >
-        <div ref={content} className="card-content">
-          {fields.cover && <span className="card-strip" data-board-color={fields.cover} />}
-          <CardHead {...part} formId={formId} card={card} board={board} onSave={save} />
-          {conflicts.length > 0 && (
-            <div role="alert" className="card-changed">
-              <p>
-                {translate('This board has changed since you opened the card.')}{' '}
-                <button type="button" onClick={edits.takeOver}>
-                  {translate('Load latest card')}
-                </button>{' '}
-                {translate('before saving.')}
-              </p>
-              <p>{conflicts.map((name) => translate(fieldNames[name])).join(' · ')}</p>
-            </div>
-          )}
-          <div className="card-columns">
-            <div className="card-main">
-              <CardDependencies {...part} cardId={card.id} board={board} />
-              <CardDescription {...part} />
-              <CardChecklist {...part} words={words} changeWords={changeWords} />
-              <CardLinks {...live} />
-            </div>
-            <CardSide {...part} card={card} board={board} busy={busy} isDirty={isDirty} run={run} />
-            <CardDiscussion {...live} />
-          </div>
-        </div>
-      </Modal>
-      <DiscardQuestion
-        open={isAsking && isOpen}
-        question={translate('Discard your unsaved card changes?')}
-        onKeep={() => setAsking(false)}
-        onDiscard={close}
+    <Modal
+      open={isOpen}
+      onClose={close}
+      size="lg"
+      initialFocus="panel"
+      className="card-dialog"
+      title={translate('Card details')}
+      footer={
+        editable && (
+          <>
+            <Button
+              variant="ghost"
+              leftIcon={<ArchiveIcon />}
+              disabled={busy || isDirty}
+              title={isDirty ? translate('Save changes before archiving') : undefined}
+              onClick={archive}
+            >
+              {translate('Archive card')}
+            </Button>
+            <Button type="submit" form={formId} loading={busy} disabled={!canSave}>
+              {translate('Save changes')}
+            </Button>
+          </>
+        )
+      }
+    >
+      <LeaveQuestion
+        hasUnsaved={isUnsaved}
+        title={translate('Discard your unsaved card changes?')}
       />
-    </>
+      <div ref={content} className="card-content">
+        {fields.cover && <span className="card-strip" data-board-color={fields.cover} />}
+        <CardHead {...part} formId={formId} card={card} board={board} onSave={save} />
+        {conflicts.length > 0 && (
+          <div role="alert" className="card-changed">
+            <p>
+              {translate('This board has changed since you opened the card.')}{' '}
+              <button type="button" onClick={edits.takeOver}>
+                {translate('Load latest card')}
+              </button>{' '}
+              {translate('before saving.')}
+            </p>
+            <p>{conflicts.map((name) => translate(fieldNames[name])).join(' · ')}</p>
+          </div>
+        )}
+        <div className="card-columns">
+          <div className="card-main">
+            <CardDependencies {...part} cardId={card.id} board={board} />
+            <CardDescription {...part} />
+            <CardChecklist {...part} words={words} changeWords={changeWords} />
+            <CardLinks {...live} />
+          </div>
+          <CardSide {...part} card={card} board={board} busy={busy} isDirty={isDirty} run={run} />
+          <CardDiscussion {...live} />
+        </div>
+      </div>
+    </Modal>
   );
 }

@@ -1,10 +1,8 @@
 import { useState } from 'react';
-import { DiscardQuestion } from '@/boards/parts/DiscardQuestion';
 import { useClosing } from '@/boards/parts/useClosing';
 import { useRecordEdits } from '@/boards/parts/useRecordEdits';
 import type { Board } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useBusy } from '@/page/useBusy';
 import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
@@ -17,6 +15,7 @@ import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AlertIcon, LockIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 
 interface ArchivePartProps {
@@ -72,11 +71,9 @@ const boardFields = ({ title, description, color }: Board) => ({ title, descript
 export function SettingsPanel({ board, busy, run, onClose }: SettingsPanelProps) {
   useLanguage();
   const { isOpen, close } = useClosing(onClose);
-  const [isAsking, setAsking] = useState(false);
   const edits = useRecordEdits(boardFields(board));
   const { fields, change, isDirty, conflicts } = edits;
   const editable = canEdit(board);
-  useBusy('board settings', isDirty);
   useKeptFocus(busy);
 
   function finish() {
@@ -94,87 +91,78 @@ export function SettingsPanel({ board, busy, run, onClose }: SettingsPanelProps)
   }
 
   return (
-    <>
-      <Modal
-        open={isOpen}
-        onClose={() => (isDirty ? setAsking(true) : close())}
-        initialFocus="panel"
-        title={translate('Board settings')}
-      >
-        <div className="board-settings">
-          {conflicts.length > 0 && (
-            <Notice
-              tone="warning"
-              icon={<AlertIcon />}
-              title={translate('This board was updated.')}
-              actions={
-                <Button variant="secondary" onClick={edits.takeOver}>
-                  {translate('Load latest settings')}
-                </Button>
-              }
-            />
-          )}
-          <form
-            noValidate
-            onSubmit={(event) => {
-              event.preventDefault();
-              void save();
-            }}
-          >
-            <FormField label={translate('Board name')}>
-              <TextInput
-                maxLength={100}
-                disabled={!editable}
-                dir={writingDirection(fields.title)}
-                value={fields.title}
-                onChange={({ target }) => change({ title: target.value })}
-              />
-            </FormField>
-            <FormField label={translate('Description')}>
-              <TextArea
-                rows={3}
-                maxLength={2000}
-                disabled={!editable}
-                dir={writingDirection(fields.description)}
-                placeholder={translate('What is this board all about?')}
-                value={fields.description}
-                onChange={({ target }) => change({ description: target.value })}
-              />
-            </FormField>
-            <BoardColorPicker
-              legend={translate('Background')}
-              disabled={!editable}
-              value={fields.color}
-              onChange={(color) => change({ color })}
-            />
-            {editable && (
-              <Button type="submit" size="lg" fullWidth disabled={!canSave}>
-                {translate('Save board')}
-              </Button>
-            )}
-          </form>
-          <Notice icon={<LockIcon />}>
-            {translate(
-              'Board members and people in linked chats can access this workspace. Board content is stored on Osmire’s server; it is separate from encrypted chat messages.',
-            )}
-          </Notice>
-          {board.role === 'owner' && (
-            <ArchivePart
-              board={board}
-              busy={busy}
-              onArchive={async (archived) => {
-                if (await run({ type: 'archiveBoard', archived })) finish();
-              }}
-            />
-          )}
-        </div>
-      </Modal>
-      <DiscardQuestion
-        open={isAsking && isOpen}
-        question={translate('Discard your unsaved board changes?')}
-        onKeep={() => setAsking(false)}
-        onDiscard={close}
+    <Modal open={isOpen} onClose={close} initialFocus="panel" title={translate('Board settings')}>
+      <LeaveQuestion
+        hasUnsaved={isDirty}
+        title={translate('Discard your unsaved board changes?')}
       />
-    </>
+      <div className="board-settings">
+        {conflicts.length > 0 && (
+          <Notice
+            tone="warning"
+            icon={<AlertIcon />}
+            title={translate('This board was updated.')}
+            actions={
+              <Button variant="secondary" onClick={edits.takeOver}>
+                {translate('Load latest settings')}
+              </Button>
+            }
+          />
+        )}
+        <form
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault();
+            void save();
+          }}
+        >
+          <FormField label={translate('Board name')}>
+            <TextInput
+              maxLength={100}
+              disabled={!editable}
+              dir={writingDirection(fields.title)}
+              value={fields.title}
+              onChange={({ target }) => change({ title: target.value })}
+            />
+          </FormField>
+          <FormField label={translate('Description')}>
+            <TextArea
+              rows={3}
+              maxLength={2000}
+              disabled={!editable}
+              dir={writingDirection(fields.description)}
+              placeholder={translate('What is this board all about?')}
+              value={fields.description}
+              onChange={({ target }) => change({ description: target.value })}
+            />
+          </FormField>
+          <BoardColorPicker
+            legend={translate('Background')}
+            disabled={!editable}
+            value={fields.color}
+            onChange={(color) => change({ color })}
+          />
+          {editable && (
+            <Button type="submit" size="lg" fullWidth disabled={!canSave}>
+              {translate('Save board')}
+            </Button>
+          )}
+        </form>
+        <Notice icon={<LockIcon />}>
+          {translate(
+            'Board members and people in linked chats can access this workspace. Board content is stored on Osmire’s server; it is separate from encrypted chat messages.',
+          )}
+        </Notice>
+        {board.role === 'owner' && (
+          <ArchivePart
+            board={board}
+            busy={busy}
+            onArchive={async (archived) => {
+              if (await run({ type: 'archiveBoard', archived })) finish();
+            }}
+          />
+        )}
+      </div>
+    </Modal>
   );
 }

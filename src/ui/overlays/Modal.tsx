@@ -1,14 +1,17 @@
 import {
+  createContext,
   type PointerEvent,
   type ReactNode,
   useEffect,
   useId,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
 } from 'react';
 import { createPortal } from 'react-dom';
 import { translate, useLanguage } from '@/i18n/translate';
+import { askBefore, type UnsavedWork } from '@/page/unsavedWork';
 import { useBackHandler } from '@/page/useBackHandler';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -23,6 +26,13 @@ const DRAG_TO_CLOSE = 110;
 /** A second press on what opened a dialog lands beside it, and must not close it. */
 const SECOND_PRESS_MS = 350;
 const BACK_PRIORITY = 200;
+
+/** For what stands in a dialog. */
+export const DialogContext = createContext<{
+  isOpen: boolean;
+  /** Whoever dismisses the dialog is asked for it. */
+  unsaved: Set<UnsavedWork>;
+} | null>(null);
 
 export interface ModalProps {
   open: boolean;
@@ -78,8 +88,14 @@ function Dialog({
   const dragStart = useRef<number | null>(null);
   const [drag, setDrag] = useState(0);
   const [isDragging, setDragging] = useState(false);
+  const [unsaved] = useState(() => new Set<UnsavedWork>());
+  const context = useMemo(() => ({ isOpen: open, unsaved }), [open, unsaved]);
   const close = () => {
-    if (dismissable) onClose();
+    if (dismissable)
+      askBefore(
+        onClose,
+        [...unsaved].filter((work) => work.isLost()),
+      );
   };
   const latest = useRef({ close, initialFocus });
   useLayoutEffect(() => {
@@ -126,84 +142,86 @@ function Dialog({
   const titleId = title ? `${id}-title` : undefined;
   const descriptionId = description ? `${id}-description` : undefined;
   return (
-    <div
-      className="dialog-layer visual-viewport-fixed"
-      data-placement={placement}
-      data-closing={!open || undefined}
-    >
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have Escape and the close button */}
-      {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have Escape and the close button */}
+    <DialogContext value={context}>
       <div
-        className="dialog-backdrop"
-        onClick={({ timeStamp }) => {
-          if (timeStamp - openedAt.current > SECOND_PRESS_MS) close();
-        }}
-      />
-      <div
-        ref={panel}
-        role="dialog"
-        aria-modal="true"
-        aria-labelledby={titleId}
-        aria-label={title ? undefined : ariaLabel}
-        aria-describedby={descriptionId}
-        tabIndex={-1}
-        className={classNames('dialog', `dialog-${size}`, className)}
-        data-dragging={isDragging || undefined}
-        style={drag > 0 ? { translate: `0 ${drag}px` } : undefined}
+        className="dialog-layer visual-viewport-fixed"
+        data-placement={placement}
+        data-closing={!open || undefined}
       >
-        {dismissable && (
-          <div
-            className="dialog-handle"
-            onPointerDown={(event: PointerEvent) => {
-              event.currentTarget.setPointerCapture(event.pointerId);
-              dragStart.current = event.clientY;
-              setDragging(true);
-            }}
-            onPointerMove={(event) => {
-              if (dragStart.current !== null) {
-                setDrag(Math.max(0, event.clientY - dragStart.current));
-              }
-            }}
-            onPointerUp={endDrag}
-            onPointerCancel={endDrag}
-          />
-        )}
-        {bare ? (
-          children
-        ) : (
-          <>
-            {(title || description || dismissable) && (
-              <div className="dialog-header">
-                <div className="dialog-heading">
-                  {title && (
-                    <h2 id={titleId} className="dialog-title">
-                      {title}
-                    </h2>
-                  )}
-                  {description && (
-                    <p id={descriptionId} className="text-muted">
-                      {description}
-                    </p>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have Escape and the close button */}
+        {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have Escape and the close button */}
+        <div
+          className="dialog-backdrop"
+          onClick={({ timeStamp }) => {
+            if (timeStamp - openedAt.current > SECOND_PRESS_MS) close();
+          }}
+        />
+        <div
+          ref={panel}
+          role="dialog"
+          aria-modal="true"
+          aria-labelledby={titleId}
+          aria-label={title ? undefined : ariaLabel}
+          aria-describedby={descriptionId}
+          tabIndex={-1}
+          className={classNames('dialog', `dialog-${size}`, className)}
+          data-dragging={isDragging || undefined}
+          style={drag > 0 ? { translate: `0 ${drag}px` } : undefined}
+        >
+          {dismissable && (
+            <div
+              className="dialog-handle"
+              onPointerDown={(event: PointerEvent) => {
+                event.currentTarget.setPointerCapture(event.pointerId);
+                dragStart.current = event.clientY;
+                setDragging(true);
+              }}
+              onPointerMove={(event) => {
+                if (dragStart.current !== null) {
+                  setDrag(Math.max(0, event.clientY - dragStart.current));
+                }
+              }}
+              onPointerUp={endDrag}
+              onPointerCancel={endDrag}
+            />
+          )}
+          {bare ? (
+            children
+          ) : (
+            <>
+              {(title || description || dismissable) && (
+                <div className="dialog-header">
+                  <div className="dialog-heading">
+                    {title && (
+                      <h2 id={titleId} className="dialog-title">
+                        {title}
+                      </h2>
+                    )}
+                    {description && (
+                      <p id={descriptionId} className="text-muted">
+                        {description}
+                      </p>
+                    )}
+                  </div>
+                  {dismissable && (
+                    <IconButton
+                      label={translate('Close')}
+                      size="sm"
+                      variant="surface"
+                      onClick={close}
+                    >
+                      <XIcon />
+                    </IconButton>
                   )}
                 </div>
-                {dismissable && (
-                  <IconButton
-                    label={translate('Close')}
-                    size="sm"
-                    variant="surface"
-                    onClick={close}
-                  >
-                    <XIcon />
-                  </IconButton>
-                )}
-              </div>
-            )}
-            <div className="dialog-body">{children}</div>
-            {footer && <div className="dialog-footer">{footer}</div>}
-          </>
-        )}
+              )}
+              <div className="dialog-body">{children}</div>
+              {footer && <div className="dialog-footer">{footer}</div>}
+            </>
+          )}
+        </div>
       </div>
-    </div>
+    </DialogContext>
   );
 }
 

@@ -1,0 +1,137 @@
+import type { Navigator } from 'react-router';
+import { replaceRoute, setLeaveGuard, setPopGuard } from './backNavigation';
+import { setBusy } from './busy';
+
+/** Whether something would be lost on the way to an address of the app, or without one, by closing the page. */
+export type LosesWork = (target?: string) => boolean;
+
+/** What a part of the screen holds, and is nowhere else. Several may do so at once. */
+export interface UnsavedWork {
+  isLost: LosesWork;
+  /** Asks for all that is `lost`, and goes `onward` if their person wants that. */
+  ask: (onward: () => void, lost: readonly UnsavedWork[]) => void;
+  /** Translated. */
+  description: string;
+}
+
+const held = new Set<UnsavedWork>();
+/** Its person has given it up, and is on the way. */
+const givenUp = new Set<UnsavedWork>();
+
+const lostOn = (target?: string) =>
+  [...held].filter((work) => !givenUp.has(work) && work.isLost(target));
+
+const hasUnsavedWork = () => lostOn().length > 0;
+
+/** The newest asks for all of them: one question is enough. */
+export function askBefore(onward: () => void, lost: readonly UnsavedWork[]): void {
+  const newest = lost.at(-1);
+  if (newest === undefined) onward();
+  else newest.ask(onward, lost);
+}
+
+function leave(onward: () => void, target?: string): void {
+  const lost = lostOn(target);
+  const giveUp = () => {
+    for (const work of lost) givenUp.add(work);
+    onward();
+  };
+  askBefore(giveUp, lost);
+}
+
+/** Of an address: two that differ only in their hash show the same. */
+const placeOf = ({ pathname, search }: Pick<Location, 'pathname' | 'search'>) => pathname + search;
+
+/** The router numbers the entries of the history. */
+const entryNumber = (): number => history.state?.idx ?? 0;
+
+/** `useBlocker` of the router does this only for routers that load data. */
+function guardRouter(navigator: Navigator): () => void {
+  let shown = '';
+  let entry = 0;
+  function arrive() {
+    shown = placeOf(window.location);
+    entry = entryNumber();
+    givenUp.clear();
+  }
+  arrive();
+
+  const { push, replace } = navigator;
+  const guarded =
+    (go: typeof push): typeof push =>
+    (to, ...rest) => {
+      const target = placeOf(new URL(navigator.createHref(to), window.location.href));
+      const goOn = () => {
+        go(to, ...rest);
+        arrive();
+      };
+      if (target === placeOf(window.location)) goOn();
+      else leave(goOn, target);
+    };
+  navigator.push = guarded(push);
+  navigator.replace = guarded(replace);
+
+  let afterReturn: (() => void) | null = null;
+  setPopGuard((event) => {
+    if (afterReturn !== null) {
+      event.stopImmediatePropagation();
+      afterReturn();
+      afterReturn = null;
+      return;
+    }
+    const place = placeOf(window.location);
+    if (place === shown || lostOn(place).length === 0) {
+      arrive();
+      return;
+    }
+    // The browser is there already. The router must not hear of it, and the address goes back.
+    event.stopImmediatePropagation();
+    const target = place + window.location.hash;
+    const steps = entryNumber() - entry;
+    // The page itself has written the address when no browser sends the event.
+    if (steps === 0 || !event.isTrusted) {
+      history.replaceState(history.state, '', shown);
+      entry = entryNumber();
+      leave(() => replaceRoute(target), place);
+    } else {
+      afterReturn = () => leave(() => history.go(steps), place);
+      history.go(-steps);
+    }
+  });
+  return () => {
+    navigator.push = push;
+    navigator.replace = replace;
+    setPopGuard(null);
+  };
+}
+
+function askToClosePage(event: BeforeUnloadEvent): void {
+  if (hasUnsavedWork()) event.preventDefault();
+}
+
+let freeRouter: (() => void) | undefined;
+
+/**
+ * From now on nobody leaves without being asked: by links, buttons, redirects, or back and forward of the browser, or by
+ * signing out. Closing the page asks in the words of the browser, and no new release loads it again. `navigator` is the
+ * one of the router, where there is one.
+ */
+export function holdUnsavedWork(work: UnsavedWork, navigator?: Navigator): () => void {
+  if (held.size === 0) {
+    setBusy('unsaved work', hasUnsavedWork);
+    setLeaveGuard(leave);
+    window.addEventListener('beforeunload', askToClosePage);
+  }
+  held.add(work);
+  if (navigator) freeRouter ??= guardRouter(navigator);
+  return () => {
+    held.delete(work);
+    givenUp.delete(work);
+    if (held.size > 0) return;
+    setBusy('unsaved work', false);
+    setLeaveGuard(null);
+    window.removeEventListener('beforeunload', askToClosePage);
+    freeRouter?.();
+    freeRouter = undefined;
+  };
+}
