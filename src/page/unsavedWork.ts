@@ -2,8 +2,15 @@ import type { Navigator } from 'react-router';
 import { replaceRoute, setLeaveGuard, setPopGuard } from './backNavigation';
 import { setBusy } from './busy';
 
-/** Whether something would be lost on the way to an address of the app, or without one, by closing the page. */
-export type LosesWork = (target?: string) => boolean;
+/** How somebody goes away from what they have made. */
+export interface Way {
+  /** They close the page, dismiss a dialog, go back or forward by the browser, or take a way of the app itself. */
+  by: 'closing' | 'dismissing' | 'browser' | 'app';
+  /** An address of the app. */
+  to?: string;
+}
+
+export type LosesWork = (way: Way) => boolean;
 
 /** What a part of the screen holds, and is nowhere else. Several may do so at once. */
 export interface UnsavedWork {
@@ -18,10 +25,9 @@ const held = new Set<UnsavedWork>();
 /** Its person has given it up, and is on the way. */
 const givenUp = new Set<UnsavedWork>();
 
-const lostOn = (target?: string) =>
-  [...held].filter((work) => !givenUp.has(work) && work.isLost(target));
+const lostOn = (way: Way) => [...held].filter((work) => !givenUp.has(work) && work.isLost(way));
 
-const hasUnsavedWork = () => lostOn().length > 0;
+const isLostByClosing = () => lostOn({ by: 'closing' }).length > 0;
 
 /** The newest asks for all of them: one question is enough. */
 export function askBefore(onward: () => void, lost: readonly UnsavedWork[]): void {
@@ -30,8 +36,8 @@ export function askBefore(onward: () => void, lost: readonly UnsavedWork[]): voi
   else newest.ask(onward, lost);
 }
 
-function leave(onward: () => void, target?: string): void {
-  const lost = lostOn(target);
+function leave(way: Way, onward: () => void): void {
+  const lost = lostOn(way);
   const giveUp = () => {
     for (const work of lost) givenUp.add(work);
     onward();
@@ -66,7 +72,7 @@ function guardRouter(navigator: Navigator): () => void {
         arrive();
       };
       if (target === placeOf(window.location)) goOn();
-      else leave(goOn, target);
+      else leave({ by: 'app', to: target }, goOn);
     };
   navigator.push = guarded(push);
   navigator.replace = guarded(replace);
@@ -80,7 +86,9 @@ function guardRouter(navigator: Navigator): () => void {
       return;
     }
     const place = placeOf(window.location);
-    if (place === shown || lostOn(place).length === 0) {
+    // When no browser sends the event, the page itself has written the address.
+    const way: Way = { by: event.isTrusted ? 'browser' : 'app', to: place };
+    if (place === shown || lostOn(way).length === 0) {
       arrive();
       return;
     }
@@ -88,13 +96,12 @@ function guardRouter(navigator: Navigator): () => void {
     event.stopImmediatePropagation();
     const target = place + window.location.hash;
     const steps = entryNumber() - entry;
-    // The page itself has written the address when no browser sends the event.
     if (steps === 0 || !event.isTrusted) {
       history.replaceState(history.state, '', shown);
       entry = entryNumber();
-      leave(() => replaceRoute(target), place);
+      leave(way, () => replaceRoute(target));
     } else {
-      afterReturn = () => leave(() => history.go(steps), place);
+      afterReturn = () => leave(way, () => history.go(steps));
       history.go(-steps);
     }
   });
@@ -106,7 +113,7 @@ function guardRouter(navigator: Navigator): () => void {
 }
 
 function askToClosePage(event: BeforeUnloadEvent): void {
-  if (hasUnsavedWork()) event.preventDefault();
+  if (isLostByClosing()) event.preventDefault();
 }
 
 let freeRouter: (() => void) | undefined;
@@ -118,8 +125,8 @@ let freeRouter: (() => void) | undefined;
  */
 export function holdUnsavedWork(work: UnsavedWork, navigator?: Navigator): () => void {
   if (held.size === 0) {
-    setBusy('unsaved work', hasUnsavedWork);
-    setLeaveGuard(leave);
+    setBusy('unsaved work', isLostByClosing);
+    setLeaveGuard((onward) => leave({ by: 'app' }, onward));
     window.addEventListener('beforeunload', askToClosePage);
   }
   held.add(work);

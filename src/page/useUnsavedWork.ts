@@ -20,9 +20,9 @@ export function useUnsavedWork(hasUnsaved: boolean | LosesWork, description: str
   });
 
   const [work] = useState<UnsavedWork>(() => ({
-    isLost: (target) => {
+    isLost: (way) => {
       const { hasUnsaved } = latest.current;
-      return typeof hasUnsaved === 'function' ? hasUnsaved(target) : hasUnsaved;
+      return typeof hasUnsaved === 'function' ? hasUnsaved(way) : hasUnsaved;
     },
     get description() {
       return latest.current.description;

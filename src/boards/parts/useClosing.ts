@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { EXIT_MS } from '@/ui/overlays/Modal';
+import { EXIT_MS } from '@/ui/overlays/Dialog';
 
 /** For a dialog that its owner takes away when it closes: it leaves the screen first. */
 export function useClosing(onClosed: () => void) {

@@ -9,6 +9,7 @@ import { queryKeys } from '@/api/queryKeys';
 import { chatColorChoices } from '@/conversation/appearance/chatAccent';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
+import type { Way } from '@/page/unsavedWork';
 import { useAuthStore } from '@/session/authStore';
 import { requireSession } from '@/session/session';
 import { Awaited } from '@/settings/frame/Awaited';
@@ -29,7 +30,7 @@ import { type ProfileEdits, type ProfileForm, toForm, withoutSaved } from './pro
 import { profileQuery } from './uploadProfileImage';
 
 /** While somebody looks at other settings, this section keeps what was typed. */
-const leavesSettings = (target = '') => !/^\/settings\b/.test(target);
+const leavesSettings = ({ to = '' }: Way) => !/^\/settings\b/.test(to);
 
 async function saveProfile(userId: number, form: ProfileForm): Promise<void> {
   const saved = await repeatIfLost(() => updateProfile(form));

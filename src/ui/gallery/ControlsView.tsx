@@ -21,8 +21,9 @@ import { Switch } from '@/ui/forms/Switch';
 import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import * as icons from '@/ui/icons';
+import type { DialogProps } from '@/ui/overlays/Dialog';
 import { DropdownMenu } from '@/ui/overlays/DropdownMenu';
-import { Modal, type ModalProps } from '@/ui/overlays/Modal';
+import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 
 const buttonVariants = ['primary', 'secondary', 'outline', 'ghost', 'subtle', 'danger'] as const;
@@ -241,7 +242,7 @@ function Menu() {
   );
 }
 
-function SampleDialog({ name, ...props }: Partial<ModalProps> & { name: string }) {
+function SampleDialog({ name, ...props }: Partial<DialogProps> & { name: string }) {
   const [open, setOpen] = useState(new URLSearchParams(location.search).get('dialog') === name);
   const { name: field, hint, long, send } = words[useLanguage()];
   return (

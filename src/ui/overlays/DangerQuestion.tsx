@@ -1,6 +1,6 @@
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { Modal } from './Modal';
+import { Dialog } from './Dialog';
 
 /** All texts are translated. */
 interface DangerQuestionProps {
@@ -19,7 +19,7 @@ interface DangerQuestionProps {
 export function DangerQuestion(props: DangerQuestionProps) {
   const { open, title, description, keepLabel, confirmLabel, onKeep, onConfirm } = props;
   return (
-    <Modal
+    <Dialog
       open={open}
       onClose={onKeep}
       size="sm"

@@ -3,7 +3,7 @@ import { translate, useLanguage } from '@/i18n/translate';
 import type { LosesWork } from '@/page/unsavedWork';
 import { useUnsavedWork } from '@/page/useUnsavedWork';
 import { DangerQuestion } from './DangerQuestion';
-import { DialogContext } from './Modal';
+import { DialogContext } from './Dialog';
 
 interface LeaveQuestionProps {
   hasUnsaved: boolean | LosesWork;
@@ -26,15 +26,13 @@ export function LeaveQuestion(props: LeaveQuestionProps) {
   const isShown = dialog?.isOpen ?? true;
   const description = props.description ?? translate('What you have made here is not saved yet.');
   const { work, lost, stay, leave } = useUnsavedWork(isShown && hasUnsaved, description);
-  const isHeld = isShown && hasUnsaved !== false;
   const parts = dialog?.unsaved;
   useEffect(() => {
-    if (!isHeld || !parts) return;
-    parts.add(work);
+    parts?.add(work);
     return () => {
-      parts.delete(work);
+      parts?.delete(work);
     };
-  }, [isHeld, parts, work]);
+  }, [parts, work]);
 
   return (
     <DangerQuestion

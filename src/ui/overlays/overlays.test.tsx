@@ -8,8 +8,9 @@ import { loadPersian, setLanguage } from '@/i18n/translate';
 import { installBackNavigation, runBack } from '@/page/backNavigation';
 import { Button } from '@/ui/controls/Button';
 import { TextInput } from '@/ui/forms/TextInput';
+import type { DialogProps } from './Dialog';
 import { DropdownMenu } from './DropdownMenu';
-import { Modal, type ModalProps } from './Modal';
+import { Modal } from './Modal';
 
 let uninstall = () => {};
 beforeEach(async () => {
@@ -42,7 +43,7 @@ function Menu() {
   );
 }
 
-function Opener({ name, children, ...props }: Partial<ModalProps> & { name: string }) {
+function Opener({ name, children, ...props }: Partial<DialogProps> & { name: string }) {
   const [open, setOpen] = useState(false);
   return (
     <>
@@ -156,7 +157,7 @@ test('a dialog that must be answered ignores back, Escape and its backdrop', asy
   await expect.element(button('Close')).not.toBeInTheDocument();
 });
 
-test.each<[number, boolean, Partial<ModalProps>]>([
+test.each<[number, boolean, Partial<DialogProps>]>([
   [100, true, {}],
   [120, false, {}],
   // Its owner asks first.

@@ -1,9 +1,10 @@
 import './editorDialogs.css';
 import { useEditorState } from '@/bots/editor/state/useBotEditor';
-import { Modal, type ModalProps } from '@/ui/overlays/Modal';
+import type { DialogProps } from '@/ui/overlays/Dialog';
+import { Modal } from '@/ui/overlays/Modal';
 
 /** A dialog of the editor. It covers the line that tells what went wrong, so that it tells it as well. */
-export function EditorModal({ children, ...dialog }: ModalProps) {
+export function EditorModal({ children, ...dialog }: DialogProps) {
   const error = useEditorState((state) => state.error);
   return (
     <Modal {...dialog}>

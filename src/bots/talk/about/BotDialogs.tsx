@@ -10,7 +10,8 @@ import { useCopyText } from '@/tools/markdown/useCopyText';
 import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { ChatIcon, CheckIcon, CopyIcon, EditIcon, SecurityIcon, ShareIcon } from '@/ui/icons';
-import { Modal, type ModalProps } from '@/ui/overlays/Modal';
+import type { DialogProps } from '@/ui/overlays/Dialog';
+import { Modal } from '@/ui/overlays/Modal';
 import { BotCapabilityList } from './BotCapabilityList';
 import { CommandList } from './CommandList';
 import { shareBot } from './shareBot';
@@ -33,7 +34,7 @@ interface BotDialogsProps {
 }
 
 /** Dialogs stand outside the conversation, and take its colour with them. */
-function BotSheet({ bot, children, ...dialog }: ModalProps & { bot: BotProfile }) {
+function BotSheet({ bot, children, ...dialog }: DialogProps & { bot: BotProfile }) {
   return (
     <Modal size="sm" {...dialog}>
       <div className="bot-sheet" {...botTheme(bot)}>

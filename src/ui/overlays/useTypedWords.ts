@@ -1,0 +1,47 @@
+import { type SyntheticEvent, useState } from 'react';
+import type { Way } from '@/page/unsavedWork';
+
+/** In letters. So little is typed again faster than a question is read. */
+const FEW = 15;
+
+type Field = HTMLInputElement | HTMLTextAreaElement;
+
+/** Not for what only finds something, and not for what somebody knows by heart. */
+function isForWords(element: EventTarget): element is Field {
+  if (element instanceof HTMLTextAreaElement) return true;
+  return (
+    element instanceof HTMLInputElement &&
+    ['text', 'url'].includes(element.type) &&
+    element.enterKeyHint !== 'search'
+  );
+}
+
+/** What stands in fields because somebody has typed it there. */
+export function useTypedWords() {
+  const [hasTyped, setTyped] = useState(false);
+  const [before] = useState(() => new WeakMap<Field, string>());
+  const [typed] = useState(() => new Set<Field>());
+
+  function areLost({ by }: Way): boolean {
+    // A form that is sent leads on to what it has made.
+    if (by === 'app') return false;
+    const words = [...typed]
+      .filter((field) => field.isConnected && field.value !== before.get(field))
+      .map(({ value }) => value.trim());
+    return words.join('').length > (by === 'dismissing' ? FEW : 0);
+  }
+
+  return {
+    hasTyped,
+    areLost,
+    onFocus: ({ target }: SyntheticEvent) => {
+      for (const field of typed) if (!field.isConnected) typed.delete(field);
+      if (isForWords(target) && !before.has(target)) before.set(target, target.value);
+    },
+    onInput: ({ target }: SyntheticEvent) => {
+      if (!isForWords(target)) return;
+      typed.add(target);
+      setTyped(true);
+    },
+  };
+}
