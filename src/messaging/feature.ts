@@ -39,4 +39,11 @@ whenAccountEnters((userId) => {
 
 whenAccountLeaves(clearPersistedCaches);
 
+// Whoever signs in again after the server has ended a session has them, like their drafts.
+whenAccountLeaves(async (userId, why) => {
+  if (userId === null || why === 'refused') return;
+  const { forgetKeptWords } = await import('./drafts/keptWords');
+  await forgetKeptWords(userId);
+});
+
 beforeKeysComeIntoUse(dropUnreadableMessages);

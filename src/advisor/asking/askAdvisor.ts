@@ -13,10 +13,16 @@ import { text } from '@/i18n/text';
 import { isAbort } from '@/lib/isAbort';
 import { currentSession, type Session } from '@/session/session';
 import { type ContextMaterial, namesToHide } from './advisorContext';
-import { patchAsk, useAskState } from './askState';
+import { patchAsk } from './askState';
 import { gatherMaterial, historyFor, quotableMessages, sealQuestion } from './prepareQuestion';
 import { memoryOf, readSettings } from './questionMemory';
 import { saveAdvisorMemory } from './saveAdvisorMemory';
+import {
+  dropSentQuestion,
+  giveBackQuestion,
+  keepSentQuestion,
+  typeQuestion,
+} from './typedQuestion';
 
 const KEPT_TURNS = 24;
 
@@ -29,11 +35,20 @@ interface AdvisorRequest {
 }
 
 let running: AbortController | null = null;
+/** The chat of the question that has left the device. */
+let sentIn: string | null = null;
 /** What the last answer was made of decides what the next question may take along. */
 let saving: Promise<void> = Promise.resolve();
 
-/** Ends the question that runs. Nothing of it is kept, and nothing more of it leaves. */
-export function cancelAsk(): void {
+/** Ends the question that runs, because its person wants no answer any more. */
+export function stopAsk(): void {
+  if (sentIn !== null) dropSentQuestion(sentIn);
+  leaveAsk();
+}
+
+/** Likewise, because they go elsewhere. Nothing more of it leaves, but its words wait for them. */
+export function leaveAsk(): void {
+  sentIn = null;
   running?.abort(new DOMException('Question cancelled', 'AbortError'));
   running = null;
   patchAsk({ isBusy: false, sent: '', streamed: '' });
@@ -130,7 +145,10 @@ async function answer(
       const history = historyFor(turns, asked);
       const request = await sealQuestion(asked, material, history, tokenizer);
       allowed.throwIfAborted();
-      patchAsk({ draft: '', sent: question });
+      typeQuestion('');
+      keepSentQuestion(chat.id, question);
+      sentIn = chat.id;
+      patchAsk({ sent: question });
       const growing = showGrowing(tokenizer, allowed);
       const given = await streamAdvisorAnswer(request, growing.update, allowed).finally(
         growing.end,
@@ -180,12 +198,13 @@ export async function askAdvisor(request: AdvisorRequest): Promise<void> {
   try {
     await answer({ ...request, question }, session, signal, tokenizers);
   } catch (error) {
+    // Neither stopped nor left behind.
+    if (running === handle) giveBackQuestion(question);
     if (!isAbort(error) && !signal.aborted) {
-      const draft = useAskState.getState().draft || question;
-      patchAsk({ draft, error: messageOf(error, text('Advisor unavailable.')) });
+      patchAsk({ error: messageOf(error, text('Advisor unavailable.')) });
     }
   } finally {
     for (const tokenizer of tokenizers) tokenizer.clear();
-    if (running === handle) cancelAsk();
+    if (running === handle) stopAsk();
   }
 }

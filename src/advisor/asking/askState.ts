@@ -2,8 +2,6 @@ import { create } from 'zustand';
 import { whenAccountLeaves } from '@/session/accounts';
 
 interface AskState {
-  /** What stands in the message field. */
-  draft: string;
   isBusy: boolean;
   /** The question that has left the device, until it stands in the chat with its answer. */
   sent: string;
@@ -16,7 +14,6 @@ interface AskState {
 }
 
 export const useAskState = create<AskState>()(() => ({
-  draft: '',
   isBusy: false,
   sent: '',
   streamed: '',
@@ -26,5 +23,4 @@ export const useAskState = create<AskState>()(() => ({
 
 export const patchAsk = (fields: Partial<AskState>) => useAskState.setState(fields);
 
-// What was typed waits while somebody looks at their messages, but not for the next account.
 whenAccountLeaves(() => useAskState.setState(useAskState.getInitialState()));

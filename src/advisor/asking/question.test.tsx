@@ -179,6 +179,25 @@ test('a line that breaks gives the question back, and leaves nothing in the chat
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('whoever leaves while the answer arrives finds the question in its chat, but not after "Stop"', async () => {
+  const stop = page.getByRole('button', { name: 'Stop generating' });
+  const first = await show();
+  await setNextAnswer(['Once ', 'upon ', 'a time'], { pause: 400 });
+  await ask('Tell me a story');
+  await expect.element(answers()).toHaveTextContent('Once');
+  await expect.element(field()).toHaveValue('');
+  await first.unmount();
+  await show();
+  await expect.element(field()).toHaveValue('Tell me a story');
+
+  await setNextAnswer(['Once ', 'upon ', 'a time'], { pause: 400 });
+  await ask('Tell me another');
+  await expect.element(answers()).toHaveTextContent('Once');
+  await stop.click();
+  await expect.element(stop).not.toBeInTheDocument();
+  await expect.element(field()).toHaveValue('');
+});
+
 test('consent taken back in mid-answer stops it, and nothing of it is kept', async () => {
   await show();
   await setNextAnswer(['Once ', 'upon ', 'a time'], { pause: 400 });

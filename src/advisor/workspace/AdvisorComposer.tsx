@@ -1,6 +1,7 @@
 import type { KeyboardEvent, RefObject } from 'react';
-import { cancelAsk } from '@/advisor/asking/askAdvisor';
-import { patchAsk, useAskState } from '@/advisor/asking/askState';
+import { stopAsk } from '@/advisor/asking/askAdvisor';
+import { useAskState } from '@/advisor/asking/askState';
+import { useTypedQuestion } from '@/advisor/asking/typedQuestion';
 import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import { FieldMirror } from '@/conversation/composer/FieldMirror';
 import { SendTextButton } from '@/conversation/composer/SendTextButton';
@@ -22,7 +23,7 @@ interface AdvisorComposerProps {
 export function AdvisorComposer(props: AdvisorComposerProps) {
   const { field, trayId, isTrayOpen, onToggleTray, onAsk } = props;
   useLanguage();
-  const draft = useAskState((state) => state.draft);
+  const [draft, type] = useTypedQuestion();
   const isBusy = useAskState((state) => state.isBusy);
   const isConnected = useAdvisorStatus().data?.enabled === true;
   const isBlank = draft.trim() === '';
@@ -60,7 +61,7 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
             readOnly={isBusy}
             aria-disabled={isBusy}
             value={draft}
-            onChange={({ target }) => patchAsk({ draft: target.value })}
+            onChange={({ target }) => type(target.value)}
             onKeyDown={onKeyDown}
           />
           <FieldMirror text={draft} />
@@ -71,7 +72,7 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
           variant="accent"
           className="composer-send"
           label={translate('Stop generating')}
-          onClick={firstPress(cancelAsk)}
+          onClick={firstPress(stopAsk)}
         >
           <StopIcon />
         </IconButton>

@@ -1,7 +1,8 @@
 import { type RefObject, useEffect, useState } from 'react';
-import { cancelAsk } from '@/advisor/asking/askAdvisor';
+import { leaveAsk, stopAsk } from '@/advisor/asking/askAdvisor';
 import { patchAsk } from '@/advisor/asking/askState';
 import { saveAdvisorMemory } from '@/advisor/asking/saveAdvisorMemory';
+import { dropSentQuestion, returnSentQuestion, typeQuestion } from '@/advisor/asking/typedQuestion';
 import {
   activeIn,
   activeSession,
@@ -30,11 +31,16 @@ export function useChats({ userId, savedDialogId, isActive, known, field }: Chat
     if (!isActive) return;
     const close = openChats(userId, async () => (await readAdvisorRecord(userId))?.history ?? []);
     return () => {
-      cancelAsk();
+      leaveAsk();
       close();
     };
   }, [userId, isActive]);
   const state = useChatStore();
+  const session = activeIn(state);
+  const shownId = session?.id;
+  useEffect(() => {
+    if (shownId !== undefined) void returnSentQuestion(shownId);
+  }, [shownId]);
 
   /** What was deleted must not come back from what the advisor goes on from. */
   function forgetHistory() {
@@ -44,13 +50,14 @@ export function useChats({ userId, savedDialogId, isActive, known, field }: Chat
 
   return {
     sessions: state.sessions,
-    session: activeIn(state),
+    session,
     isListOpen,
     openList: () => setListOpen(true),
     closeList: () => setListOpen(false),
     start() {
-      cancelAsk();
-      patchAsk({ draft: '', error: '' });
+      leaveAsk();
+      typeQuestion('');
+      patchAsk({ error: '' });
       startChat();
       setListOpen(false);
       // The list gives the focus back to its button as it goes.
@@ -58,7 +65,7 @@ export function useChats({ userId, savedDialogId, isActive, known, field }: Chat
     },
     select(id: string) {
       if (id !== activeSession()?.id) {
-        cancelAsk();
+        leaveAsk();
         patchAsk({ error: '' });
         selectChat(id);
       }
@@ -66,12 +73,13 @@ export function useChats({ userId, savedDialogId, isActive, known, field }: Chat
     },
     rename: renameChat,
     remove(id: string) {
-      if (id === activeSession()?.id) cancelAsk();
+      if (id === activeSession()?.id) stopAsk();
+      else dropSentQuestion(id);
       deleteChat(id);
       forgetHistory();
     },
     clear() {
-      cancelAsk();
+      stopAsk();
       const session = activeSession();
       if (session) clearChat(session.id);
       forgetHistory();

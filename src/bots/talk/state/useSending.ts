@@ -4,12 +4,8 @@ import { botsApi } from '@/bots/botsApi';
 import { useIsOpen } from '@/bots/useIsOpen';
 import type { BotProfile } from '@/contract/bots';
 import { botErrorText } from '@/messaging/bots/botTexts';
-import { whenAccountLeaves } from '@/session/accounts';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { type BotTalk, isAccepted, type OutgoingMessage } from './botTalk';
-
-/** Typed and not sent, by the handle of the bot: whoever looks something up elsewhere finds it again. */
-const unsent = new Map<string, string>();
-whenAccountLeaves(() => unsent.clear());
 
 interface SendingOptions {
   handle: string;
@@ -29,7 +25,7 @@ interface SendingOptions {
 /** The field for writing, and the one message that is on its way. */
 export function useSending(options: SendingOptions) {
   const { handle, bot, talk, isBlocked, setBanner, reloadTalk } = options;
-  const [draft, setDraft] = useState(() => unsent.get(handle) ?? '');
+  const [draft, setDraft] = useKeptWords(`bot ${handle}`);
   const [isSending, setSending] = useState(false);
   const [shown, setShown] = useState<OutgoingMessage | null>(null);
   const [held, setHeld] = useState<OutgoingMessage | null>(null);
@@ -38,11 +34,6 @@ export function useSending(options: SendingOptions) {
   const work = useRef<object | null>(null);
   const unaccepted = useRef<OutgoingMessage | null>(null);
   const isOpen = useIsOpen();
-
-  useEffect(() => {
-    if (draft === '') unsent.delete(handle);
-    else unsent.set(handle, draft);
-  }, [draft, handle]);
 
   /** One thing at a time is sent; the screen may be left meanwhile. */
   async function run(
@@ -121,7 +112,7 @@ export function useSending(options: SendingOptions) {
       async () => {
         await botsApi.send(handle, { text, consentVersion: agreed, operationId });
         if (!isOpen.current) {
-          if (isTyped && unsent.get(handle) === text) unsent.delete(handle);
+          if (isTyped) setDraft((typed) => (typed === text ? '' : typed));
           return;
         }
         settle(message);
