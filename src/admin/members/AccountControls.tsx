@@ -9,6 +9,7 @@ import { Button } from '@/ui/controls/Button';
 import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { BlockIcon, CheckIcon, TrashIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 
 const LONGEST_REASON = 500;
 
@@ -133,6 +134,7 @@ export function AccountControls({ member, staff, onChanged, onDeleted }: Account
       </div>
       {action !== null && (
         <form className="confirm-action" noValidate onSubmit={confirmAction}>
+          <LeaveQuestion hasUnsaved={reason !== ''} />
           <h4>{translate(questions[action], [username])}</h4>
           <p className="set-detail">
             {translate(

@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './preferences.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
@@ -90,6 +91,7 @@ export function AdvisorPreferencesDialog(props: AdvisorPreferencesDialogProps) {
         </>
       }
     >
+      <LeaveQuestion hasUnsaved={JSON.stringify(draft) !== JSON.stringify(preferences)} />
       <fieldset disabled={isSaving} className="advisor-preferences">
         <SegmentedControl
           label={translate('Settings sections')}

@@ -7,6 +7,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ArchiveIcon, BackIcon, ForwardArrowIcon, MoreHorizontalIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { useBoardBusy } from './boardActions';
 
 const LONGEST_NAME = 100;
@@ -85,6 +86,7 @@ export function BoardListHeader(props: BoardListHeaderProps) {
             if (event.key === 'Escape') close();
           }}
         >
+          <LeaveQuestion hasUnsaved={name !== list.title} />
           <TextInput
             ref={field}
             required

@@ -31,7 +31,15 @@ export function BotStepSheet(props: BotStepSheetProps) {
   const isNarrow = useNarrowScreen();
   if (isNarrow) {
     return (
-      <Modal open={open} onClose={onClose} ariaLabel={label} size="lg" bare initialFocus="panel">
+      <Modal
+        keepsWords
+        open={open}
+        onClose={onClose}
+        ariaLabel={label}
+        size="lg"
+        bare
+        initialFocus="panel"
+      >
         {error && (
           <p role="alert" className="sheet-error">
             {error}

@@ -1,3 +1,4 @@
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import './botHome.css';
 import { useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
@@ -6,12 +7,12 @@ import { PlusIcon } from '@/ui/icons';
 import { BotIdea } from './BotIdea';
 import { BotLibrary } from './BotLibrary';
 import { BotTemplateList } from './BotTemplateList';
-import { CreateBotDialog, type NewBot } from './CreateBotDialog';
+import { BOT_IDEA, CreateBotDialog, type NewBot } from './CreateBotDialog';
 
 /** Where bots are made, kept and found. */
 export function BotHome({ userId }: { userId: number }) {
   useLanguage();
-  const [idea, setIdea] = useState('');
+  const [idea, setIdea] = useKeptWords(BOT_IDEA);
   const [newBot, setNewBot] = useState<NewBot | null>(null);
   const create = (templateId: string) => setNewBot({ templateId, idea: null });
   return (

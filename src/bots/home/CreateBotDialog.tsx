@@ -8,12 +8,16 @@ import { useIsOpen } from '@/bots/useIsOpen';
 import { botTemplates } from '@/bots/workflow/templates';
 import { translate, useLanguage } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
+import { keepWords } from '@/messaging/drafts/keptWords';
 import { currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { Modal } from '@/ui/overlays/Modal';
+
+/** The field for it, whose words go to the builder of the new bot. */
+export const BOT_IDEA = 'bot idea';
 
 /** What a bot is made from. */
 export interface NewBot {
@@ -93,6 +97,7 @@ function CreateBotForm({ userId, newBot, isCreating, setCreating }: CreateBotFor
       });
       if (session.ended.aborted) return;
       refreshBotLists(userId);
+      if (idea !== null) keepWords(BOT_IDEA, '');
       // Whoever has gone elsewhere meanwhile finds the bot in the list.
       if (!isOpen.current) return;
       const state = idea === null ? null : { botAiPrompt: idea, openBotBuilder: true };

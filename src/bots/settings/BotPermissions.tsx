@@ -9,6 +9,7 @@ import { boardsQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
 import { Button } from '@/ui/controls/Button';
 import { Checkbox } from '@/ui/forms/Checkbox';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import type { BotSectionProps } from './useBotChange';
 
 const same = (a: BotGrants, b: BotGrants) => JSON.stringify(a) === JSON.stringify(b);
@@ -132,6 +133,10 @@ export function BotPermissions({ bot, isOwner, isBusy, change }: BotSectionProps
       </div>
       {isOwner && (
         <div className="grant-actions">
+          <LeaveQuestion
+            hasUnsaved={!same(edited, bot.grants)}
+            description={translate('Permission changes are not saved yet.')}
+          />
           <p role="status" className="set-detail">
             {!same(edited, bot.grants) && translate('Permission changes are not saved yet.')}
           </p>

@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './groupInfo.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
@@ -88,6 +89,7 @@ export function GroupInfoModal({ open, onClose, dialogId, ...actions }: GroupInf
     >
       {detail && fields && edited && (
         <div className="group-info">
+          <LeaveQuestion hasUnsaved={Object.keys(edited).length > 0} />
           <GroupPhotoField
             detail={detail}
             updated={wording.photoUpdated}

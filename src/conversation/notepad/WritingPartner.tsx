@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, SendIcon, StopIcon, XIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import type { NotepadNote } from './notebook';
 import { LONGEST_NOTE_FOR_AI, type NoteAssistant, noteAssistantActions } from './useNoteAssistant';
 
@@ -27,13 +28,16 @@ interface WritingPartnerProps {
 export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartnerProps) {
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const [prompt, setPrompt] = useState('');
+  const [asked, setAsked] = useState('');
   const { isBusy, suggestion, error, runNoteAssistant, stop, dismiss } = assistant;
   useBackHandler(true, onClose, BACK_PRIORITY);
   const isTooLong = note.body.length > LONGEST_NOTE_FOR_AI;
 
   function ask(event: FormEvent) {
     event.preventDefault();
-    if (!isTooLong) void runNoteAssistant(prompt);
+    if (isTooLong) return;
+    setAsked(prompt);
+    void runNoteAssistant(prompt);
   }
   return (
     <section className="note-partner" aria-label={translate('Writing assistant')}>
@@ -67,6 +71,7 @@ export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartn
         ))}
       </div>
       <form onSubmit={ask}>
+        <LeaveQuestion hasUnsaved={prompt.trim() !== '' && prompt !== asked} />
         <TextInput
           dir={writingDirection(prompt)}
           maxLength={1000}

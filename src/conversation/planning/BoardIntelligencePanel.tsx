@@ -1,3 +1,4 @@
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import './planning.css';
 import { useId, useState } from 'react';
 import type { Board } from '@/contract/boards';
@@ -39,11 +40,11 @@ export function BoardIntelligencePanel(props: BoardIntelligencePanelProps) {
   useLanguage();
   const bodyId = useId();
   const [isOpen, setOpen] = useState(source !== undefined);
-  const [prompt, setPrompt] = useState(() =>
-    source
-      ? translate('Extract concrete tasks from these selected messages. Avoid duplicates.')
-      : '',
+  const kept = useKeptWords(`plan ${board.id}`);
+  const own = useState(() =>
+    translate('Extract concrete tasks from these selected messages. Avoid duplicates.'),
   );
+  const [prompt, setPrompt] = source ? own : kept;
   const [hasConsent, setConsent] = useState(false);
   const isAiOn = useAiSettingsStore(({ enabled }) => enabled);
   const isConversationAllowed = useAiSettingsStore(

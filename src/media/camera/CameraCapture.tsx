@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './camera.css';
 import { translate, translateIfString, useLanguage } from '@/i18n/translate';
 import { formatClock } from '@/media/player/formatClock';
@@ -41,6 +42,10 @@ export function CameraCapture({ open, onClose, onCapture }: CameraCaptureProps) 
       ariaLabel={translate('Camera')}
       className="camera"
     >
+      <LeaveQuestion
+        hasUnsaved={isRecording}
+        description={translate('Your recording has not been sent.')}
+      />
       <video
         ref={video}
         className="camera-picture"

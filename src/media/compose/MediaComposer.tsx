@@ -1,10 +1,10 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './compose.css';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { MediaEditor } from '@/media/editor/MediaEditor';
 import { hasVisualEdits } from '@/media/editor/mediaEdits';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
-import { useBusy } from '@/page/useBusy';
 import { Button } from '@/ui/controls/Button';
 import { firstPress } from '@/ui/controls/firstPress';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -33,7 +33,6 @@ interface MediaComposerProps extends SendTarget {
 export function MediaComposer(props: MediaComposerProps) {
   const { open, files, dialogId } = props;
   const [composition, setComposition] = useState<Composition | null>(null);
-  useBusy('media preview', open);
   useLayoutEffect(() => {
     if (!open) return;
     const opened = new Composition(dialogId);
@@ -139,6 +138,13 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
         )
       }
     >
+      <LeaveQuestion
+        // The files themselves are still where they were, and the caption goes back to the message field.
+        hasUnsaved={({ by }) =>
+          by !== 'dismissing' || items.some(({ edits }) => hasVisualEdits(edits))
+        }
+        description={translate('Your files have not been sent.')}
+      />
       <p className="send-sum">
         {translate('{0} selected', [items.length])}
         <bdi>{total}</bdi>

@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './editor.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
@@ -107,6 +108,7 @@ export function MediaEditor(props: MediaEditorProps) {
       onKeyDownCapture={beginStep}
       onClickCapture={beginStep}
     >
+      <LeaveQuestion hasUnsaved={({ by }) => by !== 'dismissing' || canUndo} />
       <header className="editor-head">
         <IconButton label={translate('Cancel')} onClick={onCancel}>
           <XIcon />

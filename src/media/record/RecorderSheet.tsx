@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import '@/media/bubbles/media.css';
 import '@/media/voice/voice.css';
 import './recorder.css';
@@ -68,6 +69,11 @@ function Recorder({ open, onClose, ...target }: RecorderSheetProps) {
         </>
       }
     >
+      <LeaveQuestion
+        // What is being sent goes on to its conversation.
+        hasUnsaved={!isEmpty && phase !== 'sending'}
+        description={translate('Your recording has not been sent.')}
+      />
       <TabBar
         label={translate('Recording mode')}
         tabs={Object.values(tabs)}

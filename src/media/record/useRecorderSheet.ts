@@ -3,7 +3,6 @@ import { text } from '@/i18n/text';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
 import { cancelUpload, uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
-import { useBusy } from '@/page/useBusy';
 import { computeWaveform } from './computeWaveform';
 import { describeRecorderError } from './describeRecorderError';
 import { type RecorderMode, recordingLimitSeconds } from './recorderModes';
@@ -81,7 +80,7 @@ export function useRecorderSheet(target: SendTarget, onClose: () => void) {
   const { recording, elapsed, interrupted } = recorder;
   const [mode, setMode] = useState<RecorderMode>('voice');
   const [held, setHeld] = useState(nothing);
-  const { phase, take } = held;
+  const { take } = held;
   /** The one thing that is under way. Whatever comes of it after the sheet has closed is dropped. */
   const running = useRef<AbortController | null>(null);
   useEffect(
@@ -90,7 +89,6 @@ export function useRecorderSheet(target: SendTarget, onClose: () => void) {
     },
     [],
   );
-  useBusy('recorder', recording || take !== null || phase !== null);
 
   function close() {
     running.current = null;

@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './petHeader.css';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
@@ -28,6 +29,7 @@ function NameForm({ name, onSave, onClose }: NameFormProps) {
         onClose();
       }}
     >
+      <LeaveQuestion hasUnsaved={typed !== name} />
       <TextInput
         aria-label={translate('Pet name')}
         value={typed}

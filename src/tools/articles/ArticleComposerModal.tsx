@@ -68,6 +68,7 @@ export function ArticleComposerModal({
 
   return (
     <Modal
+      keepsWords
       open={open}
       onClose={onClose}
       bare

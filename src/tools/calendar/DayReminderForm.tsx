@@ -7,6 +7,7 @@ import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 
 interface DayReminderFormProps {
   day: Date;
@@ -52,6 +53,7 @@ export function DayReminderForm({ day, time, onTime, onSaved }: DayReminderFormP
 
   return (
     <form className="day-form" noValidate onSubmit={addCalendarReminder}>
+      <LeaveQuestion hasUnsaved={title.trim() !== ''} />
       <FormField label={translate('Reminder title')} required>
         <TextInput
           dir={writingDirection(title)}

@@ -10,13 +10,18 @@ function TypedWords({ areLost }: { areLost: LosesWork }) {
   return <LeaveQuestion hasUnsaved={(way) => parts?.size === 1 && areLost(way)} />;
 }
 
+interface ModalProps extends DialogProps {
+  /** What somebody writes in it stands elsewhere as well. */
+  keepsWords?: boolean;
+}
+
 /** The app's one dialog. What somebody writes in it is not lost without a question. */
-export function Modal({ children, ...dialog }: DialogProps) {
+export function Modal({ children, keepsWords, ...dialog }: ModalProps) {
   const { hasTyped, areLost, ...listeners } = useTypedWords();
   return (
     <Dialog {...dialog} {...listeners}>
       {children}
-      {hasTyped && <TypedWords areLost={areLost} />}
+      {hasTyped && !keepsWords && <TypedWords areLost={areLost} />}
     </Dialog>
   );
 }

@@ -13,6 +13,7 @@ import { Checkbox } from '@/ui/forms/Checkbox';
 import { FormField } from '@/ui/forms/FormField';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { EditorModal } from './EditorModal';
 
 const READ_EVERY_MS = 5000;
@@ -118,6 +119,10 @@ export function AiDialog({ initialPrompt }: { initialPrompt: string }) {
         'Describe your automation in English or Persian. AI creates connected steps and can write isolated Python logic.',
       )}
     >
+      {/* Dismissed, the dialog still has the words. */}
+      <LeaveQuestion
+        hasUnsaved={({ by }) => by !== 'dismissing' && prompt.trim() !== '' && result === null}
+      />
       {builds.length > 0 && (
         <RecentBuilds
           builds={builds}

@@ -1,3 +1,4 @@
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import '@/ui/controls/aiTile.css';
 import './questions.css';
 import { useEffect, useRef, useState } from 'react';
@@ -98,6 +99,7 @@ function Assistant({
   useLanguage();
   const [mode, setMode] = useState<ConversationQuestionMode>('ask');
   const [question, setQuestion] = useState('');
+  const [asked, setAsked] = useState('');
   const [planned, setPlanned] = useState<string | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const isAllowed = useAiSettingsStore((settings) => mayProcess([dialogId], settings));
@@ -107,6 +109,12 @@ function Assistant({
   const isReady = isAllowed && status.data?.enabled === true;
   const canAsk = isReady && !isBusy && isAnswerable(mode, question);
   if (!isAllowed && planned !== null) setPlanned(null);
+
+  const isAnswered = question === asked && !isBusy && error === '';
+  function askTyped() {
+    setAsked(question);
+    void ask(mode, question);
+  }
 
   const lastRequest = useRef(0);
   useEffect(() => {
@@ -120,6 +128,7 @@ function Assistant({
     setTaken(request.id);
     setMode(request.mode);
     setQuestion(request.question);
+    setAsked(request.question);
   }
 
   // A field that is disabled loses the focus, and whoever asks by keyboard would ask only once.
@@ -172,11 +181,15 @@ function Assistant({
             onType={setQuestion}
             isBusy={isBusy}
             canAsk={canAsk}
-            onAsk={() => void ask(mode, question)}
+            onAsk={askTyped}
             onStop={stop}
           />
         }
       >
+        {/* Dismissed, the dialog still has the question. */}
+        <LeaveQuestion
+          hasUnsaved={({ by }) => by !== 'dismissing' && question.trim() !== '' && !isAnswered}
+        />
         <div className="ask-who">
           <span className="ai-tile ask-tile" aria-hidden="true">
             <AiIcon size={20} />
@@ -221,7 +234,7 @@ function Assistant({
           {error !== '' && (
             <div role="alert" className="ask-failure text-danger">
               <p>{error}</p>
-              <Button variant="secondary" disabled={!canAsk} onClick={() => ask(mode, question)}>
+              <Button variant="secondary" disabled={!canAsk} onClick={askTyped}>
                 {translate('Retry')}
               </Button>
             </div>
