@@ -1,10 +1,10 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './preferences.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { SegmentedControl } from '@/ui/forms/SegmentedControl';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import type { AdvisorPreferences } from './advisorPreferences';
 import { MemorySection } from './MemorySection';

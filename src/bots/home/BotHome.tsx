@@ -1,7 +1,7 @@
-import { useKeptWords } from '@/messaging/drafts/keptWords';
 import './botHome.css';
 import { useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { Button } from '@/ui/controls/Button';
 import { PlusIcon } from '@/ui/icons';
 import { BotIdea } from './BotIdea';

@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './groupInfo.css';
 import { useQuery } from '@tanstack/react-query';
 import { useId, useState } from 'react';
@@ -11,6 +10,7 @@ import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
 import { Spinner } from '@/ui/controls/Spinner';
 import { attempt } from '@/ui/overlays/attempt';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { GroupInfoForm } from './GroupInfoForm';

@@ -1,9 +1,9 @@
-import { useKeptWords } from '@/messaging/drafts/keptWords';
 import './planning.css';
 import { useId, useState } from 'react';
 import type { Board } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';

@@ -2,6 +2,7 @@ import './pollComposer.css';
 import { type FormEvent, useId, useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FormField } from '@/ui/forms/FormField';
@@ -17,23 +18,34 @@ interface Choice {
   text: string;
 }
 
+interface Poll {
+  question: string;
+  choices: Choice[];
+}
+
 const emptyChoice = (): Choice => ({ id: crypto.randomUUID(), text: '' });
-const emptyChoices = () => Array.from({ length: fewestChoices }, emptyChoice);
+const emptyPoll = (): Poll => ({
+  question: '',
+  choices: Array.from({ length: fewestChoices }, emptyChoice),
+});
 
 interface PollComposerProps {
+  dialogId: number;
   open: boolean;
   onClose: () => void;
   /** Gives whether the poll was sent. */
   onCreate: (question: string, choices: string[]) => Promise<boolean>;
 }
 
-/** Keeps what was written when it closes. */
-export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
+/** Keeps what was written until it is sent. */
+export function PollComposer({ dialogId, open, onClose, onCreate }: PollComposerProps) {
   useLanguage();
   const formId = useId();
   const form = useRef<HTMLFormElement>(null);
-  const [question, setQuestion] = useState('');
-  const [choices, setChoices] = useState(emptyChoices);
+  const [kept, keep] = useKeptWords(`poll ${dialogId}`);
+  const [empty, setEmpty] = useState(emptyPoll);
+  const { question, choices }: Poll = kept === '' ? empty : JSON.parse(kept);
+  const change = (part: Partial<Poll>) => keep(JSON.stringify({ question, choices, ...part }));
   const [added, setAdded] = useState<string | null>(null);
   const [isSending, setSending] = useState(false);
   const [error, setError] = useState('');
@@ -42,12 +54,12 @@ export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
 
   function add() {
     const choice = emptyChoice();
-    setChoices([...choices, choice]);
+    change({ choices: [...choices, choice] });
     setAdded(choice.id);
   }
 
   function remove(index: number) {
-    setChoices(choices.toSpliced(index, 1));
+    change({ choices: choices.toSpliced(index, 1) });
     // The pressed button goes, and the keyboard needs another place. A finger would open the one on the screen.
     if (!document.activeElement?.matches(':focus-visible')) return;
     const fields = form.current?.querySelectorAll<HTMLElement>('.poll-choice input');
@@ -61,8 +73,8 @@ export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
     setError('');
     try {
       if (await onCreate(question.trim(), texts)) {
-        setQuestion('');
-        setChoices(emptyChoices());
+        keep('');
+        setEmpty(emptyPoll());
         onClose();
       } else {
         setError(translate('The poll was not sent. Check this chat’s encryption and try again.'));
@@ -80,6 +92,7 @@ export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
 
   return (
     <Modal
+      keepsWords
       open={open}
       onClose={onClose}
       dismissable={!isSending}
@@ -109,7 +122,7 @@ export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
             dir={writingDirection(question)}
             placeholder={translate('What should we decide?')}
             value={question}
-            onChange={({ target }) => setQuestion(target.value)}
+            onChange={({ target }) => change({ question: target.value })}
           />
         </FormField>
         <fieldset>
@@ -129,7 +142,7 @@ export function PollComposer({ open, onClose, onCreate }: PollComposerProps) {
                 placeholder={translate('Add an option')}
                 value={text}
                 onChange={({ target }) =>
-                  setChoices(choices.with(index, { id, text: target.value }))
+                  change({ choices: choices.with(index, { id, text: target.value }) })
                 }
               />
               {choices.length > fewestChoices && (

@@ -56,7 +56,7 @@ test('the form keeps what was written until it is sent', async () => {
   const onCreate = vi.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
   const onClose = vi.fn();
   const form = (open: boolean) => (
-    <PollComposer open={open} onClose={onClose} onCreate={onCreate} />
+    <PollComposer dialogId={dialogId} open={open} onClose={onClose} onCreate={onCreate} />
   );
   const screen = await render(form(true));
   const choice = (number: number) => page.getByRole('textbox', { name: `Choice ${number}` });

@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './camera.css';
 import { translate, translateIfString, useLanguage } from '@/i18n/translate';
 import { formatClock } from '@/media/player/formatClock';
@@ -6,6 +5,7 @@ import { useBackHandler } from '@/page/useBackHandler';
 import { useBusy } from '@/page/useBusy';
 import { IconButton } from '@/ui/controls/IconButton';
 import { FlipCameraIcon, XIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { Shutter } from './Shutter';
 import { useCamera } from './useCamera';

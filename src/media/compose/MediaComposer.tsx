@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './compose.css';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
@@ -13,6 +12,7 @@ import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { CheckIcon, EditIcon, EncryptedIcon, EyeOffIcon, SendIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { Composition, previewKind } from './composition';
 import { FileStrip } from './FileStrip';

@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './editor.css';
 import { useState } from 'react';
 import { text } from '@/i18n/text';
@@ -9,6 +8,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
 import { BrushIcon, CropIcon, FilmIcon, SlidersIcon, TypeIcon, UndoIcon, XIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { CropBox } from './CropBox';
 import { cropFromDisplay, cropToDisplay } from './cropGeometry';
 import { EditorStage } from './EditorStage';

@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import '@/media/bubbles/media.css';
 import '@/media/voice/voice.css';
 import './recorder.css';
@@ -7,6 +6,7 @@ import { translate, translateIfString, useLanguage } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
 import { MicIcon, VideoIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { RecorderControls } from './RecorderControls';
 import { RecorderStage } from './RecorderStage';

@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import './petHeader.css';
 import { useRef, useState } from 'react';
 import { useNavigate } from 'react-router';
@@ -10,6 +9,7 @@ import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { AiIcon, BackIcon, EditIcon, FlameIcon } from '@/ui/icons';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 
 interface NameFormProps {
   name: string;

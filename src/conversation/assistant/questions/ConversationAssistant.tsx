@@ -1,4 +1,3 @@
-import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import '@/ui/controls/aiTile.css';
 import './questions.css';
 import { useEffect, useRef, useState } from 'react';
@@ -15,6 +14,7 @@ import { Fold } from '@/ui/controls/Fold';
 import { Spinner } from '@/ui/controls/Spinner';
 import { AiIcon } from '@/ui/icons';
 import { EXIT_MS } from '@/ui/overlays/Dialog';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { AskingHindrances } from './AskingHindrances';

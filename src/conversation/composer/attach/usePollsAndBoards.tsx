@@ -31,6 +31,7 @@ export function usePollsAndBoards({ dialogId, dialogType }: SendTarget, sendText
       <Suspense>
         {poll.wasOpened && (
           <PollComposer
+            dialogId={dialogId}
             open={poll.isOpen}
             onClose={poll.close}
             onCreate={(question, choices) => sendPoll(dialogId, question, choices, sendText)}
