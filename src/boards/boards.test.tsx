@@ -39,7 +39,7 @@ beforeEach(async () => {
 });
 
 async function open(path = `/chat/boards/${board.id}`) {
-  await render(
+  return render(
     <QueryClientProvider client={queryClient}>
       <MemoryRouter initialEntries={[path]}>
         <main className="flex h-dvh flex-col">
@@ -85,6 +85,30 @@ test('words typed while a card is on its way stay in the field', async () => {
   await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Bread');
 });
 
+test('of several new cards, one that is refused keeps its words, and waits for a press', async () => {
+  const { unmount } = await open();
+  await controlServer({
+    fault: { path: '/api/boards', method: 'PATCH', kind: 'delay', ms: 600, times: 1 },
+  });
+  await button('Complete Tea').click();
+  await region('Done').getByRole('button', { name: 'Add a card' }).click();
+  await userEvent.keyboard('Milk{Enter}');
+  await expect.element(button('Mark Tea incomplete')).toBeVisible();
+  await expect.element(button('Milk')).toBeVisible();
+
+  await refuseOnce('/api/boards', 'PATCH', 503);
+  await userEvent.keyboard('Eggs{Enter}Bread{Enter}Honey{Enter}Ju');
+  await expect.element(button('Honey')).toBeVisible();
+  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk', 'Bread', 'Honey']);
+
+  await unmount();
+  await open();
+  await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Ju');
+  await button('Add “Eggs”').click();
+  await expect.element(button('Add “Eggs”')).not.toBeInTheDocument();
+  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk', 'Bread', 'Honey', 'Eggs']);
+});
+
 test('a card whose answer was lost is not added a second time', async () => {
   await open();
   await region('Done').getByRole('button', { name: 'Add a card' }).click();
@@ -106,8 +130,8 @@ test('a card whose answer was lost is not added a second time', async () => {
   });
   await userEvent.keyboard('Eggs{Enter}');
   await expect.element(page.getByText(/^Could not save your changes/)).toBeVisible();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('');
+  await button('Add “Eggs”').click();
+  await expect.element(button('Add “Eggs”')).not.toBeInTheDocument();
   expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk', 'Eggs']);
 });
 

@@ -1,81 +1,42 @@
-import { useId, useRef, useState } from 'react';
-import { flushSync } from 'react-dom';
+import { useRef, useState } from 'react';
 import { withoutSent } from '@/boards/parts/sentWords';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useBusy } from '@/page/useBusy';
+import { keptWords, useKeptWords } from '@/messaging/drafts/keptWords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
+import { Spinner } from '@/ui/controls/Spinner';
 import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { PlusIcon, XIcon } from '@/ui/icons';
 import { useBoardBusy } from './boardActions';
+import { useNewCards } from './useNewCards';
 
 interface AddFormProps {
+  /** Under which its words are kept. */
+  field: string;
   /** In the language of the app. */
   words: Record<'open' | 'add' | 'cancel' | 'label' | 'placeholder', string>;
   maxLength: number;
   lines: 1 | 2;
-  /** Stays open for the next one. */
-  isForMany?: boolean;
-  /** Gives nothing when it was not saved. */
-  add: (name: string) => Promise<unknown>;
+  isBusy?: boolean;
+  /** Gets a name that is not blank. True when the form has done its work. */
+  onSubmit: (name: string) => boolean | Promise<boolean>;
 }
 
 /** A button that becomes a field for the name of something new. */
-function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormProps) {
-  const formId = useId();
-  const busy = useBoardBusy();
-  const typed = useRef('');
-  /** Names that somebody has finished and that are not saved yet: the first lines of the field. */
-  const finished = useRef<string[]>([]);
-  const isAdding = useRef(false);
-  const lineEnd = lines === 1 ? '' : '\n';
+function AddForm({ field, words, maxLength, lines, isBusy = false, onSubmit }: AddFormProps) {
+  const [name, write] = useKeptWords(field);
   const [isOpen, setOpen] = useState<boolean>();
-  const [name, setName] = useState('');
   const isBlank = name.trim() === '';
-  useBusy(`board form ${formId}`, !isBlank);
-
-  function write(next: string) {
-    typed.current = next;
-    setName(next);
-  }
-
-  /** Takes what was typed since the last name. False when somebody changes what is on its way. */
-  function finishName(): boolean {
-    const textOf = (names: readonly string[]) => names.map((each) => each + lineEnd).join('');
-    const text = typed.current + lineEnd;
-    const known = textOf(finished.current);
-    // Where no line ends a name, what follows one that was not saved makes it longer.
-    const isKept = lines > 1 || isAdding.current ? text.startsWith(known) : text === known;
-    if (!isKept) {
-      if (isAdding.current) return false;
-      finished.current = [];
-    }
-    const next = text.slice(textOf(finished.current).length).trim();
-    if (next !== '') finished.current.push(next);
-    write(textOf(finished.current));
-    return true;
-  }
 
   async function submit() {
-    // Who writes a list is faster than a slow line: the next names wait for the one before.
-    if (!finishName() || isAdding.current) return;
-    isAdding.current = true;
-    for (let next = finished.current[0]; next !== undefined; next = finished.current[0]) {
-      if (!(await add(next))) break;
-      finished.current.shift();
-      // At once: the next key would otherwise bring back what stood there.
-      const left = withoutSent(typed.current, next);
-      flushSync(() => write(left));
-    }
-    isAdding.current = false;
-    if (finished.current.length > 0) write(typed.current.trimEnd());
-    else if (typed.current === '' && !isForMany) setOpen(false);
+    if (!isBlank && (await onSubmit(name.trim()))) setOpen(false);
   }
 
-  if (!isOpen) {
+  // What was typed before the page was loaded again is in view.
+  if (!(isOpen ?? !isBlank)) {
     return (
       <button
         type="button"
@@ -89,8 +50,8 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
       </button>
     );
   }
-  const field = {
-    autoFocus: true,
+  const input = {
+    autoFocus: isOpen === true,
     maxLength,
     dir: writingDirection(name),
     'aria-label': words.label,
@@ -115,9 +76,9 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
         }
       }}
     >
-      {lines === 1 ? <TextInput {...field} /> : <TextArea {...field} rows={lines} />}
+      {lines === 1 ? <TextInput {...input} /> : <TextArea {...input} rows={lines} />}
       <div>
-        <Button type="submit" disabled={busy || isBlank}>
+        <Button type="submit" disabled={isBusy || isBlank}>
           {words.add}
         </Button>
         <IconButton label={words.cancel} size="lg" onClick={() => setOpen(false)}>
@@ -130,33 +91,88 @@ function AddForm({ words, maxLength, lines, isForMany = false, add }: AddFormPro
 
 interface AddCardFormProps {
   listId: string;
-  run: RunBoardOperation;
+  runInTurn: RunBoardOperation;
 }
 
-export function AddCardForm({ listId, run }: AddCardFormProps) {
+/** Who writes a list is faster than a slow line: each finished name waits for the one before, in a row of its own. */
+export function AddCardForm({ listId, runInTurn }: AddCardFormProps) {
   useLanguage();
+  const field = `new card ${listId}`;
+  const [, write] = useKeptWords(field);
+  const { newCards, add, save, drop } = useNewCards(listId, runInTurn);
   return (
-    <AddForm
-      words={{
-        open: translate('Add a card'),
-        add: translate('Add card'),
-        cancel: translate('Cancel new card'),
-        label: translate('Card title'),
-        placeholder: translate('What needs to happen?'),
-      }}
-      maxLength={200}
-      lines={2}
-      isForMany
-      add={(title) => run({ type: 'addCard', listId, title })}
-    />
+    <>
+      {newCards.length > 0 && (
+        <ul className="new-cards">
+          {newCards.map(({ id, title, isUnderWay }) => (
+            <li key={id}>
+              <bdi className="new-card">{title}</bdi>
+              {isUnderWay ? (
+                <Spinner size={16} />
+              ) : (
+                <>
+                  <Button
+                    variant="secondary"
+                    aria-label={translate('Add “{0}”', [title])}
+                    onClick={() => save({ id, title })}
+                  >
+                    {translate('Add card')}
+                  </Button>
+                  <IconButton label={translate('Remove {0}', [title])} onClick={() => drop(id)}>
+                    <XIcon />
+                  </IconButton>
+                </>
+              )}
+            </li>
+          ))}
+        </ul>
+      )}
+      <AddForm
+        field={field}
+        words={{
+          open: translate('Add a card'),
+          add: translate('Add card'),
+          cancel: translate('Cancel new card'),
+          label: translate('Card title'),
+          placeholder: translate('What needs to happen?'),
+        }}
+        maxLength={200}
+        lines={2}
+        onSubmit={(title) => {
+          write('');
+          add(title);
+          return false;
+        }}
+      />
+    </>
   );
 }
 
-export function AddListForm({ run }: { run: RunBoardOperation }) {
+interface AddListFormProps {
+  boardId: string;
+  run: RunBoardOperation;
+}
+
+export function AddListForm({ boardId, run }: AddListFormProps) {
   useLanguage();
+  const field = `new list ${boardId}`;
+  const [, write] = useKeptWords(field);
+  const busy = useBoardBusy();
+  const isAdding = useRef(false);
+
+  async function add(title: string): Promise<boolean> {
+    if (isAdding.current) return false;
+    isAdding.current = true;
+    const board = await run({ type: 'addList', title });
+    isAdding.current = false;
+    if (board) write((typed) => withoutSent(typed.trimStart(), title));
+    return board !== undefined && keptWords(field) === '';
+  }
+
   return (
     <div className="board-lane board-new-list">
       <AddForm
+        field={field}
         words={{
           open: translate('Add another list'),
           add: translate('Add list'),
@@ -166,7 +182,8 @@ export function AddListForm({ run }: { run: RunBoardOperation }) {
         }}
         maxLength={100}
         lines={1}
-        add={(name) => run({ type: 'addList', title: name.trim() })}
+        isBusy={busy}
+        onSubmit={add}
       />
     </div>
   );

@@ -70,7 +70,7 @@ export const BoardLane = memo(function BoardLane(props: BoardLaneProps) {
           </p>
         )}
       </div>
-      {editable && <AddCardForm listId={list.id} run={actions.run} />}
+      {editable && <AddCardForm listId={list.id} runInTurn={actions.runInTurn} />}
     </section>
   );
 });

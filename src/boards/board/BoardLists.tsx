@@ -12,6 +12,7 @@ import type { DropTarget } from './drag/dropTarget';
 import { useCardDrag } from './drag/useCardDrag';
 import { useTileDrag } from './drag/useTileDrag';
 import { useBusyButtons } from './useBusyButtons';
+import { useRunInTurn } from './useRunInTurn';
 
 interface BoardListsProps {
   area: RefObject<HTMLDivElement | null>;
@@ -39,9 +40,10 @@ export const BoardLists = memo(function BoardLists(props: BoardListsProps) {
   useBusyButtons(area, busy);
 
   const { start, move, end, cancel, allowClick } = grip;
+  const runInTurn = useRunInTurn(run, busy);
   const actions = useMemo<BoardActions>(
-    () => ({ run, openCard, grip: { start, move, end, cancel, allowClick } }),
-    [run, openCard, start, move, end, cancel, allowClick],
+    () => ({ run, runInTurn, openCard, grip: { start, move, end, cancel, allowClick } }),
+    [run, runInTurn, openCard, start, move, end, cancel, allowClick],
   );
   const draggedId = active?.id ?? tileDrag?.cardId;
   const draggedFrom = board.cards.find(({ id }) => id === draggedId)?.listId;
@@ -74,7 +76,7 @@ export const BoardLists = memo(function BoardLists(props: BoardListsProps) {
             actions={actions}
           />
         ))}
-        {editable && <AddListForm run={run} />}
+        {editable && <AddListForm boardId={board.id} run={run} />}
       </div>
       <p className="sr-only" aria-live="polite">
         {active && translate('Drag cards to keep things moving')}

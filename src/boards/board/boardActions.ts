@@ -5,6 +5,8 @@ import type { GripHandlers } from './drag/useCardDrag';
 /** What the cards and lists of a board can do. It stays the same, so that a change draws only what it concerns. */
 export interface BoardActions {
   run: RunBoardOperation;
+  /** Waits while another change is on its way. */
+  runInTurn: RunBoardOperation;
   openCard: (cardId: string) => void;
   grip: GripHandlers;
 }

@@ -20,6 +20,7 @@ export default {
   'Your bot is published.': 'ربات شما منتشر شد.',
   'AI draft applied. Review and test before publishing.':
     'پیش‌نویس هوش مصنوعی به کار رفت. پیش از انتشار، آن را بازبینی و آزمایش کنید.',
+  'What you have made here is not saved yet.': 'آنچه اینجا ساخته‌اید هنوز ذخیره نشده است.',
   'Leave without saving?': 'بدون ذخیره می‌روید؟',
   'Your unsaved changes are back.': 'تغییرهای ذخیره‌نشدهٔ شما برگشت.',
   'Your changes to this bot are not saved yet.': 'تغییرهای این ربات هنوز ذخیره نشده است.',

@@ -1,5 +1,7 @@
 /** Photos, videos and files before they are sent: their preview, the editor, and what can go wrong. */
 export default {
+  'Your recording has not been sent.': 'صدا یا ویدیوی ضبط‌شده فرستاده نشده است.',
+  'Your files have not been sent.': 'فایل‌های شما فرستاده نشده‌اند.',
   'Remove {0}': 'برداشتن {0}',
   'Add more': 'افزودن',
   'Preview before sending': 'پیش‌نمایش پیش از ارسال',
