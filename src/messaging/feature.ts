@@ -2,10 +2,19 @@ import { beforeKeysComeIntoUse } from '@/crypto/identity/epoch';
 import { keepLocalState } from '@/preferences/localState';
 import { whenAccountEnters, whenAccountLeaves, whenSessionEnds } from '@/session/accounts';
 import { useChatUiStore } from './drafts/chatUiStore';
-import { bindDraftAccount, releaseDraftAccount, type ShowDrafts } from './drafts/composerDrafts';
+import {
+  bindDraftAccount,
+  releaseDraftAccount,
+  type ShowDrafts,
+  type WatchLeavingTexts,
+} from './drafts/composerDrafts';
 import { addEarlierText, followDraft, returnLeavingTexts } from './drafts/unsentText';
 import { clearPersistedCaches } from './store/persistedCaches';
 import { dropUnreadableMessages } from './store/unreadableMessages';
+
+const watchLeavingTexts: WatchLeavingTexts = (userId, news) => {
+  returnLeavingTexts(userId, news).catch(() => undefined);
+};
 
 const showDrafts: ShowDrafts = (userId, stored, changedMeanwhile) => {
   const unchanged = [...stored].filter(([dialogId]) => !changedMeanwhile.has(dialogId));
@@ -15,12 +24,12 @@ const showDrafts: ShowDrafts = (userId, stored, changedMeanwhile) => {
   for (const [dialogId, text] of stored) {
     if (changedMeanwhile.has(dialogId)) addEarlierText(dialogId, text);
   }
-  returnLeavingTexts(userId).catch(() => undefined);
+  watchLeavingTexts(userId);
 };
 
 keepLocalState({
   reset: () => useChatUiStore.setState(useChatUiStore.getInitialState()),
-  bind: (userId) => bindDraftAccount(userId, showDrafts, followDraft),
+  bind: (userId) => bindDraftAccount(userId, showDrafts, followDraft, watchLeavingTexts),
   release: releaseDraftAccount,
 });
 

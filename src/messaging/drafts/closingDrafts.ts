@@ -46,15 +46,44 @@ export async function prepareClosingDrafts(userId: number): Promise<SealClosingD
   };
 }
 
-/** Brings what a closed page has left to its place in the vault. */
-export async function openClosingDrafts(userId: number, sealed: string): Promise<void> {
+const TAKEN_NAME = 'closing-drafts-taken';
+const MOST_TAKEN = 50;
+/** A line begins with its nonce, which is of no other one. */
+const nameOf = (line: string) => line.slice(0, 32);
+
+/**
+ * Brings what closed pages have left to its place in the vault. Browsers remove an entry of localStorage from the disk
+ * some time later: after a crash the lines are there again, though their words may have been sent. So the vault knows
+ * which it has taken.
+ */
+export async function takeClosingDrafts(
+  userId: number,
+  lines: readonly string[],
+  ended: ReadonlySet<string>,
+): Promise<void> {
+  const taken = ((await getAppSecret(userId, TAKEN_NAME)) ?? '').split(' ');
+  const fresh = lines.filter((line) => !taken.includes(nameOf(line)));
+  if (fresh.length === 0) return;
+  // Damaged, or of a key that is gone: it will not get better.
+  for (const line of fresh) await openClosingDrafts(userId, line, ended).catch(() => undefined);
+  const names = [...taken, ...fresh.map(nameOf)].slice(-MOST_TAKEN).join(' ');
+  await setAppSecret(userId, TAKEN_NAME, names).catch(() => undefined);
+}
+
+/** Leaves out the texts of operations that have `ended`. */
+export async function openClosingDrafts(
+  userId: number,
+  sealed: string,
+  ended: ReadonlySet<string> = new Set(),
+): Promise<void> {
   const cipher = await cipherOf(userId);
   const opened = utf8Decode(cipher.decrypt(base64Decode(sealed)));
-  const { at, texts, leaving = [] }: ClosingDrafts = JSON.parse(opened);
+  const { at, texts, ...left }: ClosingDrafts = JSON.parse(opened);
+  const leaving = (left.leaving ?? []).filter(({ operationId }) => !ended.has(operationId));
   const changed = new Map<number, string | null>(texts);
   for (const { dialogId } of leaving) if (!changed.has(dialogId)) changed.set(dialogId, null);
   for (const [dialogId, text] of changed) {
-    const left = leaving.filter((each) => each.dialogId === dialogId);
-    await updateComposerDraft(userId, dialogId, text, at, left);
+    const own = leaving.filter((each) => each.dialogId === dialogId);
+    await updateComposerDraft(userId, dialogId, text, at, own);
   }
 }

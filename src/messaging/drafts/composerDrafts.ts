@@ -18,9 +18,14 @@ export interface DraftNews {
   text: string;
   /** Set when only `text` has come back to the field: behind this, which had come back before. */
   returned?: string;
+  /** Of what has come back. */
+  operationId?: string;
 }
 
 export type FollowDraft = (news: DraftNews, isTyping: boolean) => void;
+
+/** Texts have left a field in another tab, which may close before they are sent. */
+export type WatchLeavingTexts = (account: number, operationIds?: readonly string[]) => void;
 
 interface DraftChange {
   account: number;
@@ -47,8 +52,11 @@ const unwritten = new Map<string, DraftChange>();
 /** Likewise, by operation; each is written with the draft that it has left or come back to. */
 const unwrittenLeaving = new Map<string, LeavingText & { account: number }>();
 let lastWrite = 0;
+/** Operations whose text is sent or back in its field: what a closed page has left of them may come later. */
+const ended = new Set<string>();
+let watchLeavingTexts: WatchLeavingTexts = () => undefined;
 
-type AccountNews = DraftNews & { account: number };
+type AccountNews = (DraftNews | { left: readonly string[] }) & { account: number };
 
 /** All tabs show the same draft: whoever goes on in another one finds their words there, and writes over none. */
 const otherTabs = new BroadcastChannel('osmire-drafts');
@@ -94,6 +102,8 @@ function planWrite(dialogId: number, text: string | null, isUrgent: boolean): vo
 export function moveLeavingText(dialogId: number, operationId: string, text: string | null): void {
   if (boundAccount === null) return;
   const move = { account: boundAccount, dialogId, operationId, text, leftAt: Date.now() };
+  if (text === null) ended.add(operationId);
+  else ended.delete(operationId);
   unwrittenLeaving.set(operationId, move);
 }
 
@@ -110,13 +120,14 @@ export async function leavingTextIsStored(operationId: string): Promise<void> {
 /** Resolves when the vault has all that was recorded so far, and what closed pages have left. */
 export async function draftsAreStored(): Promise<void> {
   const account = boundAccount;
-  if (account !== null) enqueue(() => takeClosingDrafts(account));
+  if (account !== null) enqueue(() => takeClosedPages(account));
   await queue;
 }
 
 /** The outbox has taken it over. */
 export function forgetLeavingText(operationId: string): void {
   unwrittenLeaving.delete(operationId);
+  ended.add(operationId);
 }
 
 /** They go with the outbox, not with the drafts: whoever signs in again after the server has ended a session has both. */
@@ -137,15 +148,16 @@ function writeDraft(key: string): void {
     const leaving = [...unwrittenLeaving.values()].filter(
       (each) => each.account === account && each.dialogId === dialogId,
     );
-    const left = leaving.map(withoutAccount);
     try {
-      await persistComposerDraft(account, dialogId, text, { leaving: left });
+      await persistComposerDraft(account, dialogId, text, { leaving: leaving.map(withoutAccount) });
     } catch (error) {
       // Tried again when the page is left: a draft that stays would bring back what has been sent by then.
       if (isStorageFull(error)) return;
     }
     if (unwritten.get(key) === change) unwritten.delete(key);
     if (text !== null) tellOtherTabs({ account, dialogId, text });
+    const left = leaving.filter((each) => each.text !== null).map((each) => each.operationId);
+    if (left.length > 0) tellOtherTabs({ account, left });
     for (const each of leaving) {
       const { operationId } = each;
       if (unwrittenLeaving.get(operationId) === each) unwrittenLeaving.delete(operationId);
@@ -209,14 +221,13 @@ document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'hidden') writeDraftsNow();
 });
 
-async function takeClosingDrafts(account: number): Promise<void> {
+async function takeClosedPages(account: number): Promise<void> {
   if (closedPages(account).length === 0) return;
-  const { openClosingDrafts } = await closingDrafts();
+  const { takeClosingDrafts } = await closingDrafts();
   // Of two tabs that open at once, the slower one would bring back what the other has given to its field by then.
   await navigator.locks.request(closingEntry(account), async () => {
     const lines = closedPages(account);
-    // Damaged, or of a key that is gone: it will not get better.
-    for (const line of lines) await openClosingDrafts(account, line).catch(() => undefined);
+    await takeClosingDrafts(account, lines, ended);
     // Another page may have closed meanwhile.
     forgetClosedPages(account, lines);
   });
@@ -226,16 +237,30 @@ async function takeClosingDrafts(account: number): Promise<void> {
 window.addEventListener('storage', ({ key, newValue }) => {
   const account = boundAccount;
   if (account === null || key !== closingEntry(account) || newValue === null) return;
-  enqueue(() => takeClosingDrafts(account));
+  enqueue(async () => {
+    await takeClosedPages(account);
+    watchLeavingTexts(account);
+  });
 });
 
-export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: FollowDraft): void {
+export function bindDraftAccount(
+  accountId: number,
+  show: ShowDrafts,
+  follow?: FollowDraft,
+  watch: WatchLeavingTexts = () => undefined,
+): void {
   if (!isPositiveId(accountId) || accountId === boundAccount) return;
   boundAccount = accountId;
+  watchLeavingTexts = watch;
   /** What other tabs have told while the stored drafts were being read. */
   const newer = new Set<number>();
   otherTabs.onmessage = ({ data: { account, ...news } }: MessageEvent<AccountNews>) => {
     if (account !== boundAccount) return;
+    if ('left' in news) {
+      watch(account, news.left);
+      return;
+    }
+    if (news.operationId !== undefined) ended.add(news.operationId);
     const isTyping = typeof unwritten.get(`${account}:${news.dialogId}`)?.text === 'string';
     if (!isTyping && news.returned === undefined) newer.add(news.dialogId);
     follow?.(news, isTyping);
@@ -245,7 +270,7 @@ export function bindDraftAccount(accountId: number, show: ShowDrafts, follow?: F
   const loading = generation;
   // In line with the writes: the first key would otherwise replace a draft that nobody has seen yet.
   enqueue(async () => {
-    await takeClosingDrafts(accountId);
+    await takeClosedPages(accountId);
     const stored = await (await draftRecords()).loadComposerDrafts(accountId);
     for (const dialogId of newer) stored.delete(dialogId);
     if (loading === generation) show(accountId, stored, changed);

@@ -129,10 +129,31 @@ test('a text that one tab sends leaves the fields of the others, and comes back 
   second.type('words of its own');
   first.leaveField('words');
   first.close();
-  await expect.poll(() => second.field()).toBe('words of its own');
-  second.close();
+  // The tab that stays open shows them, once each, and so does the next one.
+  const all = 'hello\nwords\nwords of its own';
+  await expect.poll(() => second.field()).toBe(all);
   const third = await openApp();
-  await expect.poll(() => third.field()).toBe('hello\nwords\nwords of its own');
+  await expect.poll(() => third.field()).toBe(all);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([second.field(), third.field()]).toEqual([all, all]);
+  second.close();
+  third.close();
+});
+
+test('a text that was sent does not come back with what a crash has left on the disk', async () => {
+  disconnect();
+  const first = await openApp();
+  first.type('hello');
+  first.close();
+  const left = { ...localStorage };
+  const second = await openApp();
+  await expect.poll(() => second.field()).toBe('hello');
+  await second.send('hello');
+  second.close();
+  Object.assign(localStorage, left);
+  const third = await openApp();
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  expect([third.field(), await third.queued()]).toEqual(['', ['hello']]);
   third.close();
 });
 

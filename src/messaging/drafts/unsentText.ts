@@ -9,6 +9,7 @@ import {
   tellReturnedText,
   writeDraftsNow,
 } from './composerDrafts';
+import type { LeavingText } from './draftRecords';
 
 /**
  * The field of a conversation empties as soon as its text is on its way, but the text may still wait for keys or a
@@ -65,7 +66,7 @@ function giveBack(dialogId: number, operationId: string, text: string, returned 
   const typed = withReturned(getDraft(dialogId), returned, text);
   moveLeavingText(dialogId, operationId, null);
   setDraft(dialogId, typed);
-  tellReturnedText({ dialogId, text, returned });
+  tellReturnedText({ dialogId, text, returned, operationId });
   writeDraftsNow();
   return typed;
 }
@@ -136,38 +137,63 @@ export function startSending(dialogId: number, text: string): WaitingText {
   };
 }
 
-/** Gives back to the fields what was on its way when its page was closed. */
-export async function returnLeavingTexts(userId: number): Promise<void> {
+/** What other tabs have left here, by conversation. */
+const inherited = new Map<number, LeavingText[]>();
+
+/** Behind those that were written before it, in whatever order their tabs close. */
+function inherit(left: LeavingText & { text: string }): void {
+  const { dialogId, operationId, text, leftAt } = left;
+  const others = inherited.get(dialogId) ?? [];
+  const earlier = others.filter((each) => each.leftAt < leftAt).map((each) => each.text ?? '');
+  giveBack(dialogId, operationId, text, joined(...earlier));
+  inherited.set(
+    dialogId,
+    [...others, left].sort((a, b) => a.leftAt - b.leftAt),
+  );
+}
+
+/** Operations of other tabs, for whose end this one waits. */
+const watched = new Set<string>();
+const isNews = (operationId: string) => !operationId.startsWith(EDIT) && !watched.has(operationId);
+
+/**
+ * Gives back to the fields what was on its way when its page was closed. What another tab is at comes back when that is
+ * closed. `news` names what has left a field there.
+ */
+export async function returnLeavingTexts(userId: number, news?: readonly string[]): Promise<void> {
+  if (news && !news.some(isNews)) return;
   const { loadLeavingTexts } = await import('./draftRecords');
   const stored = await loadLeavingTexts(userId);
-  const texts = stored.filter(({ operationId }) => !operationId.startsWith(EDIT));
-  const takeBack = async ({ dialogId, operationId }: (typeof texts)[number]) => {
+  const texts = stored.filter(({ operationId }) => isNews(operationId));
+  const takeBack = async ({ operationId }: (typeof texts)[number]) => {
     // Its tab may have gone on writing it until it was closed, or sent it.
     await draftsAreStored();
     const left = await loadLeavingTexts(userId);
     const found = left.find((each) => each.operationId === operationId);
     if (!isSignedIn(userId) || found === undefined) return;
-    giveBack(dialogId, operationId, found.text);
+    inherit(found);
     await leavingTextIsStored(operationId);
   };
   const sentElsewhere: typeof texts = [];
-  // From the last to the first: each is put before what stands there.
-  for (const each of texts.reverse()) {
+  for (const each of texts) {
     const ifAvailable = true;
     await navigator.locks.request(lockOf(each.operationId), { ifAvailable }, async (lock) => {
       if (lock === null) sentElsewhere.push(each);
       else await takeBack(each);
     });
   }
-  // Another tab is at these, for hours if it has no connection.
+  // For hours, if the other tab has no connection.
   await Promise.all(
-    sentElsewhere.map((each) =>
-      navigator.locks.request(lockOf(each.operationId), () => takeBack(each)),
-    ),
+    sentElsewhere.map(async (each) => {
+      watched.add(each.operationId);
+      await navigator.locks.request(lockOf(each.operationId), () => takeBack(each));
+      watched.delete(each.operationId);
+    }),
   );
 }
 
 whenAccountLeaves(() => {
   for (const { waiting } of unsent.values()) for (const { letGo } of waiting) letGo();
   unsent.clear();
+  inherited.clear();
 });
