@@ -18,7 +18,7 @@ export function keepSentQuestion(chatId: string, question: string): void {
 export const dropSentQuestion = (chatId: string) => keepWords(sentIn(chatId), '');
 
 export async function returnSentQuestion(chatId: string): Promise<void> {
-  await findKeptWords();
+  await Promise.all([findKeptWords(FIELD), findKeptWords(sentIn(chatId))]);
   const question = keptWords(sentIn(chatId));
   if (question === '' || keptWords(FIELD) !== '' || useAskState.getState().isBusy) return;
   dropSentQuestion(chatId);

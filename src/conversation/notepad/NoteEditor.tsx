@@ -3,6 +3,7 @@ import { useAiMode } from '@/ai/useAiMode';
 import { text } from '@/i18n/text';
 import { formatNumber, plural, translate } from '@/i18n/translate';
 import { countWords } from '@/lib/texts';
+import { useKeptWords } from '@/messaging/drafts/keptWords';
 import { useBackHandler } from '@/page/useBackHandler';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
@@ -10,12 +11,16 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { type Tab, TabBar } from '@/ui/controls/TabBar';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, BackIcon, CheckIcon, CopyIcon, TrashIcon, UndoIcon } from '@/ui/icons';
+import { DangerQuestion } from '@/ui/overlays/DangerQuestion';
 import { Modal } from '@/ui/overlays/Modal';
+import { type AiEdit, withoutAiEdit } from './aiEdits';
 import { FormattingDock, formatByKeys } from './FormattingDock';
 import type { NotepadNote } from './notebook';
 import { useNoteAssistant } from './useNoteAssistant';
 import { type Notebook, statusText } from './useNotebook';
 import { WritingPartner } from './WritingPartner';
+
+const aiEditsOf = (noteId: string) => `ai edits of ${noteId}`;
 
 const write: Tab = { id: 'write', label: text('Write') };
 const preview: Tab = { id: 'preview', label: text('Preview') };
@@ -39,11 +44,25 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
   const [error, setError] = useState('');
   const [isDeleting, setDeleting] = useState(false);
   const [isAsking, setAsking] = useState(false);
-  const [bodyBeforeAi, setBodyBeforeAi] = useState<string | null>(null);
+  const [kept, keep] = useKeptWords(aiEditsOf(note.id));
+  const aiEdits: AiEdit[] = kept === '' ? [] : JSON.parse(kept);
+  const lastAiEdit = aiEdits.at(-1);
+  const [isUndoing, setUndoing] = useState(false);
   const { proGranted } = useAiMode();
   // What it suggested is still there when its panel is opened again.
   const assistant = useNoteAssistant(dialogId, note);
   useBackHandler(true, onClose);
+
+  function undo(body: string) {
+    edit({ body });
+    keep(aiEdits.length > 1 ? JSON.stringify(aiEdits.slice(0, -1)) : '');
+    setUndoing(false);
+  }
+  function undoAiEdit(last: AiEdit) {
+    const body = withoutAiEdit(note.body, last);
+    if (body === null) setUndoing(true);
+    else undo(body);
+  }
 
   const edit = (fields: Partial<NotepadNote>) => put({ ...note, ...fields, updatedAt: Date.now() });
 
@@ -132,24 +151,17 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
           assistant={assistant}
           note={note}
           onClose={() => setAsking(false)}
-          onUse={(body) => {
-            setBodyBeforeAi(note.body);
-            edit({ body });
+          onUse={(aiEdit) => {
+            keep(JSON.stringify([...aiEdits, aiEdit]));
+            edit({ body: aiEdit.after });
             assistant.dismiss();
             setAsking(false);
           }}
         />
       )}
       <FormattingDock field={field} isWriting={view !== preview}>
-        {bodyBeforeAi !== null && (
-          <Button
-            variant="ghost"
-            leftIcon={<UndoIcon />}
-            onClick={() => {
-              edit({ body: bodyBeforeAi });
-              setBodyBeforeAi(null);
-            }}
-          >
+        {lastAiEdit && (
+          <Button variant="ghost" leftIcon={<UndoIcon />} onClick={() => undoAiEdit(lastAiEdit)}>
             {translate('Undo AI edit')}
           </Button>
         )}
@@ -169,6 +181,14 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
           </Button>
         </span>
       </FormattingDock>
+      <DangerQuestion
+        open={isUndoing && lastAiEdit !== undefined}
+        title={translate('Bring back the note from before the AI edit?')}
+        description={translate('What you have written since will be gone.')}
+        confirmLabel={translate('Bring it back')}
+        onKeep={() => setUndoing(false)}
+        onConfirm={() => undo(lastAiEdit?.before ?? note.body)}
+      />
       <Modal
         open={isDeleting}
         onClose={() => setDeleting(false)}
@@ -183,6 +203,7 @@ export function NoteEditor({ dialogId, note, notebook, isNew, onClose }: NoteEdi
               variant="danger"
               onClick={() => {
                 remove(note.id);
+                keep('');
                 onClose();
               }}
             >

@@ -10,6 +10,7 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { AiIcon, SendIcon, StopIcon, XIcon } from '@/ui/icons';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
+import { type AiEdit, addition, replacement } from './aiEdits';
 import type { NotepadNote } from './notebook';
 import { LONGEST_NOTE_FOR_AI, type NoteAssistant, noteAssistantActions } from './useNoteAssistant';
 
@@ -19,8 +20,7 @@ const BACK_PRIORITY = 110;
 interface WritingPartnerProps {
   assistant: NoteAssistant;
   note: NotepadNote;
-  /** Takes the new text of the note. */
-  onUse: (body: string) => void;
+  onUse: (edit: AiEdit) => void;
   onClose: () => void;
 }
 
@@ -122,8 +122,10 @@ export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartn
       )}
       {suggestion && !isBusy && (
         <footer>
-          <Button onClick={() => onUse(suggestion)}>{translate('Replace note')}</Button>
-          <Button variant="secondary" onClick={() => onUse(`${note.body}\n\n${suggestion}`.trim())}>
+          <Button onClick={() => onUse(replacement(note.body, suggestion))}>
+            {translate('Replace note')}
+          </Button>
+          <Button variant="secondary" onClick={() => onUse(addition(note.body, suggestion))}>
             {translate('Add to note')}
           </Button>
           <Button variant="ghost" onClick={dismiss}>

@@ -155,6 +155,20 @@ test('AI suggests, and the note changes when somebody takes it', async () => {
   await button('Undo AI edit').click();
   await expect.poll(async () => (await readNotebook(userId))[0]?.body).toBe('we go thursday');
 
+  await button('Write with AI').click();
+  await scriptNextAnswer({ chunks: answer.map((event) => `data: ${JSON.stringify(event)}\n`) });
+  await button('Polish').click();
+  await button('Replace note').click();
+  await tab('Write').click();
+  await body().fill('We leave on Thursday. I drive.');
+  await button('Undo AI edit').click();
+  await button('Cancel').click();
+  await expect.element(body()).toHaveValue('We leave on Thursday. I drive.');
+  await button('Undo AI edit').click();
+  await button('Bring it back').click();
+  await expect.element(body()).toHaveValue('we go thursday');
+  await expect.element(button('Undo AI edit')).not.toBeInTheDocument();
+
   await tab('Write').click();
   await body().fill('x'.repeat(14_001));
   await button('Write with AI').click();

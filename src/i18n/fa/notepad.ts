@@ -53,6 +53,9 @@ export default {
   'Insert checklist': 'افزودن فهرست کارها',
   'Format your selection': 'متن انتخاب‌شده را شکل دهید',
   'link text': 'متن پیوند',
+  'Bring back the note from before the AI edit?': 'یادداشتِ پیش از ویرایش هوش مصنوعی برگردد؟',
+  'What you have written since will be gone.': 'آنچه از آن پس نوشته‌اید از میان می‌رود.',
+  'Bring it back': 'برگرداندن',
   'Undo AI edit': 'برگرداندن ویرایش هوش مصنوعی',
   words: 'واژه',
 

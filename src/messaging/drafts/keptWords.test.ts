@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { CurrentUser } from '@/contract/users';
+import type { Leaving } from '@/session/accounts';
+import { meetPeople, part } from '@/testing/device';
+import { openOtherTab } from '@/testing/otherTab';
+import type { Person } from '@/testing/people';
+
+let ada: Person;
+beforeEach(async () => {
+  [ada] = await meetPeople();
+});
+afterEach(part);
+
+async function openPage() {
+  const tab = openOtherTab();
+  const [device, words, { leaveAccount }] = await Promise.all([
+    tab.load<typeof import('@/testing/device')>('/src/testing/device.ts'),
+    tab.load<typeof import('./keptWords')>('/src/messaging/drafts/keptWords.ts'),
+    tab.load<typeof import('@/session/leaveAccount')>('/src/session/leaveAccount.ts'),
+    tab.load('/src/app/features.ts'),
+  ]);
+  device.signIn({ id: ada.userId, username: ada.username } as CurrentUser);
+  return { ...tab, ...words, leaveAccount };
+}
+
+async function readWords(): Promise<string> {
+  const page = await openPage();
+  await page.findKeptWords('bot gate_bot');
+  const words = page.keptWords('bot gate_bot');
+  page.close();
+  return words;
+}
+
+test('words outlive their page, unless they were typed anew or sent', async () => {
+  const first = await openPage();
+  for (const text of ['H', 'He', 'Hello']) first.keepWords('bot gate_bot', text);
+  await expect.poll(readWords).toBe('Hello');
+  const second = await openPage();
+  second.keepWords('bot gate_bot', 'New');
+  await second.findKeptWords('bot gate_bot');
+  expect(second.keptWords('bot gate_bot')).toBe('New');
+  second.keepWords('bot gate_bot', '');
+  await expect.poll(readWords).toBe('');
+  first.close();
+  second.close();
+});
+
+test.each<[Leaving, string]>([
+  ['signed-out', ''],
+  ['refused', 'Hello'],
+])('what is left of the words after a session was %s: "%s"', async (why, expected) => {
+  const page = await openPage();
+  page.keepWords('bot gate_bot', 'Hello');
+  await expect.poll(readWords).toBe('Hello');
+  await page.leaveAccount(why);
+  expect(page.keptWords('bot gate_bot')).toBe('');
+  page.close();
+  expect(await readWords()).toBe(expected);
+});
