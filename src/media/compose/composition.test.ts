@@ -40,12 +40,15 @@ test('the caption travels once; what failed stays prepared and arrives once', as
   expect(state().items.every(({ prepared }) => prepared)).toBe(true);
   expect(shown().map(({ _status }) => _status)).toContain('failed');
 
+  // Its field is free for words that belong to the next one.
+  expect(state().caption).toBe('');
+  composition.setCaption('the rest');
   await composition.send(target, onSent);
   expect(onSent).toHaveBeenCalledOnce();
   // A failed message that stayed would be a fourth one.
   expect(shown().map(({ _captionPlain }) => _captionPlain)).toEqual([
     'all three',
-    undefined,
+    'the rest',
     undefined,
   ]);
   expect(uploadRetryRequests.size).toBe(0);
@@ -67,6 +70,18 @@ test('words that were written for files come back to the field when those are no
   await composition.prepare();
   await composition.send(target, () => composition.close());
   expect(getDraft(target.dialogId)).toBe('');
+
+  composition = new Composition(target.dialogId);
+  composition.list(notes('a.txt', 'b.txt'));
+  composition.setCaption('for you');
+  await composition.prepare();
+  await controlServer({
+    fault: { path: uploads(), times: 1, skip: 1, kind: 'refuse', status: 500, error: 'Full.' },
+  });
+  await composition.send(target, vi.fn());
+  composition.setCaption('typed since');
+  composition.close();
+  expect(getDraft(target.dialogId)).toBe('typed since');
 });
 
 test('a cancelled upload leaves no message, and its file can still be sent', async () => {

@@ -81,7 +81,8 @@ export class Composition {
   private running: AbortController | null = null;
   /** Previews of the messages whose upload has failed, by the file that they were to carry. */
   private readonly failed = new Map<File, string>();
-  private isCaptionSent = false;
+  /** Words that a message keeps whose upload has failed. */
+  private failedCaption = '';
   private isAhead = false;
   private readonly notAhead = new WeakSet<File>();
   private isClosed = false;
@@ -243,9 +244,10 @@ export class Composition {
     if (prepared === null) throw new Error('The file has not been prepared');
     const size = kind === 'file' ? null : await probeRenderSize(prepared);
     signal.throwIfAborted();
-    const caption = this.isCaptionSent ? '' : this.state.caption.trim();
+    const caption = this.state.caption.trim();
     const duration = kind === 'video' && info ? trimmedDuration(info, edits) : null;
     this.takeBackFailed(target, file);
+    this.failedCaption = '';
 
     // Belongs to the message, which shows it for longer than this preview is open.
     const type = messageTypeForMime(prepared.type);
@@ -271,11 +273,15 @@ export class Composition {
       },
     });
     if (isSent) {
-      if (caption) this.isCaptionSent = true;
+      // What is typed from now on goes with the next file.
+      if (caption) this.set({ caption: '' });
       return;
     }
     if (failedUploadOf(localPreviewUrl) === undefined) URL.revokeObjectURL(localPreviewUrl);
-    else this.failed.set(file, localPreviewUrl);
+    else {
+      this.failed.set(file, localPreviewUrl);
+      this.failedCaption = caption;
+    }
     signal.throwIfAborted();
     throw new UploadFailure(
       reason || text('One file could not be sent. The remaining files are still here.'),
@@ -315,10 +321,11 @@ export class Composition {
     this.running?.abort();
   }
 
-  /** Whoever takes the files back may still want to say it. A message that has failed keeps its words. */
+  /** Whoever takes the files back may still want to say it. */
   private giveBackCaption(): void {
-    const words = this.isCaptionSent || this.failed.size > 0 ? '' : this.state.caption.trim();
-    if (words && this.session?.ended.aborted === false) addEarlierText(this.dialogId, words);
+    const words = this.state.caption.trim();
+    if (words && words !== this.failedCaption && this.session?.ended.aborted === false)
+      addEarlierText(this.dialogId, words);
   }
 
   /** Ends everything that is under way. What is on the screen stays there until the dialog has left. */
