@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
 import { latinField } from '@/account/entrance/entranceStyles';
 import { personalLink, sharePersonalLink } from '@/account/personalLink';
 import { updateProfile } from '@/account/profileApi';
@@ -23,6 +24,7 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { ShareIcon } from '@/ui/icons';
 import { attempt } from '@/ui/overlays/attempt';
+import { EXIT_MS } from '@/ui/overlays/Dialog';
 import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { toast } from '@/ui/overlays/toast';
 import { ProfileHeader } from './ProfileHeader';
@@ -142,6 +144,7 @@ function AboutYou({
 
 export function ProfileSettings() {
   useLanguage();
+  const navigate = useNavigate();
   const profileRead = useQuery(profileQuery);
   const profile = profileRead.data;
   const [edits, setEdits] = useState<ProfileEdits>({});
@@ -159,11 +162,20 @@ export function ProfileSettings() {
     if (isDone) toast.success('Profile saved');
   }
 
+  /** Somebody may be looking at another section. */
+  function showUnsaved() {
+    navigate('/settings/profile', { replace: true });
+    const [field = ''] = Object.keys(edits);
+    // The question gives the focus back as it goes.
+    setTimeout(() => document.getElementsByName(field)[0]?.focus(), EXIT_MS);
+  }
+
   return (
     <>
       {Object.keys(edits).length > 0 && (
         <LeaveQuestion
           hasUnsaved={leavesSettings}
+          onStay={showUnsaved}
           description={translate('Your changes to your profile are not saved yet.')}
         />
       )}
