@@ -8,7 +8,7 @@ interface Question {
 }
 
 /** `description` says what would be lost, translated. */
-export function useUnsavedWork(hasUnsaved: boolean | LosesWork, description: string) {
+export function useUnsavedWork(hasUnsaved: boolean | LosesWork, description = '') {
   // Tests and the gallery show parts of the app without its router.
   const router: { navigator: Parameters<typeof holdUnsavedWork>[1] } | null =
     useContext(UNSAFE_NavigationContext);

@@ -11,7 +11,7 @@ import { isApiError } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { asciiDigits } from '@/lib/asciiDigits';
-import { useBusy } from '@/page/useBusy';
+import { useUnsavedWork } from '@/page/useUnsavedWork';
 import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { PasswordInput } from '@/ui/forms/PasswordInput';
@@ -47,7 +47,7 @@ export function RecoverAccountFlow({ onBack, corner }: RecoverAccountFlowProps) 
 
   useBeginAtTop(form, step);
   useFocusOnError(form, error);
-  useBusy('account-recovery', step !== 'email' && step !== 'done');
+  useUnsavedWork(({ by }) => by === 'closing' && step !== 'email' && step !== 'done');
 
   const leads: Record<Step, string> = {
     email: translate('Enter the confirmed email address on your account.'),

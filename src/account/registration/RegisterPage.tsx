@@ -5,7 +5,7 @@ import { quietLink, textLink } from '@/account/entrance/entranceStyles';
 import { SimpleModeSwitch } from '@/account/entrance/SimpleModeSwitch';
 import { translate, useLanguage } from '@/i18n/translate';
 import { dropParameters } from '@/page/dropParameters';
-import { useBusy } from '@/page/useBusy';
+import { useUnsavedWork } from '@/page/useUnsavedWork';
 import { BackIcon } from '@/ui/icons';
 import { AppOnlySignupNotice } from './AppOnlySignupNotice';
 import { CodeStep } from './CodeStep';
@@ -69,7 +69,8 @@ export function RegisterPage() {
   const [query, setQuery] = useSearchParams();
   const registration = useRegistration();
   const { continueWithGoogle } = registration;
-  useBusy('registration', registration.step !== 'email');
+  // The code is in another window, and a page that was loaded anew would know nothing of it.
+  useUnsavedWork(({ by }) => by === 'closing' && registration.step !== 'email');
 
   // The sign-in screen leads here when Google knows the person and Osmire does not.
   const comesFromGoogle = query.get('google') === '1';

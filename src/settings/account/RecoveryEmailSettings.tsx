@@ -2,6 +2,7 @@ import { CodeInput } from '@/account/entrance/CodeInput';
 import { latinField } from '@/account/entrance/entranceStyles';
 import { ReauthenticateModal } from '@/account/password/ReauthenticateModal';
 import { translate, useLanguage } from '@/i18n/translate';
+import { useUnsavedWork } from '@/page/useUnsavedWork';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { FormField } from '@/ui/forms/FormField';
@@ -144,6 +145,8 @@ const steps = { idle: PresentEmail, email: EmailForm, code: CodeForm };
 export function RecoveryEmailSettings() {
   useLanguage();
   const recovery = useRecoveryEmail();
+  // The code is in another window, and a page that was loaded anew would know nothing of it.
+  useUnsavedWork(({ by }) => by === 'closing' && recovery.step === 'code');
   const Step = steps[recovery.step];
   return (
     <SettingsSection
