@@ -26,7 +26,7 @@ async function close(page: Page): Promise<void> {
 async function go(page: Page, path: string): Promise<void> {
   await close(page);
   await page.evaluate((to) => {
-    history.pushState({}, '', to);
+    history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', to);
     dispatchEvent(new PopStateEvent('popstate', { state: {} }));
   }, path);
 }

@@ -86,6 +86,8 @@ export function keepWorld(world: World, folder: string): () => void {
   process.on('exit', save).on('SIGINT', leave).on('SIGTERM', leave);
   return () => {
     save();
+    // What ends with the last connections comes later.
+    world.onChange = () => undefined;
     process.off('exit', save).off('SIGINT', leave).off('SIGTERM', leave);
   };
 }

@@ -97,6 +97,15 @@ function handlerToRun(): BackHandler | undefined {
   return handlers.toSorted((a, b) => b.priority - a.priority || b.id - a.id)[0];
 }
 
+/** The router numbers the entries of the history. */
+export const entryNumber = (): number => history.state?.idx ?? 0;
+
+/** Moves the router to a new history entry. */
+export function pushRoute(path: string): void {
+  history.pushState({ idx: entryNumber() + 1 }, '', path);
+  window.dispatchEvent(new PopStateEvent('popstate', { state: history.state }));
+}
+
 /** Moves the router without a new history entry. */
 export function replaceRoute(path: string): void {
   history.replaceState(history.state, '', path);

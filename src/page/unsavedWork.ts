@@ -1,5 +1,5 @@
 import type { Navigator } from 'react-router';
-import { replaceRoute, setLeaveGuard, setPopGuard } from './backNavigation';
+import { entryNumber, replaceRoute, setLeaveGuard, setPopGuard } from './backNavigation';
 import { setBusy } from './busy';
 
 /** How somebody goes away from what they have made. */
@@ -47,9 +47,6 @@ function leave(way: Way, onward: () => void): void {
 
 /** Of an address: two that differ only in their hash show the same. */
 const placeOf = ({ pathname, search }: Pick<Location, 'pathname' | 'search'>) => pathname + search;
-
-/** The router numbers the entries of the history. */
-const entryNumber = (): number => history.state?.idx ?? 0;
 
 /** `useBlocker` of the router does this only for routers that load data. */
 function guardRouter(navigator: Navigator): () => void {

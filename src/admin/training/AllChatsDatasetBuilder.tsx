@@ -9,6 +9,7 @@ import { FormField } from '@/ui/forms/FormField';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import type { TrainingSource } from './collectOwnMessages';
 import { readSource } from './readSource';
 import { SourceField } from './SourceField';
@@ -75,6 +76,9 @@ function Builder({ capabilities, onCreated }: AllChatsDatasetBuilderProps) {
   return (
     <SettingsSection title={translate('Prepare data from all my chats')}>
       <div className="train-form">
+        <LeaveQuestion
+          hasUnsaved={remaining?.length !== 0 && (names.trim() !== '' || sources.length > 0)}
+        />
         <p className="text-muted text-sm">
           {translate(
             'Reads your full available chat history, including conversations you have not opened recently. Only your own text messages are included. Encrypted messages are decrypted on this device; unreadable messages and inaccessible history are reported.',

@@ -1,8 +1,9 @@
 import './training.css';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import type { TrainingCapabilities, TrainingDomain } from '@/contract/training';
 import { translate, useLanguage } from '@/i18n/translate';
+import { keptWords, useKeptWords } from '@/messaging/drafts/keptWords';
 import { AccountChangedError, currentSession } from '@/session/session';
 import { Button } from '@/ui/controls/Button';
 import { Fold } from '@/ui/controls/Fold';
@@ -79,8 +80,8 @@ async function withdraw(dialogId: number): Promise<string> {
 export function TrainingConsentForm(props: TrainingConsentFormProps) {
   const { dialogId, onCreated, onWithdrawn } = props;
   useLanguage();
-  const [names, setNames] = useState('');
-  const namesNow = useRef(names);
+  const field = `training names ${dialogId}`;
+  const [names, setNames] = useKeptWords(field);
   const [topic, setTopic] = useState<TrainingDomain>('personal');
   const [preview, setPreview] = useState<readonly PreviewLine[]>([]);
   const [hasConsent, setConsent] = useState(false);
@@ -123,10 +124,10 @@ export function TrainingConsentForm(props: TrainingConsentFormProps) {
     let lines: PreviewLine[];
     let hidden: string;
     do {
-      hidden = namesNow.current;
+      hidden = keptWords(field);
       lines = await previewOwnMessages(session.userId, dialogId, hidden.split('\n'));
       // A name that was added meanwhile would stand in the preview.
-    } while (hidden !== namesNow.current);
+    } while (hidden !== keptWords(field));
     showPreview(lines);
     return lines.length > 0
       ? translate(
@@ -187,7 +188,6 @@ export function TrainingConsentForm(props: TrainingConsentFormProps) {
           placeholder={translate('Ada Lovelace\nProject Northern Light')}
           value={names}
           onChange={({ target }) => {
-            namesNow.current = target.value;
             setNames(target.value);
             showPreview([]);
           }}

@@ -1,5 +1,6 @@
 import { isStaticAsset } from '@/contract/appRoutes';
 import type { MoveAnswer, MoveQuestion, ReadyMessage } from '@/contract/workerMessages';
+import { pushRoute } from '@/page/backNavigation';
 import { isBusy } from '@/page/busy';
 import { isTextEntryElement } from '@/page/viewport';
 
@@ -40,13 +41,6 @@ function reloadWhenIdle(): void {
   }, IDLE_CHECK);
 }
 
-/** Goes there without loading the page again. */
-function openRoute(url: string): void {
-  if (new URL(url, location.href).href === location.href) return;
-  history.pushState(null, '', url);
-  window.dispatchEvent(new PopStateEvent('popstate', { state: null }));
-}
-
 function move({ url, version }: MoveQuestion): MoveAnswer {
   const isCurrent = version === ownRelease();
   if (!isCurrent && !isInUse()) {
@@ -54,7 +48,8 @@ function move({ url, version }: MoveQuestion): MoveAnswer {
     else location.assign(url);
     return 'moved';
   }
-  if (url !== null) openRoute(url);
+  // Without loading the page again.
+  if (url !== null && new URL(url, location.href).href !== location.href) pushRoute(url);
   if (isCurrent) return 'moved';
   reloadWhenIdle();
   return 'busy';

@@ -8,6 +8,7 @@ import { Button } from '@/ui/controls/Button';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { AnswerComparison } from './AnswerComparison';
 import { describeTokens, inSeconds, LONGEST_QUESTION } from './answerTexts';
 
@@ -37,6 +38,7 @@ export function HostedComparison({ jobId, actions }: { jobId: string; actions: A
           if (canAsk) void ask();
         }}
       >
+        <LeaveQuestion hasUnsaved={question.trim() !== '' && !comparison} />
         <FormField
           label={translate('Held-out question for both models')}
           hint={translate(

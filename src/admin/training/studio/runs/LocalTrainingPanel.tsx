@@ -12,6 +12,7 @@ import { Fold } from '@/ui/controls/Fold';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { LeaveQuestion } from '@/ui/overlays/LeaveQuestion';
 import { AnswerComparison } from './AnswerComparison';
 import { describeTokens, inSeconds, LONGEST_QUESTION } from './answerTexts';
 import { TrainingProgress } from './TrainingProgress';
@@ -202,6 +203,7 @@ export function LocalTrainingPanel({ selection, capabilities }: LocalTrainingPan
             if (canAsk) void local.compare(question);
           }}
         >
+          <LeaveQuestion hasUnsaved={question.trim() !== '' && !comparison} />
           <FormField
             label={translate('Ask a question')}
             hint={translate(

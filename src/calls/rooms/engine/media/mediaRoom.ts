@@ -130,7 +130,8 @@ function describeOptions({ noiseSuppression, devices }: MediaChoices): RoomOptio
     reconnectPolicy: {
       nextRetryDelayInMs: ({ retryCount, elapsedMs }) => reconnectDelay(retryCount, elapsedMs),
     },
-    disconnectOnPageLeave: true,
+    // Left to the kit, it would leave as soon as somebody is asked whether they want to close the page.
+    disconnectOnPageLeave: false,
     videoCaptureDefaults: {
       resolution: VideoPresets.h720.resolution,
       deviceId: videoInputId ?? undefined,
@@ -175,6 +176,7 @@ export class MediaRoom {
       singlePeerConnection: false,
       encryption: { keyProvider: this.keys, worker: this.worker },
     });
+    window.addEventListener('pagehide', this.leaveWithPage);
   }
 
   /**
@@ -240,7 +242,10 @@ export class MediaRoom {
   }
 
   /** Also stops microphone, camera and screen. */
+  private readonly leaveWithPage = () => void this.room.disconnect();
+
   async disconnect(): Promise<void> {
+    window.removeEventListener('pagehide', this.leaveWithPage);
     this.room.removeAllListeners();
     await this.room.disconnect(true).catch(() => undefined);
     this.worker.terminate();
