@@ -103,7 +103,7 @@ test('two people plan a week, by mouse, keyboard and finger, and lose no word', 
   await expect.poll(async () => (await planOn(bea))[0]).toBe(monday);
   await expect.poll(async () => (await planOn(ada))[0]).toBe(monday);
 
-  // Off the line, a new card waits in its field, and what the other one does goes on.
+  // Off the line, a new card waits below its list, and what the other one does goes on.
   await bea.context().setOffline(true);
   await listOf(bea, 'Monday')
     .getByRole('button', { name: inPersian('Add a card') })
@@ -114,16 +114,16 @@ test('two people plan a week, by mouse, keyboard and finger, and lose no word', 
   await expect(
     bea.getByText(inPersian('Could not save your changes. Check your connection and try again.')),
   ).toBeVisible();
-  await expect(field).toHaveValue('کتاب‌ها را پس بدهیم');
+  const addAgain = bea.getByRole('button', { name: /^افزودن «.*کتاب‌ها/ });
+  await expect(addAgain).toBeVisible();
   await dragByMouse(ada, 'Buy bread', listOf(ada, 'Tuesday').locator('[data-cards]'));
   await expect(listOf(ada, 'Tuesday').getByRole('article')).toHaveCount(1);
   await bea.context().setOffline(false);
   await expect(listOf(bea, 'Tuesday').getByRole('article')).toHaveCount(1);
-  await field.press('Enter');
   await expect
     .poll(async () => {
       // The version of the first try is refused once, because the board has gone on.
-      if (await field.inputValue()) await field.press('Enter');
+      if (await addAgain.isVisible()) await addAgain.click();
       return cardOf(bea, 'کتاب‌ها را پس بدهیم').count();
     })
     .toBe(1);
