@@ -37,7 +37,7 @@ function Studio({ initialPrompt }: { initialPrompt: string }) {
   const isNarrow = useNarrowScreen();
   const { hasUnsaved } = useBotEditor();
   const tab = useEditorState((state) => state.tab);
-  const isAtWork = useEditorState(({ isDirty, running }) => isDirty || running > 0);
+  const isAtWork = useEditorState(({ running }) => running > 0);
   useBusy('bot-editor', isAtWork);
   const navigate = useNavigate();
   const { home } = useBotRoutes();
