@@ -15,6 +15,21 @@ test.use({
 const sample = ['assistant', 'boards'];
 const isForAll = process.env.OSMIRE_ALL_SCREENS !== undefined;
 
+/** A screen that is loaded late takes the place of another one, whose fields are still there. */
+const standStill = (page: Page) =>
+  page.evaluate(async () => {
+    const end = performance.now() + 5000;
+    let last = performance.now();
+    const observer = new MutationObserver(() => {
+      last = performance.now();
+    });
+    observer.observe(document.body, { childList: true, subtree: true });
+    while (performance.now() < Math.min(end, last + 500)) {
+      await new Promise((resolve) => setTimeout(resolve, 50));
+    }
+    observer.disconnect();
+  });
+
 interface Written {
   /** What stands in the fields by then. */
   words: string[];
@@ -125,7 +140,7 @@ for (const [place, steps] of Object.entries(places)) {
       await restoreKeys(page, mina.recoveryKey);
       for (const [name, open] of steps) {
         await open(page);
-        await page.waitForLoadState('networkidle');
+        await standStill(page);
         const { words, undo } = await writeEverywhere(page, name);
         if (words.length === 0) continue;
         await test.step(name, async () => {
