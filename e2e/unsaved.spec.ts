@@ -94,29 +94,42 @@ const takesRelease = (page: Page) =>
 const asksBeforeClosing = (page: Page) =>
   page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })));
 
-/** Some stand in something that has to be opened again. */
-async function expectWords(page: Page, words: string[], open: Step[1]): Promise<void> {
-  const areThere = (timeout: number) =>
-    expect.poll(() => findMissing(page, words), { timeout }).toEqual([]);
-  await areThere(4000).catch(async () => {
-    await open(page);
-    await areThere(10_000);
-  });
+/** Whether they stand there, or in something that has to be opened again. */
+async function hasWords(page: Page, words: string[], open: Step[1]): Promise<boolean> {
+  const areThere = () => expect.poll(() => findMissing(page, words), { timeout: 5000 }).toEqual([]);
+  const isDone = (work: Promise<unknown>) =>
+    work.then(
+      () => true,
+      () => false,
+    );
+  return (await isDone(areThere())) || (await isDone(open(page).then(areThere)));
 }
 
 /** Where nobody is asked, another page has the words, also when somebody goes away there and comes back. */
 async function expectKept(page: Page, words: string[], open: Step[1]): Promise<void> {
   const other = await page.context().newPage();
   await other.goto(page.url());
-  await expectWords(other, words, open);
-  await other.evaluate(() => {
-    history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', '/settings');
-    dispatchEvent(new PopStateEvent('popstate', { state: {} }));
-  });
-  await other.getByRole('navigation', { name: 'Settings menu' }).waitFor();
-  await other.goBack();
-  await expectWords(other, words, open);
+  const isShared = await hasWords(other, words, open);
+  if (isShared) {
+    await other.evaluate(() => {
+      history.pushState({ idx: (history.state?.idx ?? 0) + 1 }, '', '/settings');
+      dispatchEvent(new PopStateEvent('popstate', { state: {} }));
+    });
+    await other.getByRole('navigation', { name: 'Settings menu' }).waitFor();
+    await other.goBack();
+    expect(await hasWords(other, words, open)).toBe(true);
+  }
   await other.close();
+  if (isShared) return;
+
+  // What is being written in one page comes to the others when that is closed.
+  await page.reload();
+  expect(await hasWords(page, words, open)).toBe(true);
+  for (const field of await page.locator('input, textarea').all()) {
+    const value = await field.inputValue();
+    if (words.some((word) => value.includes(word))) await field.fill('');
+  }
+  await open(page);
 }
 
 for (const [place, steps] of Object.entries(places)) {
