@@ -67,6 +67,14 @@ const defaults: AiSettings = {
 
 const emptied = (map: IdMap): IdMap => (Object.keys(map).length === 0 ? map : noIds);
 
+/** Comes along with AI itself. Whoever had AI already and turned this off keeps their choice. */
+function detectionWithAi(state: AiSettings): boolean {
+  const { enabled, smartActionDetection, accountConsentVersion, allowAllDialogs } = state;
+  const hadConsent =
+    accountConsentVersion !== null || allowAllDialogs || Object.keys(state.e2eeConsent).length > 0;
+  return smartActionDetection || !enabled || !hadConsent;
+}
+
 function policyPatch(state: AiSettingsState, policy: AccountAiPolicy): Partial<AiSettingsState> {
   const { enabled, consentVersion, decided } = policy;
   const isNews = !state.enabled || state.accountConsentVersion !== consentVersion;
@@ -81,11 +89,8 @@ function policyPatch(state: AiSettingsState, policy: AccountAiPolicy): Partial<A
   if (!enabled) {
     patch.e2eeConsent = emptied(state.e2eeConsent);
     patch.smartActionDetection = false;
-  } else if (
-    consentVersion !== null &&
-    (!state.accountPolicyLoaded || !state.enabled || state.accountConsentVersion === null)
-  ) {
-    patch.smartActionDetection = true;
+  } else if (consentVersion !== null) {
+    patch.smartActionDetection = detectionWithAi(state);
   }
   return patch;
 }
@@ -104,7 +109,7 @@ function enabledPatch(state: AiSettingsState, enabled: boolean): Partial<AiSetti
   const consented = state.accountConsentVersion !== null;
   return {
     enabled: true,
-    smartActionDetection: true,
+    smartActionDetection: detectionWithAi(state),
     ...(state.accountPolicyLoaded && {
       allowAllDialogs: consented,
       accountConsentRequested: !consented,
@@ -132,10 +137,12 @@ export const useAiSettingsStore = create<AiSettingsState>()(
             }),
           ),
         setAllowAllDialogs: (allow) =>
-          patch({
-            allowAllDialogs: allow,
-            ...(allow && { enabled: true, smartActionDetection: true }),
-          }),
+          set((state) =>
+            patchState(state, {
+              allowAllDialogs: allow,
+              ...(allow && { enabled: true, smartActionDetection: detectionWithAi(state) }),
+            }),
+          ),
         setSmartActionDetection: (smartActionDetection) => patch({ smartActionDetection }),
         setInlineCompletion: (inlineCompletion) => patch({ inlineCompletion }),
         setBackend: (backend) => patch({ backend }),
@@ -144,13 +151,13 @@ export const useAiSettingsStore = create<AiSettingsState>()(
         grantE2eeConsent: (dialogId) =>
           set((state) => ({
             e2eeConsent: withId(state.e2eeConsent, dialogId),
-            smartActionDetection: true,
+            smartActionDetection: detectionWithAi(state),
           })),
         grantAllE2eeConsent: (dialogIds = []) =>
           set((state) => ({
             e2eeConsent: { ...state.e2eeConsent, ...toIdMap(dialogIds) },
             enabled: true,
-            smartActionDetection: true,
+            smartActionDetection: detectionWithAi(state),
             allowAllDialogs: true,
           })),
         revokeE2eeConsent: (dialogId) =>

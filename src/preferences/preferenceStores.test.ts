@@ -60,6 +60,26 @@ test('switching AI off forgets every consent for good', () => {
   });
 });
 
+test('detection that somebody has turned off stays off in a new page, and whatever they allow', () => {
+  const settings = () => useAiSettingsStore.getState();
+  const policy = { enabled: true, consentVersion: '2', decided: true };
+  settings().setEnabled(false);
+  settings().applyAccountPolicy(policy);
+  expect(settings().smartActionDetection).toBe(true);
+  settings().setSmartActionDetection(false);
+  useAiSettingsStore.setState({ accountPolicyLoaded: false });
+  const allowing = {
+    policy: () => settings().applyAccountPolicy(policy),
+    note: () => settings().enableForDialog(5),
+    reminder: () => settings().grantE2eeConsent(6),
+    all: () => settings().setAllowAllDialogs(true),
+  };
+  for (const [name, allow] of Object.entries(allowing)) {
+    allow();
+    expect(settings().smartActionDetection, name).toBe(false);
+  }
+});
+
 test.each([
   [
     'an earlier version',
