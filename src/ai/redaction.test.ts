@@ -23,7 +23,19 @@ test.each([
   [`ghp_${'a1'.repeat(9)} sk-${'b2'.repeat(9)}`, '[SECRET] [SECRET]'],
   ['eyJhbGciOi.eyJzdWIi.c2ln', '[SECRET]'],
   ['write to a.b+c@mail.example.org today', 'write to [EMAIL] today'],
-  ['DE89 3704 0044 0532 0130 00', '[ACCOUNT]'],
+  ['رمز عبور: golabi7 را بزن', '[SECRET] را بزن'],
+  ['رمز\u200cعبور=۱۲۳، چراغ قرمز: بایست', '[SECRET] چراغ قرمز: بایست'],
+  ['Pay DE89 3704 0044 0532 0130 00, please', 'Pay [ACCOUNT], please'],
+  ['GB33BUKB20201555555555 is his', '[ACCOUNT] is his'],
+  ['MT84MALT011000012345MTLCAST001S', '[ACCOUNT]'],
+  [
+    'Our flight LH4567 leaves at nine from terminal two',
+    'Our flight LH4567 leaves at nine from terminal two',
+  ],
+  [
+    'Gate AB12 first then pay to IR820540102680020817909002',
+    'Gate AB12 first then pay to [ACCOUNT]',
+  ],
 ])('AI reads %j as %j', (text, expected) => {
   expect(redactForAi(text)).toBe(expected);
 });

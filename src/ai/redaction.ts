@@ -1,35 +1,82 @@
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { isRecord } from '@/lib/isRecord';
+import { betweenMarks } from './privacy/marks';
 
 const bareGreeting =
   /^(?:hi|hello|thanks|thank you|ok|okay|سلام|ممنون|صبح بخیر|چشم)[.!?\u061f\s]*$/i;
 
-/** In this order: a key would otherwise be taken apart as numbers. */
-const secrets: readonly (readonly [RegExp, string])[] = [
+/** A country, then mostly digits: "LH4567 leaves at nine" begins like one. Words after it are no part of it. */
+function accountIn(found: string): string {
+  const [account = '', number = ''] = /^..(.*\d)[a-z]*/i.exec(found) ?? [];
+  const signs = number.replace(/[ -]/g, '');
+  const digits = signs.replace(/\D/g, '');
+  return signs.length >= SHORTEST_ACCOUNT && digits.length * 2 >= signs.length ? account : '';
+}
+
+const SHORTEST_ACCOUNT = 13;
+const whole = (found: string) => found;
+
+/** What to look for, its label, and how much of a find it is. In this order: a key would otherwise be taken apart as numbers. */
+const secrets: readonly (readonly [RegExp, string, ((found: string) => string)?])[] = [
   // The end may have been cut off.
   [/-----BEGIN [^-]*PRIVATE KEY-----[\s\S]*?(?:-----END [^-]*PRIVATE KEY-----|$)/g, '[SECRET]'],
   [
     /\b(?:bearer\s+|(?:password|passwd|secret|api[_-]?key|access[_-]?token)\s*[:=]\s*)[^\s,;]+/gi,
     '[SECRET]',
   ],
+  // The word for "red" ends alike.
+  [/(?<![\u0600-\u06ff])رمز(?:[\s\u200c]*عبور)?\s*[:=]\s*[^\s,;]+/g, '[SECRET]'],
   [/\bsk-[\w-]{12,}\b/g, '[SECRET]'],
   [/\bgh[pousr]_\w{12,}\b/g, '[SECRET]'],
   [/\beyJ[\w-]*\.[\w-]+\.[\w-]+\b/g, '[SECRET]'],
   // No name before an @ is longer, and without an end each letter of a text would be one to begin with.
   [/[a-z\d._%+-]{1,64}@[a-z\d.-]+\.[a-z]{2,}/gi, '[EMAIL]'],
-  [/\b[a-z]{2}\d{2}(?:[ -]?[a-z\d]){11,30}\b/gi, '[ACCOUNT]'],
+  [/\b[a-z]{2}\d{2}(?:[ -]?[a-z\d]){11,30}\b/gi, '[ACCOUNT]', accountIn],
   // Between its groups may stand dashes of all kinds, or the joiner that Persian keyboards have for a space.
   [/\+?\d[\d ().\u200c-\u2015-]{6,}\d/g, '[NUMBER]'],
 ];
 
-/** Letters and digits in one form, however they were typed. */
-export const plainText = (text: string): string => withAsciiDigits(text.normalize('NFKC'));
+/**
+ * Replaces what a pattern finds, whatever digits it is written in; `change` gets it as it was written. Digits of all
+ * keyboards take one place, so that both forms of a text have the same places.
+ */
+export function replaceFound(
+  text: string,
+  pattern: RegExp,
+  change: (found: string) => string,
+  partOf = whole,
+): string {
+  const plain = withAsciiDigits(text);
+  let changed = '';
+  let end = 0;
+  pattern.lastIndex = 0;
+  for (let match = pattern.exec(plain); match !== null; match = pattern.exec(plain)) {
+    const { length } = partOf(match[0]);
+    // What is none may hide the beginning of one.
+    pattern.lastIndex = match.index + Math.max(1, length);
+    if (length === 0) continue;
+    changed += text.slice(end, match.index) + change(text.slice(match.index, match.index + length));
+    end = match.index + length;
+  }
+  return changed + text.slice(end);
+}
+
+/** The text with something else for each secret, address, account and number in it, and with its digits as they were. */
+export const hidePrivate = (text: string, hide: (found: string, label: string) => string): string =>
+  secrets.reduce(
+    (left, [pattern, label, partOf]) =>
+      betweenMarks(left, (part) =>
+        replaceFound(part, pattern, (found) => hide(found, label), partOf),
+      ),
+    text.normalize('NFKC'),
+  );
+
+/** A greeting alone tells AI nothing. */
+export const isBareGreeting = (text: string) => bareGreeting.test(text.trim());
 
 /** The text without what nobody should learn from it: secrets, addresses, accounts and numbers. */
-export function redactForAi(text: string): string {
-  if (bareGreeting.test(text.trim())) return '';
-  return secrets.reduce((left, [pattern, label]) => left.replace(pattern, label), plainText(text));
-}
+export const redactForAi = (text: string): string =>
+  isBareGreeting(text) ? '' : withAsciiDigits(hidePrivate(text, (_, label) => label));
 
 const participantFields = new Set(['senderName', 'conversationName', 'username', 'displayName']);
 const textFields = new Set(['text', 'draft', 'question', 'sourceText', 'content', 'title']);

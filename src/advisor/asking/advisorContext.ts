@@ -4,6 +4,7 @@ import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
 import { nodeEvidence } from '@/advisor/memory/graph/nodeEvidence';
 import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
+import type { KnownNames } from '@/ai/privacy/knownNames';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
 import { text } from '@/i18n/text';
@@ -142,25 +143,30 @@ export function namesToHide(
   entities: string,
   { evidence, snapshot }: Pick<ContextMaterial, 'evidence' | 'snapshot'>,
   dialogs: readonly DialogSummary[],
-): string[] {
+): KnownNames {
   // The senders of all else are words of the app's own, such as "Board".
   const hasPerson = ({ origin }: MemoryEvidence) =>
     ['message', 'saved', 'board_comment', 'board_activity'].includes(origin);
-  return [
-    user.displayName,
-    user.username,
-    ...entities.split(/[,،\n]/),
-    ...evidence
-      .filter((item) => hasPerson(item) && item.sender !== 'You')
-      .map((item) => item.sender),
-    ...snapshot.boards.flatMap(({ members }) => members.map(({ name }) => name)),
-    ...dialogs.flatMap(({ title, participant }) => [
-      title,
-      participant?.displayName,
-      participant?.contactName,
-      participant?.username,
+  const given = (names: readonly (string | null | undefined)[]) =>
+    names.filter((name) => typeof name === 'string');
+  return {
+    people: given([
+      user.displayName,
+      ...evidence
+        .filter((item) => hasPerson(item) && item.sender !== 'You')
+        .map((item) => item.sender),
+      ...snapshot.boards.flatMap(({ members }) => members.map(({ name }) => name)),
+      // A conversation with one person is called by their name.
+      ...dialogs.flatMap(({ title, participant }) =>
+        participant ? [title, participant.displayName, participant.contactName] : [],
+      ),
     ]),
-  ].filter((name) => typeof name === 'string' && name.trim() !== '') as string[];
+    titles: given([
+      user.username,
+      ...dialogs.map(({ title, participant }) => (participant ? participant.username : title)),
+    ]),
+    listed: entities.split(/[,،\n]/),
+  };
 }
 
 /** What a question takes along, without names and numbers, and as much of it as the server takes. */

@@ -25,24 +25,29 @@ test.for([
   expect(short(createEntityTokenizer().tokenize(text))).toBe(masked);
 });
 
-test('known names are found however they are typed, the longer ones first', () => {
-  const { tokenize, restore } = createEntityTokenizer(['ada', 'ada_b', 'علی‌رضا', 'room ۵', 'x']);
-  const text = 'ada_b and ada ask علیرضا and علی‌رضا about room ５ x';
+test('what was hidden comes back as it was written, each thing in its own place', () => {
+  const { tokenize, restore } = createEntityTokenizer();
+  const text = 'نسخه۲ ساعت ۹: از ۰۹۱۲۱۲۳۴۵۶۷ به +1 415 555 2671 یا a@b.example، ۲۰۰ تومان';
   const masked = tokenize(text);
-  expect(short(masked)).toBe('# and # ask # and # about # x');
-  expect(restore(masked)).toBe('ada_b and ada ask علیرضا and علی‌رضا about room 5 x');
+  expect(short(masked)).toBe('نسخه# ساعت #: از # به # یا #، #');
+  expect(restore(masked)).toBe(text);
+  const turned = masked.split(' یا ').toReversed().join(' یا ');
+  expect(restore(turned)).toBe(text.split(' یا ').toReversed().join(' یا '));
 });
 
-test('a name may hold any sign', () => {
-  const names = ['jean-luc', 'a/b', '^_^ (team) [1]', '{x}|$5.*+?\\'];
-  expect(short(createEntityTokenizer(names).tokenize(names.join(' and ')))).toBe(
-    '# and # and # and #',
-  );
+test('a person has one token for each part of the name, however it is typed', () => {
+  const { tokenize, restore } = createEntityTokenizer({ people: ['Tom Berg', 'سارا احمدی'] });
+  const [tom, berg] = tokenize('Tom Berg').split(' ');
+  expect(tokenize('TOM and berg')).toBe(`${tom} and ${berg}`);
+  expect(tokenize('سارا احمدي')).toBe(tokenize('سارا احمدی'));
+  expect(restore(tokenize('What did tom and سارا decide?'))).toBe('What did Tom and سارا decide?');
 });
 
 test('names of hex letters leave the tokens before them whole', () => {
   const names = ['Leila Azad', ...'abcdef'].flatMap((name) => [name, `${name}${name}`]);
-  const { tokenize, restore } = createEntityTokenizer([...names, '00', '11', 'EN']);
+  const { tokenize, restore } = createEntityTokenizer({
+    listed: [...names, '00', '11', 'EN'],
+  });
   const text = 'Leila Azad, Mina Omidi and AB-12 pay 500 to aa, bb and cc';
   const masked = tokenize(text);
   expect(restore(masked)).toBe(text);
@@ -50,7 +55,7 @@ test('names of hex letters leave the tokens before them whole', () => {
 });
 
 test('a context keeps its keys and numbers, and what the app itself has written', () => {
-  const tokenizer = createEntityTokenizer(['Mina']);
+  const tokenizer = createEntityTokenizer({ people: ['Mina'] });
   const context = { Mina: 12, hint: 'Mina 3', notes: [{ text: 'Mina', isDone: true, at: null }] };
   const own = new Set(['hint']);
   const masked = JSON.parse(tokenizer.tokenizeContext(JSON.stringify(context), own));
@@ -62,7 +67,10 @@ test('a context keeps its keys and numbers, and what the app itself has written'
 });
 
 test('only the tokenizer that made a token knows it, until it is cleared', () => {
-  const [one, other] = [createEntityTokenizer(['Mina']), createEntityTokenizer(['Mina'])];
+  const [one, other] = [
+    createEntityTokenizer({ people: ['Mina'] }),
+    createEntityTokenizer({ people: ['Mina'] }),
+  ];
   const masked = one.tokenize('Mina');
   expect(other.restore(masked)).toBe(masked);
   expect(one.restore(masked.toUpperCase())).toBe(masked.toUpperCase());

@@ -1,25 +1,26 @@
-import { plainText, redactForAi } from '@/ai/redaction';
+import { hidePrivate, isBareGreeting, replaceFound } from '@/ai/redaction';
+import { createNameFinder, type KnownNames } from './knownNames';
+import { between, betweenMarks, createMarks, markPattern } from './marks';
 
 /** Hides names, codes and amounts from AI, and puts them back into its answer. */
 export interface EntityTokenizer {
   tokenize: (text: string) => string;
   /** The same for every text in a JSON text; its keys and numbers stay, and the texts of the app's own fields. */
   tokenizeContext: (json: string, ownFields?: ReadonlySet<string>) => string;
-  /** Tokens that others have made stay. */
+  /** All that was hidden as it was written, and names as they are known. Tokens that others have made stay. */
   restore: (text: string) => string;
   clear: () => void;
 }
 
-const token = /\[ENTITY_0x[0-9a-f]{32}\]/g;
 const timestamp = String.raw`(?<![\w-])\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d{3})?Z(?!\w)`;
 const boardId = '[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}';
 const messagePlace = String.raw`[1-9]\d{0,15}(?:\?message=[1-9]\d{0,15})?`;
 /** Where our own conversations, messages and boards stand: the server knows their ids, and answers lead back to them. */
 const ownAddress = String.raw`(?:\[source: |(?<![\w.:/@-]))/chat/(?:boards/${boardId}|${messagePlace})(?![\w-])`;
 /** Times that machines have written, own addresses, and what has been hidden before. */
-const untouched = new RegExp(`${token.source}|${timestamp}|${ownAddress}`, 'g');
+const untouched = new RegExp(`${markPattern}|${timestamp}|${ownAddress}`, 'g');
 
-/** What the redaction leaves in place of a number or an address. */
+/** What was redacted before it came here. */
 const redactionMark = /\[(?:NUMBER|ACCOUNT|EMAIL)\]/g;
 
 const entities = [
@@ -31,25 +32,8 @@ const entities = [
   /\b[A-Z]{2,}[- ]?\d+\b/g,
   /(?<![\p{L}\p{N}_])(?:[$€£]\s*)?\d[\d,.]*(?:\s*(?:تومان|ریال|دلار|میلیون|میلیارد|usd|eur))?(?![\p{L}\p{N}_])/giu,
 ];
-
-const withoutJoiner = (text: string) => text.replaceAll('\u200c', '');
-
-/** Finds a name as people write it: with or without the joiner between its parts. */
-function nameAsPattern(name: string): RegExp {
-  const letters = [...name].map((letter) => letter.replace(/[\\^$.*+?()[\]{}|]/, '\\$&'));
-  return new RegExp(letters.join('\u200c*'), 'gu');
-}
-
-/** Does something to the text between the matches, and leaves these as they are. */
-function between(text: string, kept: RegExp, change: (text: string) => string): string {
-  let changed = '';
-  let end = 0;
-  for (const match of text.matchAll(kept)) {
-    changed += change(text.slice(end, match.index)) + match[0];
-    end = match.index + match[0].length;
-  }
-  return changed + change(text.slice(end));
-}
+/** Those that stand within a word would come back as others. */
+const ownDigits = /[\u0660-\u0669\u06f0-\u06f9]+/g;
 
 const nothing: ReadonlySet<string> = new Set();
 
@@ -70,44 +54,38 @@ function mapTexts(
 }
 
 /** For one question and its answer. The names are those of the people and things that it may speak of. */
-export function createEntityTokenizer(knownNames: readonly string[] = []): EntityTokenizer {
-  const tokens = new Map<string, string>();
-  const texts = new Map<string, string>();
-  // The text is changed in the same way before it is searched; an unlike name would go out as it is.
-  const plainNames = knownNames.map((name) => withoutJoiner(plainText(name)).trim());
-  const names = [...new Set(plainNames)]
-    .filter((name) => name.length > 1)
-    .sort((a, b) => b.length - a.length)
-    .map(nameAsPattern);
+export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
+  const { markFor, restore, clear } = createMarks();
+  const findNames = createNameFinder(names);
 
-  function tokenFor(text: string): string {
-    let known = tokens.get(text);
-    if (known === undefined) {
-      known = `[ENTITY_0x${crypto.randomUUID().replaceAll('-', '')}]`;
-      tokens.set(text, known);
-      texts.set(known, text);
+  function maskNames(text: string): string {
+    let masked = '';
+    let rest = 0;
+    for (const { start, end, name } of findNames(text)) {
+      masked += text.slice(rest, start) + markFor(name);
+      rest = end;
     }
-    return known;
+    return masked + text.slice(rest);
   }
 
-  const maskPiece = (piece: string) => {
-    const redacted = redactForAi(piece);
-    const text = redacted === '' ? piece.trim() : redacted;
-    return [redactionMark, ...names, ...entities].reduce(
-      (masked, pattern) => between(masked, token, (part) => part.replace(pattern, tokenFor)),
-      text,
+  function maskPiece(piece: string): string {
+    const text = isBareGreeting(piece)
+      ? piece.trim().normalize('NFKC')
+      : hidePrivate(piece, (found, label) => (label === '[SECRET]' ? label : markFor(found)));
+    const named = betweenMarks(text, maskNames);
+    const masked = [redactionMark, ...entities].reduce(
+      (left, pattern) => betweenMarks(left, (part) => replaceFound(part, pattern, markFor)),
+      named,
     );
-  };
+    return betweenMarks(masked, (part) => part.replace(ownDigits, markFor));
+  }
   const tokenize = (text: string) => between(text, untouched, maskPiece);
 
   return {
     tokenize,
     tokenizeContext: (json, ownFields = nothing) =>
       JSON.stringify(mapTexts(JSON.parse(json), tokenize, ownFields)),
-    restore: (text) => text.replace(token, (each) => texts.get(each) ?? each),
-    clear: () => {
-      tokens.clear();
-      texts.clear();
-    },
+    restore,
+    clear,
   };
 }

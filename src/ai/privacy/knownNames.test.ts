@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { createNameFinder } from './knownNames';
+
+const findNames = createNameFinder({
+  people: [
+    'Tom Berg',
+    'سارا احمدی',
+    'ali',
+    'May',
+    'Will Hunter',
+    'Vincent van Dyck',
+    'Maria del Carmen Ruiz',
+    'Jean-Luc Picard',
+    "Pat O'Neill",
+    'Sam from the gym 2',
+    'Sara 🌸',
+    'امید رضایی',
+    'آرزو',
+    'علی‌رضا کریمی',
+    'مهدي كاظمي',
+    '王小明',
+    'x',
+  ],
+  titles: ['Blue Pearl', 'خانه دوست', 'Summer', 'ada_b', 'Room ۵', 'Q&A (team)'],
+  listed: ['Hope', 'شادی'],
+});
+
+/** The text with a # for each name. */
+function hidden(text: string): string {
+  return findNames(text).reduceRight(
+    (left, { start, end }) => `${left.slice(0, start)}#${left.slice(end)}`,
+    text,
+  );
+}
+
+test.for([
+  ['What did Tom and سارا decide?', 'What did # and # decide?'],
+  ['TOM BERG, tom’s and Mrs. Berg', '# #, #’s and Mrs. #'],
+  ['Bergen, tomorrow, the quality of Mali', 'Bergen, tomorrow, the quality of Mali'],
+  ['Ali and ALI, x', '# and #, x'],
+  ['the blue pearl, a pearl in blue water', 'the #, a pearl in blue water'],
+  ['Not before May; it may rain', 'Not before #; it may rain'],
+  ['Will will hunt, will Hunter?', '# will hunt, # #?'],
+  ['We rent a van from the office del sol', 'We rent a van from the office del sol'],
+  ['vincent van dyck and maria del carmen', '# # # and # # #'],
+  ['jean luc, Jean-Luc and o’neill', '# #, #-# and o’#'],
+  ['Meet me at the gym at 2, from the left', 'Meet me at # # at 2, from the left'],
+  ['Sara 🌸 and sara', '# 🌸 and #'],
+  ['For the q&a team, or for a team', 'For the #, or for a team'],
+  ['Last summer, or Summer', 'Last summer, or #'],
+  ['I hope so, ada_b in room 5', 'I # so, # in #'],
+  ['امید دارم بیایی', 'امید دارم بیایی'],
+  ['با امید رضایی و رضایی', 'با # # و #'],
+  ['آرزو دارم؛ چه شادی بزرگی', 'آرزو دارم؛ چه # بزرگی'],
+  ['احمدي گفت. امید هست', '# گفت. امید هست'],
+  ['علیرضا، علی‌رضا، علی رضا', '#، #، #'],
+  ['سارا‌جان، احمدی‌ها، سارایی', '#‌جان، #‌ها، سارایی'],
+  ['مهدی کاظمی در خانه دوست‌هاست', '# # در #‌هاست'],
+  ['王小明', '#'],
+] as const)('of “%s” AI reads “%s”', ([text, expected]) => {
+  expect(hidden(text)).toBe(expected);
+});
