@@ -13,24 +13,28 @@ import type {
   MessageExcerpt,
 } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
+import { mapTexts } from './privacy/mapTexts';
+import { createOwnWords } from './privacy/ownWords';
 import { runWithAiConsent } from './processingBoundary';
 import { redactAiPayload } from './redaction';
 
 export { getAiStatus } from './aiStatus';
 
-/** Sends texts of people: with their consent, and redacted. */
-function postWithConsent<T>(
+/** Sends texts of people: with their consent, and redacted. The answer speaks of them in their own words. */
+async function postWithConsent<T>(
   path: string,
   dialogIds: readonly number[],
   request: object,
   signal?: AbortSignal,
 ): Promise<T> {
-  const body = redactAiPayload({ ...request, e2eeConsent: true });
-  return runWithAiConsent(
+  const { hide, restore } = createOwnWords();
+  const body = redactAiPayload({ ...request, e2eeConsent: true }, hide);
+  const answer = await runWithAiConsent(
     dialogIds,
     (allowed) => apiPost<T>(path, body, { signal: allowed }),
     signal,
   );
+  return mapTexts(answer, restore) as T;
 }
 
 export function requestAiSuggestions(

@@ -72,12 +72,19 @@ test('a "no" for one conversation outlives the next reading of the policy', () =
   expect([6, 7].map(hasAiConsentForDialog)).toEqual([false, true]);
 });
 
-test('the server answers what it was allowed to read', async () => {
+test('the server never reads an address that its answer speaks of', async () => {
+  const answers: unknown[] = [];
+  serve('/api/ai/modules', (answer) => {
+    answers.push(answer);
+    return answer;
+  });
   const answer = await requestAiModules({
     modules: ['summary'],
     locale: 'en-US',
     consentedDialogIds: [],
     e2eePlaintexts: [{ messageId: 1, text: 'Write to ada@mail.example today' }],
   });
-  expect(answer.summary_module?.text).toContain('Write to [EMAIL] today');
+  serve('/api/ai/modules');
+  expect(JSON.stringify(answers)).toMatch(/Write to \[ENTITY_\w+\] today/);
+  expect(answer.summary_module?.text).toContain('Write to ada@mail.example today');
 });

@@ -75,25 +75,28 @@ export const hidePrivate = (text: string, hide: (found: string, label: string) =
 export const isBareGreeting = (text: string) => bareGreeting.test(text.trim());
 
 /** The text without what nobody should learn from it: secrets, addresses, accounts and numbers. */
-export const redactForAi = (text: string): string =>
-  isBareGreeting(text) ? '' : withAsciiDigits(hidePrivate(text, (_, label) => label));
+export const redactForAi = (text: string): string => withAsciiDigits(redactAsWritten(text));
+
+/** The same with its digits as they were, for what is redacted long before it leaves. */
+export const redactAsWritten = (text: string): string =>
+  isBareGreeting(text) ? '' : hidePrivate(text, (_, label) => label);
 
 const participantFields = new Set(['senderName', 'conversationName', 'username', 'displayName']);
 const textFields = new Set(['text', 'draft', 'question', 'sourceText', 'content', 'title']);
 
 /** A copy of a request's body without names of people, and with its texts redacted. */
-export function redactAiPayload<T>(body: T): T {
-  return redactUnder(body, '') as T;
+export function redactAiPayload<T>(body: T, redact = redactForAi): T {
+  return redactUnder(body, '', redact) as T;
 }
 
-function redactUnder(value: unknown, key: string): unknown {
+function redactUnder(value: unknown, key: string, redact: typeof redactForAi): unknown {
   if (typeof value === 'string') {
     if (participantFields.has(key)) return '[PARTICIPANT]';
-    return textFields.has(key) ? redactForAi(value) : value;
+    return textFields.has(key) ? redact(value) : value;
   }
-  if (Array.isArray(value)) return value.map((each) => redactUnder(each, key));
+  if (Array.isArray(value)) return value.map((each) => redactUnder(each, key, redact));
   if (!isRecord(value)) return value;
   return Object.fromEntries(
-    Object.entries(value).map(([name, field]) => [name, redactUnder(field, name)]),
+    Object.entries(value).map(([name, field]) => [name, redactUnder(field, name, redact)]),
   );
 }

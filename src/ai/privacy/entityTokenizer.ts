@@ -1,5 +1,6 @@
 import { hidePrivate, isBareGreeting, replaceFound } from '@/ai/redaction';
 import { createNameFinder, type KnownNames } from './knownNames';
+import { mapTexts } from './mapTexts';
 import { between, betweenMarks, createMarks, markPattern } from './marks';
 
 /** Hides names, codes and amounts from AI, and puts them back into its answer. */
@@ -35,24 +36,6 @@ const entities = [
 /** Those that stand within a word would come back as others. */
 const ownDigits = /[\u0660-\u0669\u06f0-\u06f9]+/g;
 
-const nothing: ReadonlySet<string> = new Set();
-
-function mapTexts(
-  value: unknown,
-  change: (text: string) => string,
-  kept: ReadonlySet<string>,
-): unknown {
-  if (typeof value === 'string') return change(value);
-  if (Array.isArray(value)) return value.map((each) => mapTexts(each, change, kept));
-  if (typeof value !== 'object' || value === null) return value;
-  return Object.fromEntries(
-    Object.entries(value).map(([name, field]) => [
-      name,
-      typeof field === 'string' && kept.has(name) ? field : mapTexts(field, change, kept),
-    ]),
-  );
-}
-
 /** For one question and its answer. The names are those of the people and things that it may speak of. */
 export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
   const { markFor, restore, clear } = createMarks();
@@ -83,7 +66,7 @@ export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
 
   return {
     tokenize,
-    tokenizeContext: (json, ownFields = nothing) =>
+    tokenizeContext: (json, ownFields) =>
       JSON.stringify(mapTexts(JSON.parse(json), tokenize, ownFields)),
     restore,
     clear,

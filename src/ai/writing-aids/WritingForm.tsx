@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { lostDetails } from '@/ai/privacy/ownWords';
 import type { WritingMode } from '@/contract/ai';
 import { formatNumber, translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
@@ -166,6 +167,7 @@ export function WritingForm({ dialogId, draft, mode, onMode, writing, onUse }: W
           error={writing.error}
           isLoading={writing.loading || isScheduled}
           texts={writing.suggestions.map((each) => composeSuggestion(mode, draft, each))}
+          lostIn={(text) => (mode === 'reply' ? [] : lostDetails(draft, text))}
           hasContext={hasReadableContext(context)}
           onUse={onUse}
           onRetry={again}
@@ -193,17 +195,24 @@ export function WritingForm({ dialogId, draft, mode, onMode, writing, onUse }: W
   );
 }
 
+function LostDetails({ details }: { details: readonly string[] }) {
+  if (details.length === 0) return null;
+  return <p className="writing-lost">{translate('Left out: {0}', [details.join(' · ')])}</p>;
+}
+
 interface SuggestionsProps {
   error: string | null;
   isLoading: boolean;
   texts: readonly string[];
+  /** Numbers, addresses and the like that a text should hold and does not. */
+  lostIn: (text: string) => string[];
   hasContext: boolean;
   onUse: (text: string) => void;
   onRetry: () => void;
 }
 
 function Suggestions(props: SuggestionsProps) {
-  const { error, isLoading, texts, hasContext, onUse, onRetry } = props;
+  const { error, isLoading, texts, lostIn, hasContext, onUse, onRetry } = props;
   const [copied, setCopied] = useState<string | null>(null);
   useEffect(() => {
     if (copied === null) return;
@@ -257,6 +266,7 @@ function Suggestions(props: SuggestionsProps) {
         <li key={index}>
           <small>{translate('Option {0}', [index + 1])}</small>
           <p dir="auto">{suggestion}</p>
+          <LostDetails details={lostIn(suggestion)} />
           <div>
             <Button
               variant="subtle"

@@ -1,6 +1,6 @@
 import { attachmentsForAi } from '@/ai/attachmentsForAi';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
-import { redactForAi } from '@/ai/redaction';
+import { isBareGreeting } from '@/ai/redaction';
 import type { SuggestContextItem } from '@/contract/ai';
 import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
@@ -18,7 +18,7 @@ function aiContextText(message: ChatMessage): string | undefined {
   return readableText(message).trim() || undefined;
 }
 
-/** The newest messages of a conversation, oldest first, without names and secrets. */
+/** The newest messages of a conversation that say something, oldest first, as people wrote them. */
 export function collectAiContext(
   dialogId: number,
   limit = DEFAULT_AI_CONTEXT_SIZE,
@@ -29,8 +29,9 @@ export function collectAiContext(
   const context: SuggestContextItem[] = [];
   for (let i = items.length - 1; i >= 0 && context.length < limit; i -= 1) {
     const message = items[i];
-    const text = message && redactForAi(aiContextText(message) ?? '');
-    if (text) context.push({ role: message.senderId === me ? 'me' : 'them', text });
+    const text = message && aiContextText(message);
+    if (text && !isBareGreeting(text))
+      context.push({ role: message.senderId === me ? 'me' : 'them', text });
   }
   return context.reverse();
 }

@@ -1,9 +1,10 @@
 import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
+import type { AiSuggestRequest } from '@/contract/ai';
 import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import type { ChatMessage } from '@/contract/messages';
 import { toCurrentUser } from '@/contract/users';
@@ -41,6 +42,35 @@ function load(...messages: Partial<ChatMessage>[]): void {
   });
 }
 
+/** The requests for suggestions, as they leave the device. */
+function watchSuggestions(): AiSuggestRequest[] {
+  const requests: AiSuggestRequest[] = [];
+  const { fetch } = window;
+  vi.spyOn(window, 'fetch').mockImplementation((input, init) => {
+    if (String(input).includes('/api/ai/suggest')) requests.push(JSON.parse(String(init?.body)));
+    return fetch(input, init);
+  });
+  return requests;
+}
+
+const show = (draft: string, onUse: (text: string) => void) =>
+  render(
+    <QueryClientProvider client={queryClient}>
+      <AiWritingPanel
+        open
+        onClose={() => undefined}
+        dialogId={dialogId}
+        dialogType="direct"
+        draft={draft}
+        onUse={onUse}
+      />
+    </QueryClientProvider>,
+  );
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
 test.each([
   ['continue', 'I think', 'we should go', 'I think we should go'],
   ['continue', 'I think', ', maybe', 'I think, maybe'],
@@ -53,7 +83,7 @@ test.each([
   expect(composeSuggestion(mode, draft, suggestion)).toBe(text);
 });
 
-test('AI gets what was read here, without secrets, and nothing without consent', () => {
+test('AI gets what was read here, and nothing without consent', () => {
   load(
     { content: 'Hello' },
     { content: 'Write to ada@example.com' },
@@ -65,7 +95,7 @@ test('AI gets what was read here, without secrets, and nothing without consent',
   expect(collectAiContext(dialogId)).toEqual([]);
   useAiSettingsStore.getState().grantE2eeConsent(dialogId);
   expect(collectAiContext(dialogId)).toEqual([
-    { role: 'them', text: 'Write to [EMAIL]' },
+    { role: 'them', text: 'Write to ada@example.com' },
     { role: 'them', text: '[photo]' },
     { role: 'me', text: 'On my way' },
   ]);
@@ -75,25 +105,9 @@ test('AI gets what was read here, without secrets, and nothing without consent',
 
 test('the panel asks for consent, then once for the last tone that was tried', async () => {
   load({ content: 'Shall we meet at nine?' });
-  const requests: { tone: string; mode: string }[] = [];
-  const { fetch } = window;
-  vi.spyOn(window, 'fetch').mockImplementation((input, init) => {
-    if (String(input).includes('/api/ai/suggest')) requests.push(JSON.parse(String(init?.body)));
-    return fetch(input, init);
-  });
+  const requests = watchSuggestions();
   const onUse = vi.fn();
-  await render(
-    <QueryClientProvider client={queryClient}>
-      <AiWritingPanel
-        open
-        onClose={() => undefined}
-        dialogId={dialogId}
-        dialogType="direct"
-        draft=""
-        onUse={onUse}
-      />
-    </QueryClientProvider>,
-  );
+  await show('', onUse);
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
   await press('Allow for this chat');
   await expect.element(page.getByText('Option 1')).toBeVisible();
@@ -114,7 +128,17 @@ test('the panel asks for consent, then once for the last tone that was tried', a
   await expect.element(page.getByText('Option 1')).toBeVisible();
   await page.getByRole('button', { name: 'Use draft' }).first().click();
   expect(onUse).toHaveBeenCalledWith(expect.stringMatching(/\S/));
-  vi.restoreAllMocks();
+});
+
+test('a draft is rewritten with its own numbers, which AI never sees', async () => {
+  load();
+  useAiSettingsStore.getState().grantE2eeConsent(dialogId);
+  const requests = watchSuggestions();
+  const onUse = vi.fn();
+  await show('ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا tom@mail.example', onUse);
+  await page.getByRole('button', { name: 'Use draft' }).first().click();
+  expect(requests[0]?.draft).toMatch(/^ساعت 9 زنگ بزن به \[ENTITY_\S+ یا \[ENTITY_\S+$/);
+  expect(onUse.mock.lastCall?.[0]).toContain('ساعت ۹ زنگ بزن به ۰۹۱۲۱۲۳۴۵۶۷ یا tom@mail.example');
 });
 
 test('a sentence is continued when somebody asks, and what is typed takes that away', async () => {

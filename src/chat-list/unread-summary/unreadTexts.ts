@@ -1,5 +1,5 @@
 import { attachmentsForAi } from '@/ai/attachmentsForAi';
-import { redactForAi } from '@/ai/redaction';
+import { redactAsWritten } from '@/ai/redaction';
 import type { MessageExcerpt } from '@/contract/ai';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
@@ -33,7 +33,7 @@ function redacted(message: ChatMessage, text: string): string {
   const known = redactedTexts.get(message);
   if (known?.text === text) return known.redacted;
   // The summary stands above the list, where a spoiler stays covered.
-  const fresh = redactForAi(previewWords(text, 5000)).slice(0, LONGEST_TEXT);
+  const fresh = redactAsWritten(previewWords(text, 5000)).slice(0, LONGEST_TEXT);
   redactedTexts.set(message, { text, redacted: fresh });
   return fresh;
 }

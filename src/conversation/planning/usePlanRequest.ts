@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
+import { mapTexts } from '@/ai/privacy/mapTexts';
+import { createOwnWords } from '@/ai/privacy/ownWords';
 import { runWithAiConsent } from '@/ai/processingBoundary';
-import { redactForAi } from '@/ai/redaction';
 import type { Board, BoardPlan, PlanBoardRequest } from '@/contract/boards';
 import { boardsApi } from '@/tools/boards/boardsApi';
 
@@ -15,6 +16,19 @@ interface PlanState {
   isPreparing: boolean;
   hasFailed: boolean;
 }
+
+/** What a plan says for the app, and not for people. */
+const ownFields: ReadonlySet<string> = new Set([
+  'version',
+  'type',
+  'id',
+  'listId',
+  'cardId',
+  'beforeId',
+  'dueDate',
+  'labels',
+  'dependencies',
+]);
 
 const nothing: PlanState = { plan: null, isPreparing: false, hasFailed: false };
 
@@ -39,17 +53,19 @@ export function usePlanRequest(board: Board, source: PlanSource | undefined, isA
     const request = new AbortController();
     running.current = request;
     setState({ ...nothing, isPreparing: true });
+    const { hide, restore } = createOwnWords();
     const body: PlanBoardRequest = {
       version: board.version,
       prompt,
       consent: true,
-      ...(source && { source: { ...source, text: redactForAi(source.text) } }),
+      ...(source && { source: { ...source, text: hide(source.text) } }),
     };
     let plan: BoardPlan | null = null;
     try {
       plan = await runWithAiConsent(
         source ? [source.dialogId] : [],
-        (signal) => boardsApi.plan(board.id, body, signal),
+        async (signal) =>
+          mapTexts(await boardsApi.plan(board.id, body, signal), restore, ownFields) as BoardPlan,
         request.signal,
       );
     } catch {

@@ -95,6 +95,7 @@ export default {
   'Nothing is sent until you press Send': 'تا «ارسال» را نزنید، چیزی فرستاده نمی‌شود',
   'Writing suggestions': 'در حال نوشتن پیشنهادها',
   'Option {0}': 'گزینهٔ {0}',
+  'Left out: {0}': 'جا افتاده: {0}',
   'Use draft': 'استفاده از متن',
   'Copy option {0}': 'کپی گزینهٔ {0}',
   'Could not copy': 'کپی نشد',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { redactForAi } from '@/ai/redaction';
 import type { ConversationQuestionMode } from '@/contract/ai';
 import type { ChatMessage } from '@/contract/messages';
 import { collectConversationEvidence, type EvidenceOptions } from './conversationEvidence';
@@ -37,6 +38,7 @@ function talk(messages: readonly Said[], options: Partial<EvidenceOptions> = {})
     },
     prepare: async () => undefined,
     isKnown: ({ id }) => id % 2 === 0,
+    hide: redactForAi,
     readText: async ({ id }) => messages[id - 1]?.said ?? null,
     ...options,
   });
@@ -72,7 +74,7 @@ test('a question gets all that can be read, oldest first, and hears what cannot'
     truncatedCount: 1,
     moreAvailable: false,
   });
-  expect(truncateUtf8('a🙂🙂', 8, false)).toEqual({ text: 'a🙂', shortened: true });
+  expect(truncateUtf8('a🙂🙂', 8)).toEqual({ text: 'a🙂', shortened: true });
 });
 
 test('what was missed is found under reactions and own messages', async () => {

@@ -3,13 +3,7 @@ import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/a
 import type { ChatMessage, MessagePage } from '@/contract/messages';
 import { text } from '@/i18n/text';
 import { isAbort } from '@/lib/isAbort';
-import {
-  byteLength,
-  MOST_EXCERPTS,
-  redactQuestion,
-  selectEvidenceMessages,
-  truncateUtf8,
-} from './excerpts';
+import { byteLength, MOST_EXCERPTS, selectEvidenceMessages, truncateUtf8 } from './excerpts';
 
 const PAGE = 150;
 const LONG_SCAN = 3000;
@@ -51,6 +45,8 @@ export interface EvidenceOptions {
   isKnown: (message: ChatMessage) => boolean;
   /** Empty for a message that says nothing, null for one that cannot be read. */
   readText: (message: ChatMessage, signal: AbortSignal) => Promise<string | null>;
+  /** What AI may read of a text. */
+  hide: (text: string) => string;
   onProgress?: (scannedCount: number) => void;
 }
 
@@ -72,12 +68,15 @@ async function textOf(message: ChatMessage, { readText, signal }: EvidenceOption
 }
 
 /** Answers name their sources so. Whoever writes such a mark could pass words off as those of somebody else. */
-const sourceMark = /\[(m\d+)\]/g;
+const sourceMark = /\[(m\p{Nd}+)\]/gu;
 
-function excerptOf(said: string | null): Pick<Reading, 'text' | 'shortened'> {
+function excerptOf(
+  said: string | null,
+  hide: EvidenceOptions['hide'],
+): Pick<Reading, 'text' | 'shortened'> {
   if (said === null) return { text: null, shortened: false };
-  const { text: whole, shortened } = truncateUtf8(said);
-  return { text: whole.replace(sourceMark, '($1)'), shortened };
+  // Before it is hidden: what comes back with the answer holds no such mark either.
+  return truncateUtf8(hide(said.normalize('NFKC').replace(sourceMark, '($1)')).trim());
 }
 
 async function readBatch(
@@ -91,7 +90,7 @@ async function readBatch(
   return messages.flatMap(({ id }, place) => {
     const said = texts[place] ?? null;
     if (said === '') return [];
-    return [{ id, ...excerptOf(said) }];
+    return [{ id, ...excerptOf(said, options.hide) }];
   });
 }
 
@@ -136,7 +135,7 @@ function shrink(excerpts: ConversationExcerpt[], noteShortened: (id: number) => 
     const share = Math.min(0.85, WANTED_LIST / size);
     list = list.map(({ id, text: whole }) => {
       const limit = Math.max(SHORTEST_EXCERPT, Math.floor(byteLength(whole) * share));
-      const { text: cut, shortened } = truncateUtf8(whole, limit, false);
+      const { text: cut, shortened } = truncateUtf8(whole, limit);
       if (shortened) noteShortened(id);
       return { id, text: cut };
     });
@@ -148,7 +147,7 @@ function shrink(excerpts: ConversationExcerpt[], noteShortened: (id: number) => 
 export async function collectConversationEvidence(
   options: EvidenceOptions,
 ): Promise<ConversationEvidence> {
-  const { mode, question, unreadCount, userId, prepare, isKnown, signal } = options;
+  const { mode, question, unreadCount, userId, prepare, isKnown, hide, signal } = options;
   const isMissed = mode === 'missed' && unreadCount > 0;
   const isLong = isMissed || mode === 'find' || mode === 'ask';
   const wanted = isMissed ? Math.min(MOST_EXCERPTS, unreadCount) : LONG_SCAN;
@@ -176,7 +175,7 @@ export async function collectConversationEvidence(
 
   const shortened = new Set(readings.filter((each) => each.shortened).map(({ id }) => id));
   const excerpts = readings.flatMap(({ id, text: said }) => (said ? [{ id, text: said }] : []));
-  const chosen = selectEvidenceMessages(excerpts, mode, redactQuestion(question));
+  const chosen = selectEvidenceMessages(excerpts, mode, hide(question));
   const messages = shrink(chosen, (id) => shortened.add(id));
   return {
     messages,

@@ -1,3 +1,4 @@
+import { createOwnWords } from '@/ai/privacy/ownWords';
 import type { MessagePage } from '@/contract/messages';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { sendPageEvent } from '@/lib/pageEvents';
@@ -58,14 +59,19 @@ export async function benchConversationQuestion(): Promise<BenchmarkRow[]> {
   const { userId, dialogId } = await prepareConversation();
   useAiSettingsStore.getState().enableForDialog(dialogId);
   const question = { dialogId, mode: 'ask' as const, question: 'When does the train leave?' };
+  const words = createOwnWords();
   const { signal } = new AbortController();
   await new Promise((resolve) => setTimeout(resolve, 500));
 
   const asked = whenAsked();
   const endWatch = watchPage();
   const start = performance.now();
-  const evidence = await readEvidence(question, userId, 0, signal);
-  const answer = streamConversationAnswer({ ...question, evidence }, () => undefined, signal);
+  const evidence = await readEvidence(question, userId, 0, words.hide, signal);
+  const answer = streamConversationAnswer(
+    { ...question, evidence, words },
+    () => undefined,
+    signal,
+  );
   const duration = (await asked) - start;
   const longest = endWatch();
   await answer;

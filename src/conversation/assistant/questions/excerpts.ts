@@ -1,4 +1,3 @@
-import { redactForAi } from '@/ai/redaction';
 import type { ConversationExcerpt, ConversationQuestionMode } from '@/contract/ai';
 import { comparable, keywordsOf } from '@/lib/keywords';
 
@@ -18,14 +17,13 @@ const encoder = new TextEncoder();
 export const byteLength = (text: string) => encoder.encode(text).length;
 
 /** As many whole characters as fit into so many bytes. */
-export function truncateUtf8(text: string, limit = LONGEST_EXCERPT, redact = true) {
-  const whole = redact ? redactForAi(text).trim() : text;
-  const { read } = encoder.encodeInto(whole, new Uint8Array(limit));
-  return { text: whole.slice(0, read), shortened: read < whole.length };
+export function truncateUtf8(text: string, limit = LONGEST_EXCERPT) {
+  const { read } = encoder.encodeInto(text, new Uint8Array(limit));
+  const shortened = read < text.length;
+  // Half a mark stands for nothing.
+  const cut = shortened ? text.slice(0, read).replace(/\[[A-Za-z_0-9]*$/, '') : text;
+  return { text: cut, shortened };
 }
-
-/** The question as it may leave the device. One that is only a greeting would vanish: it goes as typed. */
-export const redactQuestion = (question: string) => redactForAi(question).trim() || question;
 
 export const questionKeywords = (question: string): string[] => keywordsOf(question, stopWords);
 

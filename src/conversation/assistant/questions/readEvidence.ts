@@ -11,6 +11,7 @@ export function readEvidence(
   question: { dialogId: number; mode: ConversationQuestionMode; question: string },
   userId: number,
   unreadCount: number,
+  hide: (text: string) => string,
   signal: AbortSignal,
   onProgress?: (scannedCount: number) => void,
 ): Promise<ConversationEvidence> {
@@ -18,6 +19,7 @@ export function readEvidence(
     ...question,
     userId,
     unreadCount,
+    hide,
     signal,
     excludeIds: useHiddenMessagesStore.getState().hidden,
     getPage: getMessages,

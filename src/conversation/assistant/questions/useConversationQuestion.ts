@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { createOwnWords } from '@/ai/privacy/ownWords';
 import { runWithAiConsent } from '@/ai/processingBoundary';
 import { describeError } from '@/api/errors';
 import type { ConversationQuestionMode } from '@/contract/ai';
@@ -65,6 +66,7 @@ export function useConversationQuestion(dialogId: number, unreadCount: number, i
       if (!signal.aborted) setState((last) => ({ ...last, ...fields }));
     };
     const question = { dialogId, mode, question: typed.trim() };
+    const words = createOwnWords();
     let latest = '';
     let frame = 0;
     const showLatest = () => {
@@ -76,7 +78,7 @@ export function useConversationQuestion(dialogId: number, unreadCount: number, i
       const evidence = await runWithAiConsent(
         [dialogId],
         (allowed) =>
-          readEvidence(question, userId, unreadCount, allowed, (scannedCount) =>
+          readEvidence(question, userId, unreadCount, words.hide, allowed, (scannedCount) =>
             update({ scannedCount }),
           ),
         signal,
@@ -86,7 +88,7 @@ export function useConversationQuestion(dialogId: number, unreadCount: number, i
         throw new Error(text('No readable messages were available in this conversation.'));
       }
       const answer = await streamConversationAnswer(
-        { ...question, evidence },
+        { ...question, evidence, words },
         (soFar) => {
           latest = soFar;
           frame ||= requestAnimationFrame(showLatest);

@@ -1,6 +1,6 @@
 import { requestAiCategorize } from '@/ai/aiClient';
 import { hasAiConsentForDialog } from '@/ai/processingBoundary';
-import { redactForAi } from '@/ai/redaction';
+import { redactAsWritten } from '@/ai/redaction';
 import { describeApiError, isApiError } from '@/api/errors';
 import type { CategorizeMessage } from '@/contract/ai';
 import type { DialogCategory } from '@/conversation/categories/categoriesDocument';
@@ -22,7 +22,7 @@ export function messagesToSort(dialogId: number): CategorizeMessage[] {
   for (let i = items.length - 1; i >= 0 && messages.length < SORTED_MESSAGES; i -= 1) {
     const message = items[i];
     if (message === undefined || message.id <= 0 || message.type !== 'text') continue;
-    const words = redactForAi(readableText(message));
+    const words = redactAsWritten(readableText(message));
     if (words.trim()) {
       messages.push({ id: message.id, fromMe: message.senderId === me, text: words });
     }
