@@ -13,7 +13,11 @@ import { nextTurn } from '@/lib/nextTurn';
 import { cutText } from '@/lib/texts';
 import { deviceTimezone } from '@/tools/reminders/parser/parseReminderIntent';
 import type { Reminder } from '@/tools/reminders/reminderService';
-import { evidenceToConversations, redactedWords, timestamp } from './evidence/conversationExcerpts';
+import {
+  evidenceToConversations,
+  timestamp,
+  wordsWithoutSecrets,
+} from './evidence/conversationExcerpts';
 import { packAdvisorContext } from './evidence/packAdvisorContext';
 
 const LONGEST_NOTES = 6000;
@@ -91,7 +95,7 @@ const boardMemory = (item: MemoryEvidence) => ({
   source: item.origin,
   dueAt: item.dueAt,
   isDone: item.isDone,
-  excerpt: onOneLine(redactedWords(withoutDueLine(item), 600)),
+  excerpt: onOneLine(wordsWithoutSecrets(withoutDueLine(item), 600)),
 });
 
 const focusMemory = (item: MemoryEvidence) => ({
@@ -99,7 +103,7 @@ const focusMemory = (item: MemoryEvidence) => ({
   messageId: item.messageId,
   url: addressOf(item),
   source: item.origin,
-  excerpt: onOneLine(redactedWords(item.text, 800)),
+  excerpt: onOneLine(wordsWithoutSecrets(item.text, 800)),
 });
 
 function baseContext(material: ContextMaterial) {

@@ -4,7 +4,7 @@ import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
 import type { AdvisorRecord } from '@/advisor/preferences/advisorRecord';
 import type { AdvisorQuestion } from '@/ai/privacy/advisorStream';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
-import { redactForAi } from '@/ai/redaction';
+import { redactAsWritten } from '@/ai/redaction';
 import type { AdvisorTurn } from '@/contract/ai';
 import { getVoiceResults } from '@/media/voice/voiceApi';
 import { type ContextMaterial, type FocusedVoice, sealContext } from './advisorContext';
@@ -38,7 +38,7 @@ async function readFocusedVoice(
   const results = await getVoiceResults(messageId, signal);
   if (results.dialogId !== dialogId || results.messageId !== messageId) return null;
   // Before it is cut: half of a secret is not recognised.
-  const excerptOf = (words: string) => focusVoiceExcerpt(redactForAi(words), question);
+  const excerptOf = (words: string) => focusVoiceExcerpt(redactAsWritten(words), question);
   return {
     url: `/chat/${dialogId}?message=${messageId}`,
     minutes: excerptOf(results.minutes),

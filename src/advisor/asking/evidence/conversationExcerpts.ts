@@ -1,7 +1,7 @@
 import { addressOf } from '@/advisor/memory/graph/evidenceAddress';
 import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
 import type { ConversationMemory } from '@/advisor/memory/sources/conversationMemory';
-import { redactForAi } from '@/ai/redaction';
+import { hidePrivate } from '@/ai/redaction';
 import { cutWords } from './cutWords';
 
 const LONGEST_TEXT = 800;
@@ -28,15 +28,20 @@ export function timestamp(time: string | null): string | null {
   return Number.isNaN(date.getTime()) ? null : date.toISOString();
 }
 
-/** As it may leave the device, as long as that: a secret that is cut in two would not be recognised. */
-export const redactedWords = (text: string, length: number): string =>
-  cutWords(redactForAi(text).trim() || text.trim(), length);
+/**
+ * As much of a text as there is room for. A secret that is cut in two would not be recognised, so none is left. All else
+ * is hidden as it leaves, which can put it back.
+ */
+export const wordsWithoutSecrets = (text: string, length: number): string => {
+  const hide = (found: string, label: string) => (label === '[SECRET]' ? label : found);
+  return cutWords(hidePrivate(text, hide).trim(), length);
+};
 
 function lineOf(item: MemoryEvidence): ContextLine {
   const time = timestamp(item.createdAt);
   const when = time === null ? '' : `[${time}] `;
   return {
-    words: `${when}${item.sender}: ${redactedWords(item.text, LONGEST_TEXT)}`,
+    words: `${when}${item.sender}: ${wordsWithoutSecrets(item.text, LONGEST_TEXT)}`,
     source: item.messageId === null ? '' : ` [source: ${addressOf(item)}]`,
   };
 }

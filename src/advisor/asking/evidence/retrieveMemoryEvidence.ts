@@ -3,7 +3,7 @@ import type {
   MemoryEvidence,
   MemoryGraph,
 } from '@/advisor/memory/graph/memoryGraph';
-import { redactForAi } from '@/ai/redaction';
+import { redactAsWritten } from '@/ai/redaction';
 import { comparable } from '@/lib/keywords';
 import { toLocalDateTimeInput } from '@/tools/reminders/reminderDates';
 import { answersIntentOf, asksForDates, questionKeywords } from './questionIntent';
@@ -96,7 +96,7 @@ function aroundKeyword(item: MemoryEvidence, keywords: readonly string[]): Memor
   const isLong = item.origin === 'minutes' || item.origin === 'transcript';
   if (!isLong || keywords.length === 0) return item;
   // Before it is cut: half of a secret is not recognised.
-  const text = redactForAi(item.text);
+  const text = redactAsWritten(item.text);
   const lower = text.toLocaleLowerCase();
   const places = keywords.map((word) => lower.indexOf(word)).filter((place) => place >= 0);
   const start = places.length === 0 ? 0 : Math.max(0, Math.min(...places) - BEFORE_KEYWORD);
