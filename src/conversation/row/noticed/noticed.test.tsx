@@ -69,7 +69,7 @@ const stored = async () =>
 test('the device is asked first, and AI learns no names', async () => {
   const options = { dialogId, createdAt: new Date().toISOString(), e2eeConsent: true };
   expect(await detectMessageAction('Call me tomorrow', options)).not.toBe(null);
-  const unsure = 'The tickets for Mina Omidi are still missing';
+  const unsure = 'The tickets for Mina Omidi are still missing, ۱۷:۳۰ is too late';
   expect(await detectMessageAction(unsure, { ...options, e2eeConsent: false })).toBe(null);
   expect(questions()).toBe(0);
 
@@ -79,11 +79,26 @@ test('the device is asked first, and AI learns no names', async () => {
     if (String(input).endsWith(ANALYSIS)) asked = JSON.parse(String(init?.body)).text;
     return fetch(input, init);
   };
-  serve<ActionAnalysis>(ANALYSIS, () => ({ hasAction: true, title: asked, confidence: 0.9 }));
+  const due = new Date();
+  due.setDate(due.getDate() + 2);
+  due.setHours(9, 0, 0, 0);
+  serve<ActionAnalysis>(ANALYSIS, () => ({
+    hasAction: true,
+    title: asked,
+    dueAt: due.toISOString(),
+    confidence: 0.9,
+    needsTimeConfirmation: true,
+  }));
   const found = await detectMessageAction(unsure, options);
   window.fetch = fetch;
-  expect(asked).not.toContain('Mina');
-  expect(found).toMatchObject({ title: unsure, confidence: 0.9, needsTimeConfirmation: true });
+  expect(asked).not.toMatch(/Mina|17/);
+  due.setHours(17, 30);
+  expect(found).toMatchObject({
+    title: unsure,
+    dueAt: due.toISOString(),
+    confidence: 0.9,
+    needsTimeConfirmation: false,
+  });
   expect(await detectMessageAction(unsure, options)).toBe(found);
   expect(questions()).toBe(1);
 });

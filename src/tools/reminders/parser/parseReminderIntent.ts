@@ -133,6 +133,29 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   );
 }
 
+/** The hour that a text names, on a day that is known from elsewhere; null when it names none. */
+export function onDayAtWrittenHour(
+  text: string,
+  day: Date,
+  timezone: string,
+): Pick<ReminderIntent, 'dueAt' | 'needsTimeConfirmation'> | null {
+  const request = normalizeRequest(text);
+  const clock = findClockTime(request);
+  const parts = findPartsOfDay(request);
+  const time = clock && readClock(clock, parts);
+  if (!time) return null;
+  const { year, month, day: date } = zonedDateParts(day, timezone);
+  const { hour, minute, isAfterMidnight } = time;
+  const nights = isAfterMidnight ? 1 : 0;
+  const due = zonedWallTimeToInstant(year, month, date + nights, hour, minute, timezone);
+  return (
+    due && {
+      dueAt: due.toISOString(),
+      needsTimeConfirmation: isAfterMidnight || isOpenTime(clock, parts, false),
+    }
+  );
+}
+
 /** What a text asks to be done, and when. Null when it asks for nothing, or for no time that can be told. */
 export function parseReminderIntent(
   text: string,

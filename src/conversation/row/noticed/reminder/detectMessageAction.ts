@@ -6,6 +6,7 @@ import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettin
 import { whenAccountLeaves } from '@/session/accounts';
 import {
   deviceTimezone,
+  onDayAtWrittenHour,
   parseReminderIntent,
   type ReminderIntent,
 } from '@/tools/reminders/parser/parseReminderIntent';
@@ -91,12 +92,17 @@ async function askAi(
     );
     if (hasAction !== true || !title?.trim()) return null;
     if (dueAt && Number.isNaN(Date.parse(dueAt))) return null;
+    const due = {
+      dueAt: dueAt || new Date(Date.now() + 3_600_000).toISOString(),
+      needsTimeConfirmation: needsTimeConfirmation === true || !dueAt,
+    };
     return {
       title: restore(title.trim()),
-      dueAt: dueAt || new Date(Date.now() + 3_600_000).toISOString(),
       timezone,
       confidence: typeof confidence === 'number' ? confidence : 0.95,
-      needsTimeConfirmation: needsTimeConfirmation === true || !dueAt,
+      ...due,
+      // Numbers do not leave the device: AI knows the day, and not the hour.
+      ...(dueAt && onDayAtWrittenHour(text, new Date(dueAt), timezone)),
     };
   } finally {
     clear();
