@@ -64,7 +64,8 @@ export function describeMoment(device: Partial<DeviceContext>, persian: boolean)
       status_text: say(`Battery at ${level}%: time to charge`, `باتری ${level}٪: وقت شارژ`),
     };
   }
-  if (mediaPlaying === true) return { status_text: say('Listening now', 'در حال شنیدن') };
+  if (mediaPlaying === true)
+    return { status_text: say('Something is playing', 'چیزی در حال پخش است') };
   if (Number.isNaN(hour)) return { status_text: '' };
   if (hour < 5) return { status_text: say('Up late', 'شب‌بیداری') };
   if (hour < 12) return { status_text: say('Good morning', 'صبح بخیر') };

@@ -8,7 +8,7 @@ import { AI_CONSENT_VERSION } from '@/contract/aiConsent';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { requestLog } from '@/testing/network';
 import { signInNewAccount } from '@/testing/people';
-import { contextKey } from './deviceContext';
+import { contextKey, watchDeviceContext } from './deviceContext';
 import { useAmbientStatus } from './useAmbientStatus';
 
 afterEach(() => queryClient.clear());
@@ -32,6 +32,24 @@ test('nothing of the device is told before the account has agreed, nor afterward
   await expect.poll(() => result.current).toBeTruthy();
   setEnabled(false);
   await expect.poll(() => result.current).toBeNull();
+});
+
+test('one’s own camera plays nothing', async () => {
+  const canvas = document.createElement('canvas');
+  canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
+  const video = document.body.appendChild(document.createElement('video'));
+  video.srcObject = canvas.captureStream(30);
+  video.muted = true;
+  const isPlaying: boolean[] = [];
+  const stop = watchDeviceContext(({ mediaPlaying }) => isPlaying.push(mediaPlaying));
+  await video.play();
+  await expect.poll(() => video.readyState).toBeGreaterThan(1);
+  video.dispatchEvent(new Event('play'));
+  video.muted = false;
+  video.dispatchEvent(new Event('play'));
+  stop();
+  video.remove();
+  expect(isPlaying.slice(-2)).toEqual([false, true]);
 });
 
 const context: DeviceContext = {

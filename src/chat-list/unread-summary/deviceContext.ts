@@ -15,11 +15,17 @@ declare global {
   }
 }
 
+/** One's own camera is shown so. Whoever is in a call is heard as well, by an element for that. */
+const isSilentPicture = ({ srcObject, muted }: HTMLMediaElement) => srcObject !== null && muted;
+
 function isMediaPlaying(): boolean {
   const media = document.querySelectorAll<HTMLMediaElement>('audio, video');
   return [...media].some(
-    ({ paused, ended, readyState }) =>
-      !paused && !ended && readyState >= HTMLMediaElement.HAVE_CURRENT_DATA,
+    (element) =>
+      !element.paused &&
+      !element.ended &&
+      element.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA &&
+      !isSilentPicture(element),
   );
 }
 
