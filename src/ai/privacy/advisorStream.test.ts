@@ -41,6 +41,7 @@ test.for([
   ['that breaks off', [line({ token: 'One' }), done.trimEnd()], /interrupted/],
   ['that says nothing', [line({ token: ' ' }), done], /empty response/],
   ['that reports an error', [line({ token: 'One' }), line({ error: 'busy' })], /could not finish/],
+  ['that is damaged', [line({ token: 'One' }), 'data: {"tok\n'], /could not finish/],
   ['without an end', [line({ token: 'x'.repeat(200_001) }), done], /too large/],
 ] as const)('an answer %s is a failure', async ([, chunks, message]) => {
   await expect(ask({ chunks: [...chunks] })).rejects.toThrow(message);

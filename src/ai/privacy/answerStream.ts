@@ -1,11 +1,19 @@
 import type { AdvisorStreamEvent } from '@/contract/ai';
 import { text } from '@/i18n/text';
+import { isRecord } from '@/lib/isRecord';
 
 const LONGEST_ANSWER = 200_000;
 
 function readEvent(line: string): AdvisorStreamEvent {
   const trimmed = line.trim();
-  return trimmed.startsWith('data:') ? JSON.parse(trimmed.slice('data:'.length)) : {};
+  if (!trimmed.startsWith('data:')) return {};
+  try {
+    const event: unknown = JSON.parse(trimmed.slice('data:'.length));
+    if (isRecord(event)) return event;
+  } catch {
+    // The reader of JSON says it in English, and to programmers.
+  }
+  return { error: 'damaged' };
 }
 
 async function readAnswer(

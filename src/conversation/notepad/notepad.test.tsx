@@ -8,7 +8,7 @@ import { queryClient } from '@/api/queryClient';
 import type { CurrentUser } from '@/contract/users';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
-import { scriptNextAnswer } from '@/testing/assistant';
+import { scriptNextAnswer, setNextAnswer } from '@/testing/assistant';
 import { createTestDialog } from '@/testing/conversations';
 import { findBarriers } from '@/testing/findBarriers';
 import { findCutOff } from '@/testing/findCutOff';
@@ -175,6 +175,19 @@ test('AI suggests, and the note changes when somebody takes it', async () => {
   await expect.element(button('Polish')).toBeDisabled();
   await expect.element(page.getByText(/up to 14,000 characters/)).toBeVisible();
   await saved();
+});
+
+test('consent taken back while AI writes is no fault', async () => {
+  await store(note('Trip', { body: 'we go thursday' }));
+  await open();
+  await button(/^Trip/).click();
+  await button('Write with AI').click();
+  await setNextAnswer(['We leave ', 'on ', 'Thursday.'], { pause: 200 });
+  await button('Polish').click();
+  await expect.element(page.getByText('We leave')).toBeVisible();
+  useAiSettingsStore.getState().setEnabled(false);
+  await expect.element(button('Polish')).toBeEnabled();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
 test('people of all kinds can use the notepad, on a phone too', async () => {

@@ -3,6 +3,7 @@ import { streamAdvisorAnswer } from '@/ai/privacy/advisorStream';
 import { describeError } from '@/api/errors';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import { isAbort } from '@/lib/isAbort';
 import { cutText } from '@/lib/texts';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import type { NotepadNote } from './notebook';
@@ -71,7 +72,7 @@ export function useNoteAssistant(dialogId: number, note: NotepadNote) {
     } catch (failure) {
       if (!isCurrent()) return;
       setSuggestion('');
-      if (!request.signal.aborted) {
+      if (!isAbort(failure)) {
         setError(describeError(failure) || translate('AI is unavailable. Please retry.'));
       }
     }
