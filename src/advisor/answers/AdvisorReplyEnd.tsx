@@ -5,6 +5,7 @@ import { parseReminderIntent } from '@/tools/reminders/parser/parseReminderInten
 import { CheckIcon, CopyIcon } from '@/ui/icons';
 import { AdvisorDraftCard } from './AdvisorDraftCard';
 import { AdvisorReminderCard } from './AdvisorReminderCard';
+import { withoutSources } from './linkSources';
 import { parseAdvisorActions, type ReminderProposal } from './parseAdvisorActions';
 import type { ReminderOrigin } from './saveProposedReminder';
 
@@ -27,7 +28,7 @@ function reminderFor(
 
 interface AdvisorReplyEndProps {
   answer: string;
-  /** Empty when none stands before the answer. */
+  /** As its person wrote it; empty when they wrote none. */
   question: string;
   /** In milliseconds. */
   askedAt: number;
@@ -52,7 +53,11 @@ export function AdvisorReplyEnd({ answer, question, askedAt, origin }: AdvisorRe
       {reminder && <AdvisorReminderCard origin={origin} proposal={reminder} />}
       <footer>
         <span>{translate('Osmire AI')}</span>
-        <button type="button" className="advisor-link" onClick={() => copy(cleanContent)}>
+        <button
+          type="button"
+          className="advisor-link"
+          onClick={() => copy(withoutSources(cleanContent))}
+        >
           {isCopied ? <CheckIcon size={15} /> : <CopyIcon size={15} />}
           {translate(isCopied ? 'Copied' : 'Copy')}
         </button>

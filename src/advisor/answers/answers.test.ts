@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { splitIntoBlocks } from './answerBlocks';
-import { linkSources, sourcePath } from './linkSources';
+import { linkSources, sourcePath, withoutSources } from './linkSources';
 import { parseAdvisorActions, shownWhileGrowing } from './parseAdvisorActions';
 
 const reminder = 'ACTION:CREATE_REMINDER:{"title":"Call","dueAt":"2027-01-02T09:00:00Z"}';
@@ -68,6 +68,12 @@ test.each([
     '[Club](/chat/4) and https://shop.example/chat/4',
   ],
 ])('“%s” leads to its source', (answer, linked) => expect(linkSources(answer)).toBe(linked));
+
+test.each([
+  ['At nine [source: /chat/4?message=9].', 'At nine.'],
+  ['- **Tea** [↗](/chat/4?message=9), [↗](/chat/boards/a1)\n- Milk', '- **Tea**\n- Milk'],
+  ['In [Club](/chat/4): [a list](https://shop.example)', 'In Club: [a list](https://shop.example)'],
+])('“%s” is copied as “%s”', (answer, copied) => expect(withoutSources(answer)).toBe(copied));
 
 test('only places of the app itself are opened in it', () => {
   expect(sourcePath(`${location.origin}/chat/4?message=9`)).toBe('/chat/4?message=9');

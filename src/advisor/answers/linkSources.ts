@@ -10,6 +10,14 @@ const named = new RegExp(
 export const linkSources = (answer: string): string =>
   answer.replace(named, (_, marked?: string, bare?: string) => `[↗](${marked ?? bare})`);
 
+const signs = String.raw` ?\[↗\]\(${address}\)`;
+const signRow = new RegExp(`${signs}(?:[,،;]?${signs})*`, 'g');
+const namedLink = new RegExp(String.raw`\[([^[\]\n]*)\]\(${address}\)`, 'g');
+
+/** The words of an answer alone, for places where nobody can look up its sources. */
+export const withoutSources = (answer: string): string =>
+  linkSources(answer).replace(signRow, '').replace(namedLink, '$1');
+
 /** Where a source stands in the app; null for addresses elsewhere. */
 export function sourcePath(link: string): string | null {
   const path = link.startsWith(location.origin) ? link.slice(location.origin.length) : link;

@@ -4,7 +4,7 @@ import { MarkdownReader } from '@/tools/markdown/MarkdownReader';
 import { useCopyText } from '@/tools/markdown/useCopyText';
 import { Button } from '@/ui/controls/Button';
 import { BoardsIcon, CopyIcon } from '@/ui/icons';
-import { findSources, linkSources } from './citations';
+import { findSources, linkSources, withoutSources } from './citations';
 import type { ConversationEvidence } from './conversationEvidence';
 
 interface AssistantAnswerProps {
@@ -34,7 +34,7 @@ export function AssistantAnswer(props: AssistantAnswerProps) {
             type="button"
             className="ask-copy"
             aria-label={translate('Copy answer')}
-            onClick={() => copy(answer)}
+            onClick={() => copy(withoutSources(answer))}
           >
             <CopyIcon size={15} />
             {isCopied ? translate('Copied') : translate('Copy')}

@@ -19,7 +19,7 @@ import {
   useAssistantRequest,
 } from './assistantRequest';
 import { ConversationAssistant } from './ConversationAssistant';
-import { findSources, linkSources } from './citations';
+import { findSources, linkSources, withoutSources } from './citations';
 
 let dialogId = 0;
 let ids: number[] = [];
@@ -172,6 +172,7 @@ test('marks become numbered links to what the answer was given', () => {
   expect(linkSources(said, sources)).toBe(
     'Yes! [1](#osmire-message-7) No [2](#osmire-message-3)[1](#osmire-message-7),  and ',
   );
+  expect(withoutSources('At nine [m3], [m7].\n- Tea [m3][m7]')).toBe('At nine.\n- Tea');
   const all = Array.from(known, (id) => `[m${id}]`).join('');
   expect(findSources(all, known)).toHaveLength(16);
 });

@@ -6,6 +6,11 @@ const mark = /(!?)\[m([1-9]\d*)\]/g;
 /** A mark of which only the beginning has come. */
 const openMark = /\[(?:m\d*)?$/;
 
+const markRow = / ?\[m\d+\](?:[,،;]? ?\[m\d+\])*/g;
+
+/** The words of an answer alone, for places where nobody can look up its sources. */
+export const withoutSources = (answer: string): string => answer.replace(markRow, '');
+
 /** The messages that an answer names, in the order of their numbers. Only those that it was given count. */
 export function findSources(answer: string, evidenceIds: ReadonlySet<number>): number[] {
   const ids = Array.from(answer.matchAll(mark), ([, , id]) => Number(id));
