@@ -50,6 +50,12 @@ export interface AiSettingsState extends AiSettings {
   dismissSmartPrompt: (dialogId: number) => void;
 }
 
+/** AI opens for no conversation before the account has agreed to it in all of them. */
+export const needsAccountConsent = ({
+  accountPolicyLoaded,
+  accountConsentVersion,
+}: AiSettingsState) => accountPolicyLoaded && accountConsentVersion === null;
+
 const noIds: IdMap = {};
 
 const defaults: AiSettings = {

@@ -1,6 +1,6 @@
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { translate, useLanguage } from '@/i18n/translate';
-import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { needsAccountConsent, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { AiIcon, EncryptedIcon, SecurityIcon } from '@/ui/icons';
@@ -14,6 +14,7 @@ interface AdvisorConsentProps {
 /** Stands in the place of the advisor as long as it may not read anything. */
 export function AdvisorConsent({ savedDialogId, isLocal }: AdvisorConsentProps) {
   useLanguage();
+  const asksForAll = useAiSettingsStore(needsAccountConsent);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const { setEnabled, grantAllE2eeConsent, enableForDialog } = useAiSettingsStore.getState();
   return (
@@ -51,11 +52,13 @@ export function AdvisorConsent({ savedDialogId, isLocal }: AdvisorConsentProps) 
           grantAllE2eeConsent();
         }}
       >
-        {translate('Enable for All Conversations')}
+        {translate(asksForAll ? 'Enable in all chats' : 'Enable for All Conversations')}
       </Button>
-      <Button fullWidth variant="secondary" onClick={() => enableForDialog(savedDialogId)}>
-        {translate('Enable for this chat only')}
-      </Button>
+      {!asksForAll && (
+        <Button fullWidth variant="secondary" onClick={() => enableForDialog(savedDialogId)}>
+          {translate('Enable for this chat only')}
+        </Button>
+      )}
     </div>
   );
 }

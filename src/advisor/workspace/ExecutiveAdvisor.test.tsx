@@ -51,6 +51,9 @@ test('opening it asks once, and "Keep AI off" holds', async () => {
   await expect.element(heading('Meet your thinking partner.')).toBeVisible();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(settings().enabled).toBe(false);
+  await expect.element(button('Enable for this chat only')).not.toBeInTheDocument();
+  await button('Enable in all chats').click();
+  await expect.element(page.getByRole('dialog', { name: 'Osmire AI' })).toBeVisible();
 });
 
 test('opening it, or enabling it here, opens no other conversation', async () => {

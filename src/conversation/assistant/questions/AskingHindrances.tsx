@@ -1,6 +1,6 @@
 import type { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import { translate } from '@/i18n/translate';
-import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import { needsAccountConsent, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { Button } from '@/ui/controls/Button';
 import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
@@ -14,6 +14,7 @@ interface AskingHindrancesProps {
 
 /** What has to happen before anything can be asked; nothing when it can. */
 export function AskingHindrances({ dialogId, status, isAllowed }: AskingHindrancesProps) {
+  const asksForAll = useAiSettingsStore(needsAccountConsent);
   return (
     <>
       {status.isLoading && (
@@ -43,7 +44,7 @@ export function AskingHindrances({ dialogId, status, isAllowed }: AskingHindranc
           tone="accent"
           actions={
             <Button onClick={() => useAiSettingsStore.getState().enableForDialog(dialogId)}>
-              {translate('Allow AI for this chat')}
+              {translate(asksForAll ? 'Enable in all chats' : 'Allow AI for this chat')}
             </Button>
           }
         >

@@ -1,5 +1,6 @@
 import { translate } from '@/i18n/translate';
 import { SpokenLanguagePicker } from '@/media/voice/SpokenLanguagePicker';
+import { needsAccountConsent, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { useCopyText } from '@/tools/markdown/useCopyText';
 import { Button } from '@/ui/controls/Button';
@@ -9,6 +10,7 @@ import { CopyIcon, XIcon } from '@/ui/icons';
 import type { VoiceTextControls } from './useVoiceText';
 
 function MinutesQuestion({ voice }: { voice: VoiceTextControls }) {
+  const asksForAll = useAiSettingsStore(needsAccountConsent);
   return (
     <section className="voice-panel" aria-label={translate('Meeting minutes')}>
       <SpokenLanguagePicker value={voice.language} onChange={voice.chooseLanguage} />
@@ -18,7 +20,9 @@ function MinutesQuestion({ voice }: { voice: VoiceTextControls }) {
         )}
       </p>
       <Button onClick={() => void voice.allowMinutes()}>
-        {translate('Allow AI for this chat and create minutes')}
+        {translate(
+          asksForAll ? 'Enable in all chats' : 'Allow AI for this chat and create minutes',
+        )}
       </Button>
     </section>
   );
