@@ -165,7 +165,7 @@ test('a board gives its cards, their steps and those who work on them', () => {
     `${hut} | depends on | ${map}`,
   ]);
   const names = graph.nodes.map((node) => nodeDisplayLabel(node, graph));
-  expect(names).toContain('Ask for');
+  expect(names).toContain('Book hut');
   expect(names).toContain('Call');
   expect(nodeEvidence(graph, hut, [], 8)).toEqual([]);
   expect(nodeEvidence(graph, hut, [], 8, ['b1']).map(({ id }) => id)).toEqual([

@@ -69,19 +69,14 @@ export function memoryNodeLabel(kind: MemoryNodeKind, text: string): string {
   return shortened(essence(kind, clean) || collapse(text), lengths[kind] ?? USUAL_LENGTH);
 }
 
-/**
- * Several nodes are made from one transcript or one card: named after it, they would all have the same name. The card
- * itself is named after what was said of it last.
- */
-function isAboutNode(node: MemoryNode, { origin, boardId, cardId }: MemoryEvidence): boolean {
-  if (origin === 'minutes' || origin === 'transcript') return false;
-  return cardId === undefined || node.id === `task:board-card:${boardId}:${cardId}`;
-}
+/** Several nodes are made from one transcript or one card, each with a name of its own. */
+const isAboutNode = ({ origin, cardId }: MemoryEvidence): boolean =>
+  origin !== 'minutes' && origin !== 'transcript' && cardId === undefined;
 
 /** The name that a node is shown with. */
 export function nodeDisplayLabel(node: MemoryNode, graph: MemoryGraph): string {
   const { kind, label, evidenceIds } = node;
   if (kind !== 'decision' && kind !== 'task') return memoryNodeLabel(kind, label);
   const latest = evidenceById(graph).get(evidenceIds.at(-1) ?? '');
-  return memoryNodeLabel(kind, latest && isAboutNode(node, latest) ? latest.text : label);
+  return memoryNodeLabel(kind, latest && isAboutNode(latest) ? latest.text : label);
 }
