@@ -41,6 +41,9 @@ function byPlace(memories: readonly Memory[]): string {
   return places.map((place) => `**${place}**\n\n${lines(place).join('\n')}`).join('\n\n');
 }
 
+/** The app's own questions quote a memory, whose words ask for nothing. */
+const withoutQuotes = (prompt: string) => prompt.replace(/["“«].*["”»]/su, '""');
+
 /** A flat object, as the app reads it: up to the first closing brace. */
 const action = (name: string, fields: Record<string, string>) =>
   `ACTION:${name}:${JSON.stringify(fields).slice(0, -1).replaceAll('}', ')')}}`;
@@ -173,7 +176,7 @@ export function answerAdvisor(
   const { prompt, history, timezone } = request;
   const context = readContext(request.context);
   const say = sayIn(context.preferredLanguage === 'fa' || isPersian(prompt));
-  const asked = plain(prompt);
+  const asked = plain(withoutQuotes(prompt));
   if (REMINDER.test(asked)) return reminder(prompt, now, timezone, say);
 
   const memories = memoriesIn(context, say);

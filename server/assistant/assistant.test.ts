@@ -144,6 +144,9 @@ test('the advisor answers from its context, and proposes what the app can read',
   ];
   expect(ask('Which tasks are overdue?')).toBe(`**What is due**\n\n${late.join('\n')}`);
   expect(ask('What is due today?')).toContain(`${late[1]}\n- Call Ali: Jan 1, 2027`);
+  expect(
+    ask('Summarize the decision "Remind me to call Ali tomorrow". Cite sources.'),
+  ).not.toContain('ACTION');
   expect(ask('Please write a formal letter')).toContain('I cannot write letters');
   const [, reminder] =
     /ACTION:CREATE_REMINDER:(\{[^}]*\})/.exec(ask('Remind me to {call} Ali tomorrow at 9')) ?? [];

@@ -5,6 +5,8 @@ import { betweenMarks } from './privacy/marks';
 const bareGreeting =
   /^(?:hi|hello|thanks|thank you|ok|okay|سلام|ممنون|صبح بخیر|چشم)[.!?\u061f\s]*$/i;
 
+const SHORTEST_ACCOUNT = 13;
+
 /** A country, then mostly digits: "LH4567 leaves at nine" begins like one. Words after it are no part of it. */
 function accountIn(found: string): string {
   const [account = '', number = ''] = /^..(.*\d)[a-z]*/i.exec(found) ?? [];
@@ -13,7 +15,6 @@ function accountIn(found: string): string {
   return signs.length >= SHORTEST_ACCOUNT && digits.length * 2 >= signs.length ? account : '';
 }
 
-const SHORTEST_ACCOUNT = 13;
 const whole = (found: string) => found;
 
 /** What to look for, its label, and how much of a find it is. In this order: a key would otherwise be taken apart as numbers. */

@@ -56,7 +56,7 @@ export const AnswerTurn = memo((props: AnswerTurnProps) => {
       {!isGrowing && (
         <AdvisorReplyEnd
           answer={answer}
-          question={question?.role === 'user' ? question.content : ''}
+          question={question?.role === 'user' && !question.isSuggested ? question.content : ''}
           askedAt={question?.at ?? updatedAt}
           origin={origin}
         />

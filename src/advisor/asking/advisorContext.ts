@@ -3,11 +3,11 @@ import { addressOf } from '@/advisor/memory/graph/evidenceAddress';
 import type { MemoryEvidence } from '@/advisor/memory/graph/memoryGraph';
 import { nodeEvidence } from '@/advisor/memory/graph/nodeEvidence';
 import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
+import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import type { KnownNames } from '@/ai/privacy/knownNames';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
-import { text } from '@/i18n/text';
 import { getLanguage } from '@/i18n/translate';
 import { nextTurn } from '@/lib/nextTurn';
 import { cutText } from '@/lib/texts';
@@ -187,9 +187,7 @@ export async function sealContext(
     const packed = packAdvisorContext(base, excerpts, budget, packing);
     const context = tokenizer.tokenizeContext(packed, ownFields);
     if (context.length <= LONGEST_CONTEXT) return context;
-    if (budget <= LAST_BUDGET) {
-      throw new Error(text('Selected context is too large. Choose fewer conversations.'));
-    }
+    if (budget <= LAST_BUDGET) throw new Error(selectionProblems.tooLarge);
     budget = Math.floor(budget * 0.8);
   }
 }

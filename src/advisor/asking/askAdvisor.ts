@@ -30,6 +30,8 @@ interface AdvisorRequest {
   question: string;
   /** The memory on the map that it is about. */
   focusNodeId?: string | undefined;
+  /** The app has worded it. */
+  isSuggested?: boolean;
   /** What the advisor goes by where nothing is stored yet. */
   known: () => AdvisorRecord;
 }
@@ -162,7 +164,12 @@ async function answer(
 
   // In one breath: the answer must not stand there twice, nor vanish for a moment.
   patchAsk({ isBusy: false, streamed: '', sent: '' });
-  const sources = { boardContext: includeBoards, scopes: ids, messageIds: result.messageIds };
+  const sources = {
+    boardContext: includeBoards,
+    scopes: ids,
+    messageIds: result.messageIds,
+    isSuggested: question === useAskState.getState().suggested,
+  };
   const appended = appendSessionTurn(chat, question, result.given, sources);
   const pair: ChatTurn[] = [
     { role: 'user', content: question, ...sources },
@@ -194,6 +201,7 @@ export async function askAdvisor(request: AdvisorRequest): Promise<void> {
   running = handle;
   const signal = AbortSignal.any([handle.signal, session.ended]);
   const tokenizers: EntityTokenizer[] = [];
+  if (request.isSuggested) patchAsk({ suggested: question });
   patchAsk({ isBusy: true, error: '', sent: '', streamed: '', contextLine: '' });
   try {
     await answer({ ...request, question }, session, signal, tokenizers);

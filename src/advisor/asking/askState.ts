@@ -5,6 +5,8 @@ interface AskState {
   isBusy: boolean;
   /** The question that has left the device, until it stands in the chat with its answer. */
   sent: string;
+  /** The last question that the app has worded: sent again from the field, it still is that. */
+  suggested: string;
   /** The answer so far, with the names put back. */
   streamed: string;
   /** Through `translateIfString`. */
@@ -16,6 +18,7 @@ interface AskState {
 export const useAskState = create<AskState>()(() => ({
   isBusy: false,
   sent: '',
+  suggested: '',
   streamed: '',
   error: '',
   contextLine: '',

@@ -6,6 +6,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import '@/advisor/memory/liveFeature';
 import { changeStoredChats } from '@/advisor/chats/storedChats';
+import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import ExecutiveAdvisor from '@/advisor/workspace/ExecutiveAdvisor';
 import { apiGet, apiPatch, apiPost, apiPut } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
@@ -28,7 +29,8 @@ import {
 } from '@/testing/conversations';
 import { actAs, registerPerson, registerTestAccount, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { useAskState } from './askState';
+import { createReminder } from '@/tools/reminders/reminderService';
+import { patchAsk, useAskState } from './askState';
 
 let userId = 0;
 let saved = 0;
@@ -100,12 +102,12 @@ test('what leaves the device names nobody, and every source in it can be opened'
 
   const sent = watchQuestions();
   await show();
-  await ask('What did we decide, and which tasks are overdue?');
+  await ask('What did omid decide, and which tasks are overdue?');
   await expect.element(page.getByRole('link', { name: 'Winter Trip' })).toBeVisible();
 
   const [request] = sent;
   const all = JSON.stringify(request);
-  for (const name of ['Omid', 'Leila', 'Harbour', 'Winter']) expect(all).not.toContain(name);
+  expect(all).not.toMatch(/omid|karimi|leila|harbour|winter/i);
   const context = JSON.parse(request?.context ?? '');
   expect(context.languageDirective).toBe('Answer naturally in English.');
   expect(Date.now() - Date.parse(context.referenceDate)).toBeLessThan(60_000);
@@ -117,6 +119,8 @@ test('what leaves the device names nobody, and every source in it can be opened'
   const lines = context.recentConversationsHistory.flatMap(
     ({ recentMessages }: { recentMessages: string[] }) => recentMessages,
   );
+  const [asked = 'nobody'] = /\[ENTITY_\w+\]/.exec(request?.prompt ?? '') ?? [];
+  expect(lines[0]).toContain(`Z] ${asked} [ENTITY_`);
   expect(lines).toEqual([
     expect.stringMatching(
       new RegExp(`^\\[[\\d-]+T.+Z\\] .+ \\[source: /chat/${dialogId}\\?message=${messageId}\\]$`),
@@ -236,6 +240,28 @@ test('a proposed reminder is made once, at the minute that was asked for', async
   due.setDate(due.getDate() + 1);
   due.setHours(18, 5, 0, 0);
   expect(reminders.map(({ due_at }) => new Date(due_at))).toEqual([due]);
+});
+
+test('a question that the app has worded makes no reminder of the words that it quotes', async () => {
+  await show();
+  await createReminder({
+    title: 'Remind me tomorrow at 18:05 to buy gas',
+    dueAt: new Date(Date.now() + 60_000).toISOString(),
+    priority: 'urgent',
+  });
+  await page.getByRole('button', { name: 'Ideas to try' }).click();
+  await page.getByRole('button', { name: /^Urgent: Remind me/ }).click();
+  await expect.element(page.getByRole('button', { name: 'Copy' })).toBeVisible();
+  await expect
+    .element(page.getByRole('heading', { name: 'Calendar & Reminder Proposal' }))
+    .not.toBeInTheDocument();
+});
+
+test('beside a selection that is too large stands the way to another one', async () => {
+  await show();
+  patchAsk({ error: selectionProblems.tooMany });
+  await page.getByRole('button', { name: 'Choose conversation context' }).click();
+  await expect.element(page.getByRole('dialog', { name: 'Personalize Osmire AI' })).toBeVisible();
 });
 
 test('an answer loads no picture, which would tell its server what stands in its address', async () => {

@@ -5,6 +5,8 @@ import { isRecord } from '@/lib/isRecord';
 import { cutText } from '@/lib/texts';
 
 export interface ChatTurn extends AdvisorTurn {
+  /** The app has worded the question: it asks for nothing but an answer. */
+  isSuggested?: boolean;
   /** When it was said, in milliseconds; older ones do not know. */
   at?: number;
   /** The conversations that the answer could be made of; older ones do not know. */
@@ -13,8 +15,8 @@ export interface ChatTurn extends AdvisorTurn {
   messageIds?: readonly number[];
 }
 
-/** What an answer was made of. */
-export type TurnSources = Pick<ChatTurn, 'boardContext' | 'scopes' | 'messageIds'>;
+/** How an answer came about. */
+export type TurnSources = Pick<ChatTurn, 'boardContext' | 'scopes' | 'messageIds' | 'isSuggested'>;
 
 /** One conversation with the advisor. */
 export interface AdvisorSession {

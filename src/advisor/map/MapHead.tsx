@@ -1,4 +1,5 @@
 import type { MemoryGraph } from '@/advisor/memory/graph/memoryGraph';
+import { isSelectionProblem } from '@/advisor/memory/sources/selectionProblems';
 import type { MemoryMapStatus } from '@/advisor/memory/useMemoryMap';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
 import { formatClockTime } from '@/i18n/dates';
@@ -51,9 +52,11 @@ interface MapHeadProps {
   graph: MemoryGraph | null;
   status: MemoryMapStatus;
   onRefresh: () => void;
+  onChooseSource: () => void;
 }
 
-export function MapHead({ titleId, graph, status, onRefresh }: MapHeadProps) {
+export function MapHead(props: MapHeadProps) {
+  const { titleId, graph, status, onRefresh, onChooseSource } = props;
   useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const { building, syncing, error, saveError } = status;
@@ -86,9 +89,14 @@ export function MapHead({ titleId, graph, status, onRefresh }: MapHeadProps) {
       {[error, saveError]
         .filter((problem) => problem !== '')
         .map((problem) => (
-          <p key={problem} role="alert" className="memory-alert">
-            {translateIfString(problem)}
-          </p>
+          <div key={problem} role="alert" className="memory-alert">
+            <p>{translateIfString(problem)}</p>
+            {isSelectionProblem(problem) && (
+              <Button variant="secondary" size="sm" onClick={onChooseSource}>
+                {translate('Choose conversation context')}
+              </Button>
+            )}
+          </div>
         ))}
     </>
   );

@@ -45,6 +45,7 @@ const screenOf = (props: Partial<Parameters<typeof MemoryGraphView>[0]> = {}) =>
         status={status}
         permittedIds={[7]}
         onRefresh={() => undefined}
+        onChooseSource={() => undefined}
         {...props}
       />
     </div>

@@ -33,6 +33,7 @@ interface MemoryGraphViewProps {
   permittedIds: readonly number[];
   permittedBoardIds?: readonly string[];
   onRefresh: () => void;
+  onChooseSource: () => void;
   /** Asks the advisor, about one memory or about all. Without it no question is offered. */
   onAsk?: (question: string, focusNodeId?: string) => void;
 }
@@ -41,13 +42,20 @@ const noBoards: readonly string[] = [];
 
 /** What is remembered, as a map, and where each memory comes from. */
 export function MemoryGraphView(props: MemoryGraphViewProps) {
-  const { graph, status, permittedIds, permittedBoardIds = noBoards, onRefresh, onAsk } = props;
+  const { graph, status, permittedIds, permittedBoardIds = noBoards } = props;
+  const { onRefresh, onChooseSource, onAsk } = props;
   useLanguage();
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
   const titleId = useId();
   return (
     <section className="memory-panel" aria-labelledby={titleId}>
-      <MapHead titleId={titleId} graph={graph} status={status} onRefresh={onRefresh} />
+      <MapHead
+        titleId={titleId}
+        graph={graph}
+        status={status}
+        onRefresh={onRefresh}
+        onChooseSource={onChooseSource}
+      />
       {graph === null ? (
         <NoMapYet status={status} onRefresh={onRefresh} />
       ) : (

@@ -99,6 +99,7 @@ export default function MemoryMapSample() {
           status={status}
           permittedIds={[1, 2, 3, 4, 5, 6]}
           onRefresh={() => undefined}
+          onChooseSource={() => undefined}
           onAsk={() => undefined}
         />
       </div>

@@ -96,9 +96,10 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
   useEffect(() => {
     if (initialPrompt !== '') typeQuestion(initialPrompt);
   }, [initialPrompt]);
-  function ask(question: string, focusNodeId?: string) {
+  const ask = (question: string) => void askAdvisor({ question, known });
+  function askSuggested(question: string, focusNodeId?: string) {
     setView('chat');
-    void askAdvisor({ question, focusNodeId, known });
+    void askAdvisor({ question, focusNodeId, isSuggested: true, known });
   }
   const map = useMemoryMap({
     savedDialogId,
@@ -150,7 +151,8 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
             permittedIds={map.permittedDialogIds}
             permittedBoardIds={map.permittedBoardIds}
             onRefresh={map.refresh}
-            onAsk={ask}
+            onChooseSource={openPreferences}
+            onAsk={askSuggested}
           />
         ) : (
           <AdvisorChat
@@ -163,6 +165,8 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
             dialogs={dialogs}
             field={field}
             onAsk={ask}
+            onAskSuggested={askSuggested}
+            onChooseSource={openPreferences}
           />
         )}
       </div>
@@ -187,8 +191,8 @@ export function AdvisorWorkspace(props: AdvisorWorkspaceProps) {
           await saveAdvisorPreferences(userId, savedDialogId, preferences, record);
           const { allowAllDialogs: _, ...fields } = preferences;
           adopt(fields);
-          // It told of another selection.
-          patchAsk({ contextLine: '' });
+          // Both told of another selection.
+          patchAsk({ contextLine: '', error: '' });
           setPreferencesOpen(false);
         }}
         onErase={async () => {

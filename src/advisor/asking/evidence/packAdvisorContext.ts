@@ -1,3 +1,4 @@
+import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import { text } from '@/i18n/text';
 import type { ContextLine, ConversationExcerpts } from './conversationExcerpts';
 import { cutWords } from './cutWords';
@@ -59,20 +60,10 @@ export function packAdvisorContext(
   const { entries, packed, size: emptySize } = isTight ? withEntries(quoted) : all;
   const excerpts = isTight ? quoted : conversations;
   let size = emptySize;
-  if (size > budget) {
-    throw new Error(
-      text(
-        'Memory is too large for this selection. Shorten your notes or select fewer conversations.',
-      ),
-    );
-  }
+  if (size > budget) throw new Error(selectionProblems.notesTooLarge);
   const share = Math.floor((budget - size) / Math.max(1, quoted.length)) - 4;
   if (quoted.length > 0 && share < SHORTEST_LINE) {
-    throw new Error(
-      text(
-        'Too many conversations for a useful excerpt. Choose Groups or a specific conversation.',
-      ),
-    );
+    throw new Error(selectionProblems.tooManyToQuote);
   }
 
   const passes = Math.max(0, ...excerpts.map(({ lines }) => lines.length));

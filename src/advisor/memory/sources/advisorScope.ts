@@ -1,6 +1,6 @@
 import type { DialogSummary } from '@/contract/dialogs';
-import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
+import { selectionProblems } from './selectionProblems';
 
 /** `saved_only`, `all`, `groups`, or the id of one conversation. */
 export type ContextSource = string;
@@ -25,20 +25,10 @@ export function resolveAdvisorScope(
     return listed.has(Number(source)) ? [Number(source)] : [];
   };
   const ids = chosen().filter(isPositiveId);
-  if (!ids.every(isPermitted)) {
-    throw new Error(
-      text('Allow conversation context in Memory & preferences before using this selection.'),
-    );
-  }
-  if (ids.length === 0) {
-    throw new Error(
-      text('Allow AI access to the selected conversations in Memory & preferences first.'),
-    );
-  }
+  if (!ids.every(isPermitted)) throw new Error(selectionProblems.closed);
+  if (ids.length === 0) throw new Error(selectionProblems.empty);
   if (ids.filter((id) => id !== savedDialogId).length > MOST_CONVERSATIONS) {
-    throw new Error(
-      text('This selection exceeds 200 conversations. Choose Groups or a specific conversation.'),
-    );
+    throw new Error(selectionProblems.tooMany);
   }
   return ids;
 }
