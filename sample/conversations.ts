@@ -3,8 +3,8 @@ import type { BotPlan } from './bots.ts';
 /** Everybody in the sample world; the first one runs its server. */
 export const people = {
   mina: { displayName: 'Mina', language: 'en' },
-  sara: { displayName: 'سارا', language: 'fa' },
-  omid: { displayName: 'Omid', language: 'en' },
+  sara: { displayName: 'سارا احمدی', language: 'fa' },
+  omid: { displayName: 'Omid Karimi', language: 'en' },
   leila: { displayName: 'لیلا', language: 'fa' },
   reza: { displayName: 'Reza', language: 'en' },
 } as const;

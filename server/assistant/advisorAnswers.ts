@@ -102,7 +102,7 @@ function replyTo(memories: readonly Memory[], prompt: string, say: Say): string 
   const said = memories.filter((memory) => memory.said !== null);
   const last = said.findLast(({ text }) => isQuestion(text)) ?? said.at(-1);
   if (last === undefined) return null;
-  const text = last.text.replace(/^[^:]{1,60}: /, '');
+  const text = last.text.replace(/^(?:\[ENTITY_\w+\]|[^:[]){1,60}: /, '');
   const [draft = ''] = suggestTexts({
     dialogId: 0,
     mode: 'reply',

@@ -60,9 +60,13 @@ export function countHits(text: string, keywords: readonly string[]): number {
 
 export const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();
 
+/** How much longer an entity is than most of what it stands for. */
+const ENTITY_EXCESS = 35;
+
 /** Cut after a word, and never inside an entity. */
-export function shorten(text: string, longest: number): string {
+export function shorten(text: string, most: number): string {
   const line = oneLine(text);
+  const longest = most + ENTITY_EXCESS * (line.match(ENTITY)?.length ?? 0);
   if (line.length <= longest) return line;
   const cut = line.slice(0, longest - 1).replace(/\[[^\]]*$/, '');
   const end = cut.lastIndexOf(' ');

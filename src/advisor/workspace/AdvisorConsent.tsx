@@ -49,7 +49,8 @@ export function AdvisorConsent({ savedDialogId, isLocal }: AdvisorConsentProps) 
         fullWidth
         onClick={() => {
           setEnabled(true);
-          grantAllE2eeConsent();
+          // Else the account is asked first, and its answer opens them.
+          if (!asksForAll) grantAllE2eeConsent();
         }}
       >
         {translate(asksForAll ? 'Enable in all chats' : 'Enable for All Conversations')}
