@@ -168,8 +168,8 @@ export function namesToHide(
     titles: given([
       user.username,
       ...dialogs.map(({ title, participant }) => (participant ? participant.username : title)),
+      ...entities.split(/[,،\n]/),
     ]),
-    listed: entities.split(/[,،\n]/),
   };
 }
 

@@ -46,7 +46,7 @@ test('a person has one token for each part of the name, however it is typed', ()
 test('names of hex letters leave the tokens before them whole', () => {
   const names = ['Leila Azad', ...'abcdef'].flatMap((name) => [name, `${name}${name}`]);
   const { tokenize, restore } = createEntityTokenizer({
-    listed: [...names, '00', '11', 'EN'],
+    titles: [...names, '00', '11', 'EN'],
   });
   const text = 'Leila Azad, Mina Omidi and AB-12 pay 500 to aa, bb and cc';
   const masked = tokenize(text);

@@ -5,10 +5,8 @@ import { everydayNames, wordsBesideNames } from './everydayNames';
 export interface KnownNames {
   /** Found by each of their parts. */
   people?: readonly string[];
-  /** Of conversations and accounts: found as a whole. */
+  /** Of conversations and accounts, and all else: found as a whole. */
   titles?: readonly string[];
-  /** What somebody wants hidden: found as a whole, whatever else it means. */
-  listed?: readonly string[];
 }
 
 interface FoundName {
@@ -50,7 +48,7 @@ const shortWord = /[\p{L}\p{M}\p{N}_]+/gu;
 const endOf = ({ start, text }: Word) => start + text.length;
 
 /** Finds names as people write them: in any letter case, on any keyboard, and never within other words. */
-export function createNameFinder({ people = [], titles = [], listed = [] }: KnownNames) {
+export function createNameFinder({ people = [], titles = [] }: KnownNames) {
   const parts = new Map<string, Part>();
   /** By their first word, the longest first. */
   const phrases = new Map<string, Phrase[]>();
@@ -84,12 +82,15 @@ export function createNameFinder({ people = [], titles = [], listed = [] }: Know
     }
     if (words.length === 0) addPhrase(name);
   }
+  const persons = new Set(people.map((name) => fold(name.trim())));
   for (const name of new Set(titles)) {
     const title = name.trim();
+    const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everydayNames.has(folded);
+    // One person must not have two names for whoever reads only marks.
+    if (persons.has(fold(title)) || wordsIn(title, joinedWord).every(isOfPerson)) continue;
     if (everydayNames.has(fold(title))) addPart(title, title);
     else addPhrase(title);
   }
-  for (const name of new Set(listed)) addPhrase(name.trim());
   for (const alike of phrases.values()) alike.sort((a, b) => b.words.length - a.words.length);
 
   function wordsOf(text: string): Word[] {
