@@ -15,6 +15,15 @@ test.for([
   expect(restore(redactForAi(sent))).toBe(text);
 });
 
+test('of an answer that grows, nobody sees half a mark', () => {
+  const text = 'Call +1 415 555 2671, or write to tom@mail.example: tomorrow';
+  const { hide, restore } = createOwnWords();
+  const sent = hide(text);
+  for (let length = 0; length <= sent.length; length += 1) {
+    expect(text.startsWith(restore(sent.slice(0, length)))).toBe(true);
+  }
+});
+
 test('numbers that change places are still those that they were', () => {
   const { hide, restore } = createOwnWords();
   const [home = '', work = ''] = hide('+1 415 555 2671, +1 415 555 9000').split(', ');
@@ -27,5 +36,6 @@ test('numbers that change places are still those that they were', () => {
 test('what AI has left out is named', () => {
   const draft = 'Write to tom@mail.example or call ۰۹۱۲۱۲۳۴۵۶۷ at 9';
   expect(lostDetails(draft, 'Call ۰۹۱۲۱۲۳۴۵۶۷.')).toEqual(['tom@mail.example']);
+  expect(lostDetails(draft, 'Call.')).toEqual(['tom@mail.example', '۰۹۱۲۱۲۳۴۵۶۷']);
   expect(lostDetails(draft, `Please: ${draft}`)).toEqual([]);
 });

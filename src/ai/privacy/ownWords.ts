@@ -7,7 +7,7 @@ const numbers = /\b[a-z]+:\/\/\S+|^[ \t]*\d+[.)](?=[ \t])|(?<!\w)\d+(?!\w)/gim;
 /** A mark that AI has changed stands for nothing any more. */
 const brokenMark = /\[ENTITY_0x\w*\]/gi;
 /** One of which only the beginning has come. */
-const openMark = /\[E[A-Z]*(?:_\w*)?$/;
+const openMark = /\[(?:E[A-Z]*(?:_\w*)?)?$/;
 
 export interface OwnWords {
   /** The text as it leaves for AI. What is given first decides how numbers are written. */
@@ -44,6 +44,8 @@ export function lostDetails(text: string, answer: string): string[] {
     details.push(found);
     return label;
   });
-  const kept = answer.normalize('NFKC');
-  return details.filter((detail) => !kept.includes(detail));
+  const [whole, kept] = [text.normalize('NFKC'), answer.normalize('NFKC')];
+  return details
+    .filter((detail) => !kept.includes(detail))
+    .sort((a, b) => whole.indexOf(a) - whole.indexOf(b));
 }
