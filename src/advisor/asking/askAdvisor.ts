@@ -13,7 +13,7 @@ import { text } from '@/i18n/text';
 import { isAbort } from '@/lib/isAbort';
 import { currentSession, type Session } from '@/session/session';
 import { type ContextMaterial, namesToHide } from './advisorContext';
-import { patchAsk } from './askState';
+import { patchAsk, useAskState } from './askState';
 import { gatherMaterial, historyFor, quotableMessages, sealQuestion } from './prepareQuestion';
 import { memoryOf, readSettings } from './questionMemory';
 import { saveAdvisorMemory } from './saveAdvisorMemory';

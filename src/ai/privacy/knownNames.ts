@@ -47,28 +47,32 @@ const joinedWord = /[\p{L}\p{M}\p{N}_\u200c]+/gu;
 const shortWord = /[\p{L}\p{M}\p{N}_]+/gu;
 const endOf = ({ start, text }: Word) => start + text.length;
 
-/** Finds names as people write them: in any letter case, on any keyboard, and never within other words. */
-export function createNameFinder({ people = [], titles = [] }: KnownNames) {
-  const parts = new Map<string, Part>();
+/** What is looked for, in the form of `fold`. */
+interface NameIndex {
+  parts: Map<string, Part>;
   /** By their first word, the longest first. */
-  const phrases = new Map<string, Phrase[]>();
-  const vocabulary = new Set<string>();
+  phrases: Map<string, Phrase[]>;
+  /** All words of both. */
+  words: Set<string>;
+}
 
-  function addPart(part: string, owner: string): void {
-    const folded = fold(part);
-    vocabulary.add(folded);
-    const known = parts.get(folded);
-    if (known === undefined) parts.set(folded, { name: part, owners: new Set([owner]) });
-    else known.owners.add(owner);
+function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
+  const index: NameIndex = { parts: new Map(), phrases: new Map(), words: new Set() };
+  const { parts, phrases } = index;
+
+  function addPart(name: string, owner: string): void {
+    const folded = fold(name);
+    const part = parts.get(folded) ?? { name, owners: new Set() };
+    part.owners.add(owner);
+    parts.set(folded, part);
+    index.words.add(folded);
   }
   function addPhrase(name: string, pattern = joinedWord): void {
     const words = wordsIn(name, pattern).map(({ folded }) => folded);
     const [first] = words;
     if (first === undefined || name.length < 2) return;
-    for (const word of words) vocabulary.add(word);
-    const alike = phrases.get(first) ?? [];
-    alike.push({ name, words });
-    phrases.set(first, alike);
+    phrases.set(first, [...(phrases.get(first) ?? []), { name, words }]);
+    for (const word of words) index.words.add(word);
   }
 
   for (const name of new Set(people)) {
@@ -83,63 +87,65 @@ export function createNameFinder({ people = [], titles = [] }: KnownNames) {
     if (words.length === 0) addPhrase(name);
   }
   const persons = new Set(people.map((name) => fold(name.trim())));
-  for (const name of new Set(titles)) {
-    const title = name.trim();
-    const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everydayNames.has(folded);
+  const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everydayNames.has(folded);
+  for (const title of new Set(titles.map((name) => name.trim()))) {
     // One person must not have two names for whoever reads only marks.
     if (persons.has(fold(title)) || wordsIn(title, joinedWord).every(isOfPerson)) continue;
     if (everydayNames.has(fold(title))) addPart(title, title);
     else addPhrase(title);
   }
   for (const alike of phrases.values()) alike.sort((a, b) => b.words.length - a.words.length);
+  return index;
+}
 
-  function wordsOf(text: string): Word[] {
-    return wordsIn(text, joinedWord).flatMap((word) => {
-      if (!word.text.includes('\u200c') || vocabulary.has(word.folded)) return [word];
-      return wordsIn(word.text, shortWord).map((each) => ({
-        ...each,
-        start: word.start + each.start,
-      }));
+/** Finds names as people write them: in any letter case, on any keyboard, and never within other words. */
+export function createNameFinder(names: KnownNames): (text: string) => FoundName[] {
+  const index = indexNames(names);
+
+  const wordsOf = (text: string): Word[] =>
+    wordsIn(text, joinedWord).flatMap((word) => {
+      if (!word.text.includes('\u200c') || index.words.has(word.folded)) return [word];
+      const pieces = wordsIn(word.text, shortWord);
+      return pieces.map((piece) => ({ ...piece, start: word.start + piece.start }));
     });
+
+  /** Whether two words that follow each other belong to the name of one person. */
+  function areOfOne(text: string, first: Word | undefined, second: Word | undefined): boolean {
+    if (first === undefined || second === undefined || first.folded === second.folded) return false;
+    const owners = index.parts.get(first.folded)?.owners;
+    const others = index.parts.get(second.folded)?.owners;
+    if (owners === undefined || others === undefined) return false;
+    const isBeside = /^[\s\u200c-]+$/.test(text.slice(endOf(first), second.start));
+    return isBeside && [...owners].some((owner) => others.has(owner));
   }
 
-  return (text: string): FoundName[] => {
+  function isName(text: string, words: readonly Word[], place: number): boolean {
+    const word = words[place] as Word;
+    if (!everydayNames.has(word.folded) || /^\p{Lu}/u.test(word.text)) return true;
+    const [before, after] = [words[place - 1], words[place + 1]];
+    // "from the" stands in many an address book, and in most texts.
+    const isTelling = (other?: Word) => !wordsBesideNames.has(other?.folded ?? '');
+    return (
+      (isTelling(before) && areOfOne(text, before, word)) ||
+      (isTelling(after) && areOfOne(text, word, after))
+    );
+  }
+
+  return (text) => {
     const words = wordsOf(text);
     const found: FoundName[] = [];
-
-    const isBeside = (word: Word, part: Part, other: Word | undefined) => {
-      const { name, owners } = (other && parts.get(other.folded)) ?? {};
-      if (other === undefined || owners === undefined || name === part.name) return false;
-      const [first, second] = word.start < other.start ? [word, other] : [other, word];
-      if (!/^[\s\u200c-]+$/.test(text.slice(endOf(first), second.start))) return false;
-      // "from the" stands in many an address book, and in most texts.
-      return (
-        !wordsBesideNames.has(other.folded) && [...owners].some((owner) => part.owners.has(owner))
-      );
-    };
-    const isName = (place: number, part: Part) => {
-      const word = words[place] as Word;
-      return (
-        !everydayNames.has(word.folded) ||
-        /^\p{Lu}/u.test(word.text) ||
-        isBeside(word, part, words[place - 1]) ||
-        isBeside(word, part, words[place + 1])
-      );
-    };
-
     for (let place = 0; place < words.length; place += 1) {
       const word = words[place] as Word;
-      const phrase = phrases
-        .get(word.folded)
+      const { start, folded } = word;
+      const phrase = index.phrases
+        .get(folded)
         ?.find((each) => each.words.every((part, i) => words[place + i]?.folded === part));
+      const part = index.parts.get(folded);
       if (phrase !== undefined) {
         place += phrase.words.length - 1;
-        found.push({ start: word.start, end: endOf(words[place] as Word), name: phrase.name });
-        continue;
-      }
-      const part = parts.get(word.folded);
-      if (part !== undefined && isName(place, part)) {
-        found.push({ start: word.start, end: endOf(word), name: part.name });
+        found.push({ start, end: endOf(words[place] as Word), name: phrase.name });
+      } else if (part !== undefined && isName(text, words, place)) {
+        found.push({ start, end: endOf(word), name: part.name });
       }
     }
     return found;
