@@ -15,7 +15,7 @@ export function between(text: string, kept: RegExp, change: (text: string) => st
 
 /** The digits of a mark could pass for a telephone number. */
 export const betweenMarks = (text: string, change: (text: string) => string): string =>
-  between(text, mark, change);
+  text.includes('[ENTITY_0x') ? between(text, mark, change) : change(text);
 
 export interface Marks {
   /** The same text always has the same mark. */
