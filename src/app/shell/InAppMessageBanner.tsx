@@ -8,6 +8,7 @@ import {
 import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 const SHOWN_FOR = 4500;
 
@@ -50,7 +51,7 @@ export function InAppMessageBanner() {
                 {current.title}
               </span>
               <span dir="auto" className="text-muted text-sm">
-                {current.body}
+                {isolateNumbers(current.body)}
               </span>
             </span>
           </button>

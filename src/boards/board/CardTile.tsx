@@ -12,6 +12,7 @@ import {
   ChecklistIcon,
   ParagraphIcon,
 } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import type { BoardActions } from './boardActions';
 
 const FACES = 3;
@@ -133,7 +134,7 @@ export const CardTile = memo(function CardTile(props: CardTileProps) {
         </span>
       )}
       <button type="button" className="card-title" onClick={() => openCard(id)}>
-        <bdi>{title}</bdi>
+        <bdi>{isolateNumbers(title)}</bdi>
       </button>
       {editable && (
         <button

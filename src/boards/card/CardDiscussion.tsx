@@ -7,6 +7,7 @@ import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { CardPart } from './CardPart';
 import type { WordsProps } from './cardFields';
 
@@ -43,7 +44,7 @@ export function CardDiscussion(props: CardDiscussionProps) {
             <div>
               <b dir="auto">{name}</b>
               <time dateTime={createdAt}>{formatMonthDay(createdAt)}</time>
-              <p dir="auto">{text}</p>
+              <p dir="auto">{isolateNumbers(text)}</p>
             </div>
           </li>
         ))}

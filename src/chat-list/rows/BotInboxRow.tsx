@@ -16,6 +16,7 @@ import { currentUserId } from '@/session/authStore';
 import { Badge } from '@/ui/controls/Badge';
 import { CountBadge } from '@/ui/controls/CountBadge';
 import { ArchiveIcon, PinIcon, UnpinIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { toast } from '@/ui/overlays/toast';
 import { RowMenuButton } from './RowMenuButton';
 import './rows.css';
@@ -84,7 +85,7 @@ export const BotInboxRow = memo(function BotInboxRow({
             <time dateTime={activityAt}>{formatInboxTime(activityAt)}</time>
           </span>
           <span className="row-line">
-            <bdi className="row-last">{previewOf(bot)}</bdi>
+            <bdi className="row-last">{isolateNumbers(previewOf(bot))}</bdi>
             <CountBadge count={unreadCount} />
           </span>
         </span>

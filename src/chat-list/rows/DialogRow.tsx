@@ -18,6 +18,7 @@ import { classNames } from '@/ui/classNames';
 import { CountBadge } from '@/ui/controls/CountBadge';
 import { PlatformRoleBadge } from '@/ui/controls/PlatformRoleBadge';
 import { MutedIcon, PinIcon, VideoIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { DialogRowMenu } from './DialogRowMenu';
 import { LastMessage } from './LastMessage';
 import { useLongPress } from './useLongPress';
@@ -59,7 +60,7 @@ function TypingLine({ name }: { name: string | null }) {
 function DraftLine({ draft }: { draft: string }) {
   return (
     <span className="row-last">
-      <span className="text-danger">{translate('Draft:')}</span> <bdi>{draft}</bdi>
+      <span className="text-danger">{translate('Draft:')}</span> <bdi>{isolateNumbers(draft)}</bdi>
     </span>
   );
 }

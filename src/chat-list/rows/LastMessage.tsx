@@ -12,6 +12,7 @@ import { fetchLatestMessage, useLatestMessages } from '@/messaging/dialogs/lates
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAuthStore } from '@/session/authStore';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 /** The last message itself, where this device has it. */
 function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage | undefined {
@@ -30,7 +31,7 @@ function useWholeMessage({ dialogId, lastMessage }: DialogSummary): ChatMessage 
 }
 
 function Preview({ text }: { text: string }) {
-  return <bdi className="row-last">{previewWords(text, 200)}</bdi>;
+  return <bdi className="row-last">{isolateNumbers(previewWords(text, 200))}</bdi>;
 }
 
 function DecryptedText({ message }: { message: ChatMessage }) {

@@ -8,6 +8,7 @@ import { previewWords } from '@/messaging/dialogs/previewWords';
 import { IconButton } from '@/ui/controls/IconButton';
 import { mediaTypeLabel } from '@/ui/format';
 import { PinIcon, XIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { toast } from '@/ui/overlays/toast';
 
 interface PinnedMessageBarProps {
@@ -44,7 +45,7 @@ export function PinnedMessageBar({ dialogId, pinnedMessageId }: PinnedMessageBar
       <PinIcon size={18} />
       <button type="button" onClick={show}>
         <b>{translate('Pinned message')}</b>
-        <span dir="auto">{preview}</span>
+        <span dir="auto">{isolateNumbers(preview)}</span>
       </button>
       <IconButton label={translate('Unpin message')} onClick={unpin}>
         <XIcon />

@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { EncryptedIcon, PlusIcon, SearchIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import type { NotepadNote } from './notebook';
 import type { Notebook } from './useNotebook';
 
@@ -87,7 +88,9 @@ export function NoteLibrary({ notebook, openId, entries, onOpen, onCreate }: Not
                 <span className="note-row">
                   <b dir="auto">{title || translate('Untitled note')}</b>
                   <time>{dayOf(updatedAt)}</time>
-                  <span dir="auto">{cutText(body, EXCERPT) || translate('A fresh start')}</span>
+                  <span dir="auto">
+                    {isolateNumbers(cutText(body, EXCERPT) || translate('A fresh start'))}
+                  </span>
                 </span>
               </button>
             </li>

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './pollCard.css';
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
@@ -95,7 +96,7 @@ export function ChatPollCard(props: ChatPollCardProps) {
         <span>{translate(plural(total, '{0} vote', '{0} votes'), [total])}</span>
       </header>
       <p dir="auto" className="poll-question">
-        {question}
+        {isolateNumbers(question)}
       </p>
       {options.map((option, index) => {
         const share = total > 0 ? Math.round(((counts[index] ?? 0) / total) * 100) : 0;
@@ -115,7 +116,7 @@ export function ChatPollCard(props: ChatPollCardProps) {
             <span className="poll-mark">
               {index === myVote && <CheckIcon size={13} strokeWidth={3.5} />}
             </span>
-            <bdi>{option}</bdi>
+            <bdi>{isolateNumbers(option)}</bdi>
             <small>{total > 0 && formatNumber(share / 100, { style: 'percent' })}</small>
           </button>
         );

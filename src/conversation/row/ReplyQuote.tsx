@@ -1,6 +1,7 @@
 import type { ReplyReference } from '@/contract/messages';
 import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { translate } from '@/i18n/translate';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { toast } from '@/ui/overlays/toast';
 import { ReplyTypeIcon } from './ReplyTypeIcon';
 import { useReplyPreviewText } from './useReplyPreviewText';
@@ -33,7 +34,7 @@ export function ReplyQuote({ dialogId, replyTo, direct }: ReplyQuoteProps) {
       <span className="min-w-0">
         <b dir="auto">{replyTo.senderUsername || translate('Reply')}</b>
         <span dir="auto" className="reply-quote-text">
-          {preview}
+          {isolateNumbers(preview)}
         </span>
       </span>
     </button>

@@ -13,6 +13,7 @@ test.each([
   ['Day Place\n1 Yazd', '| Day | Place |\n| --- | --- |\n| 1 | Yazd |'],
   ['let a = b [Spoiler] d;', '```js\nlet a = b || c || d;\n```'],
   ['first_file_name.txt, 2 * 3, a || b, -5', 'first_file_name.txt, 2 * 3, a || b, -5'],
+  ['2*3*4=24 or *720*2*1#', '2*3*4=24 or *720*2*1#'],
   ['Mercury', '[Mercury](https://a.example/Mercury_(planet))'],
   ['**', '**'],
   ['deep', `${'> '.repeat(400)}deep`],

@@ -18,7 +18,8 @@ const marks: [RegExp, string][] = [
   // An address may hold brackets in pairs.
   [/!?\[([^[\]\n]{0,300})\]\((?:[^()\s]|\([^()\s]{0,300}\)){0,2000}\)/g, '$1'],
   [/(\*\*|~~|==)(?=\S)([^\n]{0,300}?\S)\1/g, '$2'],
-  [/\*(?=[^\s*])([^*\n]{0,300}[^\s*])\*/g, '$1'],
+  // Stars between digits belong to a sum or to a code to dial.
+  [/\*(?!\p{Nd}[^*\n]{0,300}\*[\p{Nd}#])(?=[^\s*])([^*\n]{0,300}[^\s*])\*/gu, '$1'],
   // A name such as `first_file_name` keeps its own.
   [/(?<![\p{L}\p{N}_])(__?)(?=[^\s_])([^\n]{0,300}?[^\s_])\1(?![\p{L}\p{N}_])/gu, '$2'],
 ];

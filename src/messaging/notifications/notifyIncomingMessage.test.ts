@@ -81,7 +81,7 @@ test('a hidden page tells the system, also of the conversation that was left ope
   vi.stubGlobal('Notification', FakeNotification);
   history.replaceState(null, '', '/chat/7');
   const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-  await notifyIncomingMessage(message);
+  await notifyIncomingMessage({ ...message, content: 'کارت: 6037-9911-1234-5678' });
   visibility.mockReturnValue('visible');
   await notifyIncomingMessage(message);
   showReadInDialogList(8);
@@ -90,7 +90,7 @@ test('a hidden page tells the system, also of the conversation that was left ope
   expect(close).toHaveBeenCalledOnce();
   vi.unstubAllGlobals();
   const options = {
-    body: 'See you at five',
+    body: 'کارت: \u20666037-9911-1234-5678\u2069',
     tag: 'osmire-dialog-7',
     data: { type: 'message', dialogId: 7 },
   };

@@ -1,4 +1,5 @@
 import { isRecord } from '@/lib/isRecord';
+import { markNumberRuns } from '@/lib/numberRuns';
 import { safeStorage } from '@/lib/storage';
 
 const SWITCHED_OFF = 'osmire.notifications.off';
@@ -70,7 +71,8 @@ export function openNotification({ title, ...options }: SystemNotification): () 
   }
 }
 
-export function showSystemNotification(title: string, body: string, dialogId: number): void {
+export function showSystemNotification(title: string, words: string, dialogId: number): void {
+  const body = markNumberRuns(words);
   const tag = `osmire-dialog-${dialogId}`;
   shown.set(dialogId, openNotification({ title, body, tag, data: { type: 'message', dialogId } }));
 }

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './calendar.css';
 import { useState } from 'react';
 import { readFailure } from '@/api/readFailure';
@@ -116,7 +117,7 @@ export function AssistantCalendar({ entries }: { entries: readonly SavedEntry[] 
 function EntryWords({ entry: { title, body } }: { entry: SavedEntry }) {
   return (
     <span className="calendar-words">
-      <b dir="auto">{title}</b>
+      <b dir="auto">{isolateNumbers(title)}</b>
       {body && <span dir="auto">{body}</span>}
     </span>
   );

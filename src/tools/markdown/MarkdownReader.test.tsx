@@ -24,6 +24,8 @@ test.each([
   ['nothing but a link definition', '> [1]: https://a.example', '> [1]: https://a.example'],
   ['code with other marks', '`@mina **x** ||y||`', '@mina **x** ||y||'],
   ['a fence that holds nothing', '```see you', '```see you'],
+  ['a sum with stars', '2*3*4=24, **then** ۲*۳*۴', '2*3*4=24, then ۲*۳*۴'],
+  ['a code to dial', '*720*2*1#', '*720*2*1#'],
   ['empty spoilers', 'a |||| b', 'a |||| b'],
   ['a shrug between other marks', '**well** ¯\\_(ツ)_/¯ \\*so\\*', 'well ¯\\_(ツ)_/¯ *so*'],
 ])('%s keeps its words', async (_, content, words) => {

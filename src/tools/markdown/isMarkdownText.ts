@@ -1,6 +1,9 @@
-/** What plain text shows as bold, italic, code and spoiler, in this order. None of them crosses a line. */
+/**
+ * What plain text shows as bold, italic, code and spoiler, in this order. None of them crosses a line, and stars between
+ * digits belong to a sum or to a code to dial.
+ */
 export const INLINE_MARKDOWN_PATTERN =
-  /\*\*([^*\n]+)\*\*|\*([^*\n]+)\*|`([^`\n]+)`|\|\|([^|\n]+)\|\|/g;
+  /\*\*([^*\n]+)\*\*|\*(?!\p{Nd}[^*\n]*\*[\p{Nd}#])([^*\n]+)\*|`([^`\n]+)`|\|\|([^|\n]+)\|\|/gu;
 
 const MARKS = /\*\*|__|~~|==|\|\||`|\*[^*\n]+\*|_[^_\n]+_/;
 const LINE_STARTS = /^(?:#{1,6}|>|[\t\p{Zs}]*(?:[-*+]|\d+\.))[^\S\n]/mu;

@@ -1,16 +1,13 @@
 import './inline.css';
 import type { ReactNode } from 'react';
-import { hasRightToLeft } from '@/lib/texts';
 import { openMention } from '@/messaging/dialogs/openMention';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { ExternalLink } from './ExternalLink';
 import { hiddenSite } from './hiddenSite';
 import { trimAddress } from './trimAddress';
 
 const MENTION = /(?<=^|[\s(])@([A-Za-z0-9_]{2,32})/g;
 const LINK = /\b(?:https?:\/\/|www\.)[^\s<>"']*/gi;
-/** Phone numbers and numbers with a sign: right-to-left text would turn their parts around. */
-const PHONE_OR_SIGNED =
-  /(?<![\p{L}\p{N}])(?:(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}|[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*)/gu;
 
 /** Puts `show(match)` in the place of every match; `between` shows the rest. */
 function replaceMatches(
@@ -32,26 +29,9 @@ function replaceMatches(
   return pieces;
 }
 
-function plainRun(text: string, keyPrefix: string): ReactNode[] {
-  if (!hasRightToLeft(text)) return [text];
-  return replaceMatches(
-    text,
-    PHONE_OR_SIGNED,
-    ({ 0: number, index }) => ({
-      length: number.length,
-      piece: (
-        <bdi key={`${keyPrefix}n${index}`} dir="ltr">
-          {number}
-        </bdi>
-      ),
-    }),
-    (part) => [part],
-  );
-}
-
 /** Plain text with its @handles as buttons. `keyPrefix` keeps the pieces of several texts apart. */
 export function linkifyMentions(text: string, keyPrefix = ''): ReactNode[] {
-  if (!text.includes('@')) return plainRun(text, keyPrefix);
+  if (!text.includes('@')) return isolateNumbers(text, keyPrefix);
   return replaceMatches(
     text,
     MENTION,
@@ -72,7 +52,7 @@ export function linkifyMentions(text: string, keyPrefix = ''): ReactNode[] {
         </button>
       ),
     }),
-    (part, place) => plainRun(part, `${keyPrefix}${place}`),
+    (part, place) => isolateNumbers(part, `${keyPrefix}${place}`),
   );
 }
 

@@ -22,6 +22,10 @@ interface MarkerToken {
 
 export type ReadToken = MarkedToken | MarkerToken;
 
+/** "2*3*4" and "*720*1#" are a sum and a code to dial. */
+const areStarsBetweenDigits = (source: string, marked: string): boolean =>
+  /^\*\p{Nd}/u.test(marked) && /^[\p{Nd}#]/u.test(source.slice(marked.length, marked.length + 1));
+
 class CarefulTokenizer extends Tokenizer {
   private blockDepth = 0;
   private inlineDepth = 0;
@@ -55,7 +59,8 @@ class CarefulTokenizer extends Tokenizer {
   }
 
   override emStrong(source: string, masked: string, previous?: string) {
-    return this.nestInline(() => super.emStrong(source, masked, previous));
+    const token = this.nestInline(() => super.emStrong(source, masked, previous));
+    return token && areStarsBetweenDigits(source, token.raw) ? undefined : token;
   }
 
   override del(source: string, masked: string, previous?: string) {

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './reminders.css';
 import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
@@ -89,7 +90,7 @@ function Card({ reminder }: { reminder: Reminder }) {
       </button>
       <div className="reminder-body">
         <h3>
-          <bdi>{title}</bdi>
+          <bdi>{isolateNumbers(title)}</bdi>
         </h3>
         <Facts reminder={reminder} />
         <footer>

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './togetherCard.css';
 import { useQuery } from '@tanstack/react-query';
 import { useSearchParams } from 'react-router';
@@ -65,7 +66,7 @@ export function TogetherChatCard({ itemId, dialogId }: TogetherChatCardProps) {
         ))}
       {item?.status === 'released' && opened && (
         <span dir="auto" className="together-card-words">
-          {opened.text}
+          {isolateNumbers(opened.text)}
         </span>
       )}
       <span className="together-card-foot">

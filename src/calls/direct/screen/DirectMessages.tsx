@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import '@/ui/controls/bubble.css';
 import { useEffect, useRef } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
@@ -18,7 +19,7 @@ function DirectMessageRow({ message }: { message: DirectConnectMessage }) {
         </small>
       )}
       <div className={classNames('bubble', mine ? 'bubble-out' : 'bubble-in')}>
-        <p dir="auto">{text}</p>
+        <p dir="auto">{isolateNumbers(text)}</p>
       </div>
       {mine && delivery !== 'delivered' && (
         <small className={delivery === 'failed' ? 'text-danger' : 'text-muted'}>

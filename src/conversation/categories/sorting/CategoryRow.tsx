@@ -6,6 +6,7 @@ import { Badge } from '@/ui/controls/Badge';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { ChevronDownIcon, TrashIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 interface CategoryActions {
   isBusy: boolean;
@@ -51,7 +52,7 @@ function CategoryContent(props: CategoryContentProps) {
         {category.messageIds.map((id) => (
           <li key={id}>
             <button type="button" className="list-row category-message" onClick={() => onJump(id)}>
-              <span dir="auto">{texts.get(id) || translate('Open in chat')}</span>
+              <span dir="auto">{isolateNumbers(texts.get(id) || translate('Open in chat'))}</span>
             </button>
           </li>
         ))}

@@ -11,6 +11,7 @@ import { previewWords } from '@/messaging/dialogs/previewWords';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 import { displayNameOf, mediaTypeLabel } from '@/ui/format';
 import { EditIcon, ReplyIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 /** What is answered, in a line. */
 export function replyTargetPreviewText(message: ChatMessage): string {
@@ -46,7 +47,7 @@ export function ReplyBar({ message: target }: { message: ChatMessage }) {
       <ReplyTypeIcon dialogId={dialogId} messageId={id} type={type} size={34} />
       <p>
         <b>{translate('Reply to {0}', [displayNameOf(sender)])}</b>
-        <span dir="auto">{replyTargetPreviewText(message)}</span>
+        <span dir="auto">{isolateNumbers(replyTargetPreviewText(message))}</span>
       </p>
     </div>
   );

@@ -11,6 +11,7 @@ import { deleteMessageRest } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { cancelUpload } from '@/messaging/uploads/uploadRegistry';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { buildMessageActions } from './buildMessageActions';
@@ -78,7 +79,7 @@ export function MessageMenu(props: MessageMenuProps) {
       <ForwardDialog open={open === 'forward'} onClose={close} items={[{ message, text: words }]} />
       <Modal open={open === 'text'} onClose={close} size="sm" title={translate('Select text')}>
         <p dir="auto" className="select-text whitespace-pre-wrap wrap-anywhere text-message">
-          {words}
+          {isolateNumbers(words)}
         </p>
       </Modal>
       <DeleteMessageDialog

@@ -1,3 +1,5 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
+
 interface NoticeDetailsProps {
   when?: string;
   title: string;
@@ -9,7 +11,7 @@ export function NoticeDetails({ when, title }: NoticeDetailsProps) {
     <span className="notice-details" title={title}>
       {when && <span>{when}</span>}
       {when && title && <span aria-hidden="true">·</span>}
-      <span dir="auto">{title}</span>
+      <span dir="auto">{isolateNumbers(title)}</span>
     </span>
   );
 }

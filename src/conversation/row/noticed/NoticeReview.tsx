@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './noticed.css';
 import { type FormEvent, type ReactNode, useId, useState } from 'react';
 import { translate } from '@/i18n/translate';
@@ -62,7 +63,7 @@ export function NoticeReview(props: NoticeReviewProps) {
       <form id={formId} className="notice-review" noValidate onSubmit={submit}>
         <p className="notice-found">
           <small>{found.label}</small>
-          <bdi>{found.title}</bdi>
+          <bdi>{isolateNumbers(found.title)}</bdi>
         </p>
         {children(isSaving)}
         {error && (
@@ -80,7 +81,7 @@ export function NoticeSource({ caption, text }: { caption: ReactNode; text: stri
   return (
     <figure className="notice-source">
       <figcaption>{caption}</figcaption>
-      <blockquote dir="auto">{text}</blockquote>
+      <blockquote dir="auto">{isolateNumbers(text)}</blockquote>
     </figure>
   );
 }

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { isolateNumbers } from './isolateNumbers';
+
+/** The characters from left to right, as they stand on the screen. */
+function onScreen(element: HTMLElement): string {
+  const places: [number, string][] = [];
+  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  for (let node = walker.nextNode(); node !== null; node = walker.nextNode()) {
+    const text = node.textContent ?? '';
+    for (let at = 0; at < text.length; at += 1) {
+      const range = document.createRange();
+      range.setStart(node, at);
+      range.setEnd(node, at + 1);
+      places.push([range.getBoundingClientRect().left, text.charAt(at)]);
+    }
+  }
+  return places
+    .sort(([a], [b]) => a - b)
+    .map(([, character]) => character)
+    .join('');
+}
+
+test.each([
+  ['کارت: 6037-9911-1234-5678', '6037-9911-1234-5678'],
+  ['کارت ۶۰۳۷ ۹۹۱۱ ۱۲۳۴ ۵۶۷۸ به نام مینا', '۶۰۳۷ ۹۹۱۱ ۱۲۳۴ ۵۶۷۸'],
+  ['کارت6037 - 9911 - 1234 - 5678', '6037 - 9911 - 1234 - 5678'],
+  ['شبا IR12 0170 0000 0012 3456 7890 12 است', 'IR12 0170 0000 0012 3456 7890 12'],
+  ['شبا: IR۱۲-۰۱۷۰-۰۰۰۰-۰۰۱۲-۳۴۵۶-۷۸۹۰-۱۲', 'IR۱۲-۰۱۷۰-۰۰۰۰-۰۰۱۲-۳۴۵۶-۷۸۹۰-۱۲'],
+  ['تلفن 0912 123 4567 یا +98 21 1234 5678', '0912 123 4567'],
+  ['مبلغ 1 250 000 تومان', '1 250 000'],
+  ['می‌شود ۲ + ۳ × ۴ = ۱۴ تا', '۲ + ۳ × ۴ = ۱۴'],
+  ['جمعش (2+3)*4=20 شد', '(2+3)*4=20'],
+  // Its brackets are drawn the other way round.
+  ['جمعش (2+3=5) شد', ')2+3=5('],
+  ['چند می‌شود؟ 12/4=؟', '12/4=؟'],
+  ['کد *720*2*1# را بگیر', '*720*2*1#'],
+  ['دمای -5 درجه', '-5'],
+  // Read from right to left, as words are.
+  ['پرسپولیس 2-1 برد', '1-2'],
+  ['ساعت 8:30-12:00 بیا', '12:00-8:30'],
+  ['سایزهای 38 40 42 هست', '42 40 38'],
+  ['هر 90000 = 1 دلار', '1 = 90000'],
+  ['کووید-19 گرفتم', '19-دیووک'],
+])('%s shows %s', async (text, shown) => {
+  const { container } = await render(<p dir="rtl">{isolateNumbers(text)}</p>);
+  expect(onScreen(container)).toContain(shown);
+  expect(container.textContent).toBe(text);
+});
+
+test.each(['1 ', '11-', '0(', '1,', '1+', '(1', '1', 'ab12 ', '1='])(
+  'a long text of %j is read at once',
+  (piece) => {
+    const begun = performance.now();
+    isolateNumbers(`${piece.repeat(20_000)}x`);
+    expect(performance.now() - begun).toBeLessThan(200);
+  },
+);

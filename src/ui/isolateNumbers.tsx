@@ -1,0 +1,16 @@
+import type { ReactNode } from 'react';
+import { splitNumberRuns } from '@/lib/numberRuns';
+
+/** What somebody has written, as plain words, with its cards, phone numbers and sums in the order of their digits. */
+export function isolateNumbers(text: string, keyPrefix = ''): ReactNode[] {
+  return splitNumberRuns(text).map((part, place) =>
+    place % 2 === 0 ? (
+      part
+    ) : (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a part has nothing else to be known by
+      <bdi key={`${keyPrefix}n${place}`} dir="ltr">
+        {part}
+      </bdi>
+    ),
+  );
+}
