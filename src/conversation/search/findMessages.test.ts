@@ -35,7 +35,7 @@ test('the search finds what can still be read, and nothing that is gone', () => 
   const items = [
     testMessage({ id: 70, ...sealed }),
     testMessage({ id: 80, ...sealed, isDeleted: true }),
-    testMessage({ id: 90, ...sealed, revision: 2, _plaintext: 'Tea, after the edit' }),
+    testMessage({ id: 90, ...sealed, revision: 2, _plaintext: 'Tea, after the edit, می\u200cخواهم' }),
     testMessage({ id: 95, ...sealed, _plaintext: encodePrivateTextPayload({ body: 'coffee!' }) }),
     testMessage({ id: -1, ...sealed, _plaintext: 'coffee, on its way' }),
   ];
@@ -46,6 +46,6 @@ test('the search finds what can still be read, and nothing that is gone', () => 
   expect(find(' coffee ')).toEqual([95, 20]);
   // With the whole history loaded, whatever is not in it was cleared.
   expect(find('coffee', false)).toEqual([95]);
-  expect(find('after the edit')).toEqual([90]);
+  expect([find('after the edit'), find('می خواهم')]).toEqual([[90], [90]]);
   expect([find('c'), find('☕'), find('OMP1')]).toEqual([[], [], []]);
 });

@@ -1,5 +1,5 @@
 import type { StoredText } from '@/crypto/vault/plaintextStore';
-import { foldText } from '@/lib/searchText';
+import { foldText, searchFolded } from '@/lib/searchText';
 import { readableStoredText, readableText } from '@/messaging/decrypt/readableText';
 import type { DialogMessages } from '@/messaging/store/messageStore';
 
@@ -32,8 +32,8 @@ export function findMessages(
   index: TextIndex,
   hidden: ReadonlySet<number>,
 ): number[] {
-  const wanted = foldText(query.trim());
-  if (wanted.length < SHORTEST_QUERY) return [];
+  if (foldText(query.trim()).length < SHORTEST_QUERY) return [];
+  const isWanted = searchFolded(query.trim());
   const loaded = new Set<number>();
   const found: number[] = [];
   for (const message of conversation.items) {
@@ -44,10 +44,10 @@ export function findMessages(
     const stored = index.get(id);
     const isStored = stored?.revision === revision;
     const words = isStored ? stored.text : foldText(readableText(message));
-    if (words.includes(wanted)) found.push(id);
+    if (isWanted(words)) found.push(id);
   }
   for (const [id, { text }] of index) {
-    if (loaded.has(id) || hidden.has(id) || !text.includes(wanted)) continue;
+    if (loaded.has(id) || hidden.has(id) || !isWanted(text)) continue;
     if (isInHistory(conversation, id)) found.push(id);
   }
   return found.sort((a, b) => b - a);
