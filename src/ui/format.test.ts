@@ -21,7 +21,8 @@ test.each([
   ['ada lovelace byron', 'AB'],
   ['Sara  Karimi', 'SK'],
   ['ali', 'AL'],
-  ['سارا کریمی', 'س\u200cک'],
+  ['سارا کریمی', 'س'],
+  ['کسری', 'ک'],
   ['   ', '?'],
   ['🦊 Fox', '🦊F'],
 ])('the initials of "%s" are %s', (name, letters) => {

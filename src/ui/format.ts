@@ -21,16 +21,23 @@ export function formatBytes(count: number | null | undefined): string {
 }
 
 /** Whole characters, so that an emoji in a name is not cut in half. */
-const firstCharacters = (word: string, count: number) => [...word].slice(0, count).join('');
+export const firstCharacters = (word: string, count: number) => [...word].slice(0, count).join('');
+
+/** Letters that stand for a name. Persian ones join, and two of them can make the rudest of words: one is enough. */
+export function nameSign(letters: string): string {
+  const first = firstCharacters(letters, 1);
+  return /\p{Script=Arabic}/u.test(first) ? first : letters.toUpperCase();
+}
 
 export function initials(name: string | null | undefined, fallback = '?'): string {
   const [first, ...others] = name?.trim().split(/\s+/) ?? [];
   if (!first) return fallback;
   const last = others.at(-1);
-  if (last === undefined) return firstCharacters(first, 2).toUpperCase();
-  const letters = [first, last].map((word) => firstCharacters(word, 1));
-  // Persian letters of two names would join and read as one word.
-  return letters.join(/\p{Script=Arabic}/u.test(first) ? '\u200c' : '').toUpperCase();
+  return nameSign(
+    last === undefined
+      ? firstCharacters(first, 2)
+      : firstCharacters(first, 1) + firstCharacters(last, 1),
+  );
 }
 
 /** The hue of a name: the same on every device. */

@@ -1,15 +1,9 @@
-import { nameHue } from '@/ui/format';
+import { firstCharacters, nameHue, nameSign } from '@/ui/format';
 
 /** The first letters of the first two words. */
 function lettersOf(name: string): string {
-  const letters = name
-    .trim()
-    .split(/\s+/)
-    .slice(0, 2)
-    .map((word) => [...word][0] ?? '');
-  // Persian letters of two words would join and read as one.
-  const between = /\p{Script=Arabic}/u.test(name) ? '\u200c' : '';
-  return letters.join(between).toLocaleUpperCase() || 'O';
+  const words = name.trim().split(/\s+/).slice(0, 2);
+  return nameSign(words.map((word) => firstCharacters(word, 1)).join('')) || 'O';
 }
 
 interface BoardAvatarProps {

@@ -2,6 +2,7 @@ import type { ReactNode, RefObject } from 'react';
 import { isMotionOff } from '@/appearance/perfStore';
 import { translate } from '@/i18n/translate';
 import { classNames } from '@/ui/classNames';
+import { firstCharacters, nameSign } from '@/ui/format';
 import { ClockIcon, PlusIcon, StarIcon } from '@/ui/icons';
 import type { ExpressionTabTexts } from './expressionTabs';
 import type { ExpressionSectionsData } from './useExpressionSections';
@@ -49,7 +50,7 @@ export function PackRail({ tab, sections, isBusy, content, onAddPack }: PackRail
       {favorites.length > 0 && jump('favorites', translate('Favorites'), <StarIcon size={20} />)}
       {jump('featured', translate('Featured'), <FeaturedIcon size={20} />)}
       {packs.map(({ name }) =>
-        jump(`pack ${name}`, name, [...name].slice(0, 2).join('').toUpperCase(), 'pack-initials'),
+        jump(`pack ${name}`, name, nameSign(firstCharacters(name, 2)), 'pack-initials'),
       )}
       <button
         type="button"
