@@ -53,7 +53,7 @@ test('a recovery key is read the way people write it down', () => {
   const bytes = base64Decode('AAECAwQFBgcICQoLDA0ODxAREhMUFRYXGBkaGxwdHh8=');
   const { display } = recoveryKeyFromBytes(bytes);
   expect(display).toBe('000G-40R4-0M30-E209-185G-R38E-1W81-24GK-2GAH-C5RR-34D1-P70X-3RFG');
-  const careless = ` ${display.toLowerCase().replaceAll('0', 'o').replaceAll('1', 'l').replaceAll('-', ' ')} .z`;
+  const careless = ` ${display.toLowerCase().replaceAll('0', 'o').replaceAll('1', 'l').replaceAll('-', ' ').replace('4', '۴').replace('3', '٣')} .z`;
   expect(parseRecoveryKey(careless)).toEqual(bytes);
   expect(() => parseRecoveryKey(display.slice(5))).toThrow('incomplete or invalid');
 });

@@ -1,4 +1,5 @@
 import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
+import { withAsciiDigits } from '@/lib/asciiDigits';
 import { type Bytes, randomBytes } from '@/lib/bytes';
 
 /** Without I, L, O and U, which people mistake for digits or for each other. */
@@ -26,9 +27,9 @@ export function newRecoveryKey(): RecoveryKey {
   return recoveryKeyFromBytes(randomBytes(KEY_BYTES));
 }
 
-/** Takes the key as people type it: any case, any separators, O for 0, I and L for 1. */
+/** Takes the key as people type it: any case, any separators, digits of any keyboard, O for 0, I and L for 1. */
 export function parseRecoveryKey(text: string): Bytes {
-  const characters = text.toUpperCase().replaceAll('O', '0').replace(/[IL]/g, '1');
+  const characters = withAsciiDigits(text).toUpperCase().replaceAll('O', '0').replace(/[IL]/g, '1');
   let bits = '';
   for (const character of characters) {
     const value = ALPHABET.indexOf(character);
