@@ -6,6 +6,7 @@ import {
   formatRelativeTime,
   isDifferentDay,
 } from './dates';
+import { setLanguage } from './translate';
 
 const now = new Date(2026, 5, 17, 12, 0, 0);
 const before = (seconds: number) => now.getTime() - seconds * 1000;
@@ -50,4 +51,21 @@ test.each([
 test('days differ by the calendar, not by hours', () => {
   expect(isDifferentDay(new Date(2026, 5, 16, 23, 59), new Date(2026, 5, 17, 0, 1))).toBe(true);
   expect(isDifferentDay(new Date(2026, 5, 17, 0, 1), new Date(2026, 5, 17, 23, 59))).toBe(false);
+});
+
+test('the Persian year begins at Nowruz', () => {
+  const [dey, esfand, farvardin] = [
+    new Date(2026, 11, 30),
+    new Date(2027, 2, 10),
+    new Date(2027, 2, 25),
+  ];
+  setLanguage('fa');
+  vi.setSystemTime(new Date(2027, 2, 15));
+  const sameYear = [formatListTimestamp(dey), formatDayLabel(dey)];
+  vi.setSystemTime(new Date(2027, 3, 5));
+  const nextYear = [formatListTimestamp(esfand), formatDayLabel(esfand), formatDayLabel(farvardin)];
+  setLanguage('en');
+  vi.setSystemTime(now);
+  expect(sameYear).toEqual(['۹ دی', 'چهارشنبه ۹ دی']);
+  expect(nextYear).toEqual(['۰۵/۱۲/۱۹', '۱۹ اسفند ۱۴۰۵', 'پنجشنبه ۵ فروردین']);
 });

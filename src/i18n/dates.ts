@@ -28,13 +28,18 @@ function clockTime(date: Date): string {
   return formatParts(date, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
 }
 
+/** By the calendar that the date is shown in: the Persian year begins in March. */
+function isThisYear(date: Date): boolean {
+  const [year, current] = [date, new Date()].map((day) => formatParts(day, { year: 'numeric' }));
+  return year === current;
+}
+
 /** Day and month, with the year once it is another one. */
 function shortDate(date: Date, more: Intl.DateTimeFormatOptions = {}): string {
-  const sameYear = date.getFullYear() === new Date().getFullYear();
   return formatParts(date, {
     day: 'numeric',
     month: 'short',
-    ...(sameYear ? more : { year: 'numeric' }),
+    ...(isThisYear(date) ? more : { year: 'numeric' }),
   });
 }
 
@@ -83,11 +88,10 @@ export function formatLongDayLabel(time: TimeInput): string {
   const daysAgo = calendarDaysAgo(date);
   if (daysAgo === 0) return translate('Today');
   if (daysAgo === 1) return translate('Yesterday');
-  const isThisYear = date.getFullYear() === new Date().getFullYear();
   return formatParts(date, {
     day: 'numeric',
     month: 'long',
-    ...(isThisYear ? {} : { year: 'numeric' }),
+    ...(isThisYear(date) ? {} : { year: 'numeric' }),
   });
 }
 
@@ -98,7 +102,7 @@ export function formatListTimestamp(time: TimeInput): string {
   if (daysAgo === 0) return clockTime(date);
   if (daysAgo === 1) return translate('Yesterday');
   if (daysAgo < 7) return formatParts(date, { weekday: 'short' });
-  if (date.getFullYear() === new Date().getFullYear()) return shortDate(date);
+  if (isThisYear(date)) return shortDate(date);
   return formatParts(date, { day: '2-digit', month: '2-digit', year: '2-digit' });
 }
 
@@ -110,13 +114,11 @@ export function formatMonthDay(time: TimeInput): string {
     : formatParts(date, { month: 'short', day: 'numeric' });
 }
 
-/** The time today, else the day, both as the language writes them. */
+/** The time today, else the day. */
 export function formatInboxTime(time: TimeInput): string {
   const date = toDate(time);
   if (date === null) return '';
-  return calendarDaysAgo(date) === 0
-    ? formatParts(date, { hour: '2-digit', minute: '2-digit' })
-    : formatMonthDay(date);
+  return calendarDaysAgo(date) === 0 ? clockTime(date) : formatMonthDay(date);
 }
 
 export function formatLastSeen(lastSeenAt: TimeInput, online: boolean): string {
