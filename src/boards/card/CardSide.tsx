@@ -7,8 +7,8 @@ import { labelNames } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Checkbox } from '@/ui/forms/Checkbox';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
-import { TextInput } from '@/ui/forms/TextInput';
 import { ArrowDownIcon, ArrowUpIcon, CheckIcon } from '@/ui/icons';
 import { CardPart } from './CardPart';
 import type { CardPartProps } from './cardFields';
@@ -81,7 +81,7 @@ export function CardSide(props: CardSideProps) {
   return (
     <aside className="card-side">
       <FormField label={translate('Due date')}>
-        <TextInput
+        <DateInput
           type="date"
           max="9999-12-31"
           disabled={!editable}

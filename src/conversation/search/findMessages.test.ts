@@ -35,7 +35,12 @@ test('the search finds what can still be read, and nothing that is gone', () => 
   const items = [
     testMessage({ id: 70, ...sealed }),
     testMessage({ id: 80, ...sealed, isDeleted: true }),
-    testMessage({ id: 90, ...sealed, revision: 2, _plaintext: 'Tea, after the edit, می\u200cخواهم' }),
+    testMessage({
+      id: 90,
+      ...sealed,
+      revision: 2,
+      _plaintext: 'Tea, after the edit, می\u200cخواهم',
+    }),
     testMessage({ id: 95, ...sealed, _plaintext: encodePrivateTextPayload({ body: 'coffee!' }) }),
     testMessage({ id: -1, ...sealed, _plaintext: 'coffee, on its way' }),
   ];

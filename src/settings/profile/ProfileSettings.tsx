@@ -17,6 +17,7 @@ import { Awaited } from '@/settings/frame/Awaited';
 import { Button } from '@/ui/controls/Button';
 import { QrCode } from '@/ui/controls/QrCode';
 import { ColorSwatches } from '@/ui/forms/ColorSwatches';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
 import { SettingsSection } from '@/ui/forms/SettingsSection';
 import { TextArea } from '@/ui/forms/TextArea';
@@ -131,7 +132,7 @@ function AboutYou({
             />
           </FormField>
           <FormField label={translate('Birthday')}>
-            <TextInput {...field('birthday')} type="date" />
+            <DateInput {...field('birthday')} type="date" />
           </FormField>
         </div>
         <Button type="submit" className="justify-self-start" loading={isSaving}>

@@ -2,6 +2,7 @@ import { type FormEvent, useId, useState } from 'react';
 import type { ReminderPriority } from '@/contract/reminders';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -101,7 +102,7 @@ export function NewReminderDialog({ open, onClose }: NewReminderDialogProps) {
           />
         </FormField>
         <FormField label={translate('Due Date & Time')} required>
-          <TextInput
+          <DateInput
             type="datetime-local"
             aria-label={translate('Due date and time')}
             value={form.time}

@@ -2,7 +2,7 @@ import { type FormEvent, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
-import { TextInput } from '@/ui/forms/TextInput';
+import { DateInput } from '@/ui/forms/DateInput';
 import { XIcon } from '@/ui/icons';
 import { futureTimeOf, hoursFrom, tomorrowAtNine } from './reminderDates';
 
@@ -49,7 +49,7 @@ export function SnoozePanel({ isBusy, onSnooze, onPastTime, onClose }: SnoozePan
         ))}
       </div>
       <div className="reminder-until">
-        <TextInput
+        <DateInput
           type="datetime-local"
           aria-label={translate('Postpone until')}
           value={time}

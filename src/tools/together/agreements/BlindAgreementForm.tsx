@@ -10,6 +10,7 @@ import { togetherRosterQuery } from '@/tools/together/togetherApi';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { Checkbox } from '@/ui/forms/Checkbox';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
 import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -66,7 +67,7 @@ function OptionFields({ option, number, onChange, onRemove }: OptionFieldsProps)
           />
         </FormField>
         <FormField label={translate('Time (optional)')}>
-          <TextInput
+          <DateInput
             type="datetime-local"
             value={at === null ? '' : toLocalDateTimeInput(new Date(at))}
             onChange={({ target }) =>

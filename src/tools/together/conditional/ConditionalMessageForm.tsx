@@ -5,10 +5,10 @@ import { boardQuery } from '@/tools/boards/boardQueries';
 import type { CreationProps } from '@/tools/together/hub/creation';
 import { PrivacyNote } from '@/tools/together/PrivacyNote';
 import { Button } from '@/ui/controls/Button';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
 import { NumberInput } from '@/ui/forms/NumberInput';
 import { TextArea } from '@/ui/forms/TextArea';
-import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { PlaceFields } from './PlaceFields';
 import { newRuleDraft, type RuleDraft, ruleOf } from './ruleDraft';
@@ -80,7 +80,7 @@ export function ConditionalMessageForm(props: CreationProps) {
           error={isPast && translate('Choose a future date and time.')}
           required
         >
-          <TextInput
+          <DateInput
             type="datetime-local"
             value={draft.at}
             onChange={({ target }) => fill({ at: target.value })}

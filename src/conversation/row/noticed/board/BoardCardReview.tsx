@@ -4,6 +4,7 @@ import { NoticeReview, NoticeSource } from '@/conversation/row/noticed/NoticeRev
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
+import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -92,7 +93,7 @@ export function BoardCardReview(props: BoardCardReviewProps) {
             />
           </FormField>
           <FormField label={translate('Due date (optional)')} hint={dateHint(action, dueDate)}>
-            <TextInput
+            <DateInput
               type="date"
               value={dueDate}
               onChange={(event) => setDueDate(event.target.value)}
