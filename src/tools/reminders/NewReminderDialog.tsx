@@ -4,7 +4,7 @@ import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { DateInput } from '@/ui/forms/DateInput';
 import { FormField } from '@/ui/forms/FormField';
-import { TextInput } from '@/ui/forms/TextInput';
+import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { Modal } from '@/ui/overlays/Modal';
 import { failureText } from './failureText';
@@ -91,14 +91,21 @@ export function NewReminderDialog({ open, onClose }: NewReminderDialogProps) {
     >
       <form id={formId} className="reminder-form" noValidate onSubmit={submitNewReminder}>
         <FormField label={translate('Title / Task Description')} required>
-          <TextInput
+          {/* One line would cut the examples off. */}
+          <TextArea
             aria-label={translate('Reminder title')}
             dir={writingDirection(form.title)}
             autoFocus
+            rows={2}
             maxLength={500}
             placeholder={TITLE_EXAMPLE}
             value={form.title}
-            onChange={(event) => fill({ title: event.target.value })}
+            onChange={(event) => fill({ title: event.target.value.replace(/\s*\n\s*/g, ' ') })}
+            onKeyDown={(event) => {
+              if (event.key !== 'Enter') return;
+              event.preventDefault();
+              event.currentTarget.form?.requestSubmit();
+            }}
           />
         </FormField>
         <FormField label={translate('Due Date & Time')} required>
