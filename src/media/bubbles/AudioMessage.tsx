@@ -37,7 +37,7 @@ export function AudioMessage({ media }: { media: MediaBubble }) {
         />
         <p dir="ltr">
           <span>{url === null && state === 'loading' ? translate('Decrypting...') : times[0]}</span>
-          <span>{fileSize ? formatBytes(fileSize) : times[1]}</span>
+          <bdi>{fileSize ? formatBytes(fileSize) : times[1]}</bdi>
         </p>
       </div>
       {url !== null && (
