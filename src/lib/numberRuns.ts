@@ -7,7 +7,7 @@ const runs = [
   // The number of an account, whose country stands before its digits: IR12 0170 0000 …
   String.raw`${start}[A-Za-z]{2}[ -]?\p{Nd}{2}(?:[ -]?[A-Za-z]{4})?(?:[ -]?\p{Nd}{4}){2,7}(?:[ -]?\p{Nd}{1,3})?(?!\p{Nd})`,
   // Sums, also those that ask for their result. A bracket around the whole belongs to the sentence.
-  String.raw`${start}(?:\((?=[^()=]{0,80}\)))?(?=[\p{Nd}.,٫٬ ]{1,40}[)%٪ ]{0,3}[-+*×÷/−–xX])[\p{Nd}.,٫٬()%٪+*×÷/−–xX -]{1,80}=(?: ?[?؟]|[\p{Nd}.,٫٬+*×÷/−–= -]{0,80}\p{Nd})`,
+  String.raw`${start}(?:\((?=[^()=]{0,80}\)))?(?=\p{Nd}[\p{Nd}.,٫٬ ]{0,40}[)%٪ ]{0,3}[-+*×÷/−–xX])[\p{Nd}.,٫٬()%٪+*×÷/−–xX -]{1,80}=(?: ?[?؟]|[\p{Nd}.,٫٬+*×÷/−–= -]{0,80}\p{Nd})`,
   // Phone numbers.
   String.raw`(?<![A-Za-z\p{N}])(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}`,
   // What is dialled to ask a network or a bank.
