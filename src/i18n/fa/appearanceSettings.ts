@@ -106,7 +106,7 @@ export default {
     'از ۱۹:۰۰ تا ۰۷:۰۰ ظاهر تیره می‌شود، هر حالتی که بالا انتخاب شده باشد.',
   'Privacy screen': 'پردهٔ حریم خصوصی',
   'Blur the whole app whenever the window loses focus.':
-    'هرگاه پنجره از کار بیرون برود، کل برنامه محو می‌شود.',
+    'وقتی سراغ برنامهٔ دیگری می‌روید، صفحه محو می‌شود.',
   'Reset appearance to defaults': 'بازگرداندن ظاهر به پیش‌فرض',
 
   'Copy theme code': 'کپی کد ظاهر',

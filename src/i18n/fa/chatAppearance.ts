@@ -30,7 +30,7 @@ export default {
   Blur: 'محوی',
   Darken: 'تیرگی',
   Brightness: 'روشنایی',
-  'Apply for both participants': 'برای هر دو طرف',
+  'Apply for both participants': 'برای همه',
   'Set this wallpaper for everyone in the chat.': 'این پس‌زمینه برای همه در گفتگو گذاشته شود.',
   'Wallpaper updated': 'پس‌زمینه عوض شد',
   'Could not set wallpaper': 'پس‌زمینه گذاشته نشد',

@@ -23,7 +23,7 @@ export default {
   'Reminder date and time': 'تاریخ و ساعت یادآور',
   'Quick times': 'زمان‌های آماده',
   'In 15 minutes': '۱۵ دقیقهٔ دیگر',
-  '+2 Hours': '۲ ساعت بعد',
+  '+2 Hours': '۲ ساعت دیگر',
   'The suggested time has passed. Choose a new time for this reminder.':
     'زمان پیشنهادی گذشته است. برای این یادآور زمان تازه‌ای انتخاب کنید.',
   "Exact time wasn't specified in the message. Please confirm date and time.":

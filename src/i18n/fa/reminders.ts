@@ -58,8 +58,8 @@ export default {
   'In {0}d': '{0} روز دیگر',
 
   'Reschedule reminder': 'زمان تازه برای یادآور',
-  '+1 Hour': '۱ ساعت بعد',
-  '+3 Hours': '۳ ساعت بعد',
+  '+1 Hour': '۱ ساعت دیگر',
+  '+3 Hours': '۳ ساعت دیگر',
   'Tomorrow 9am': 'فردا ساعت ۹',
   'Next Week': 'هفتهٔ بعد',
   'Postpone until': 'به تعویق تا',

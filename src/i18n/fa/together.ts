@@ -153,7 +153,7 @@ export default {
   'Its creator closes the poll to meet this condition.':
     'سازندهٔ نظرسنجی با بستن آن این شرط را برقرار می‌کند.',
   'What you have written here has not been sent.': 'آنچه اینجا نوشته‌اید فرستاده نشده است.',
-  'Send a truly locked message': 'فرستادن پیام واقعاً قفل‌شده',
+  'Send a truly locked message': 'فرستادن پیام قفل‌شده',
   'The right moment has arrived': 'لحظهٔ درست رسید',
   'A message waiting for its moment': 'پیامی در انتظار لحظهٔ خود',
   'The recipient gets the decryption key only after this condition is met.':

@@ -77,7 +77,7 @@ export default {
     'از مدیر بخواهید Osmire AI Pro را برای حساب شما فعال کند، سپس دوباره تلاش کنید.',
   'AI actions': 'کارهای هوش مصنوعی',
   'Choose an AI action': 'کاری برای هوش مصنوعی انتخاب کنید',
-  'Make your message sound right': 'پیام خود را خوش‌آهنگ کنید',
+  'Make your message sound right': 'پیامتان را دلنشین‌تر کنید',
   'Ask @Osmire': 'پرسش از ‎@Osmire',
   'Summarize, find information, decisions and tasks in this chat':
     'خلاصه کردن و یافتن اطلاعات، تصمیم‌ها و کارهای این گفتگو',
