@@ -7,7 +7,7 @@ export default {
   'Osmire Chat': 'گفتگوی اسمایر',
   "Tomorrow's privacy.": 'حریم خصوصیِ فردا.',
   'Real-time speed.': 'سرعتِ بی‌درنگ.',
-  'Stay in touch, simply.': 'ساده در تماس بمانید.',
+  'Stay in touch, simply.': 'به همین سادگی در تماس بمانید.',
   'Socket-native messaging with P-256/AES-GCM protection for direct chats — fast, explicit, and honest about its boundaries.':
     'پیام‌رسانی بی‌درنگ با محافظت P-256/AES-GCM در گفتگوهای دونفره؛ سریع، شفاف و روراست دربارهٔ محدودیت‌هایش.',
   'Encrypted conversations': 'گفتگوهای رمزگذاری‌شده',

@@ -1,11 +1,11 @@
 /** Writing a message, and what can be added to a conversation. */
 export default {
   'Mention a group member': 'نام بردن از عضو گروه',
-  'Loading group members…': 'در حال دریافت اعضای گروه…',
-  'Could not load group members': 'اعضای گروه دریافت نشد',
+  'Loading group members…': 'در حال بارگذاری اعضای گروه…',
+  'Could not load group members': 'اعضای گروه بارگذاری نشدند',
   'No matching group members': 'عضوی با این نام نیست',
-  'Format selected text': 'قالب متن انتخاب‌شده',
-  'Message is too long to add formatting': 'پیام برای افزودن قالب بیش از حد بلند است',
+  'Format selected text': 'قالب‌بندی متن انتخاب‌شده',
+  'Message is too long to add formatting': 'پیام برای قالب‌بندی بیش از حد طولانی است',
   Edit: 'ویرایش',
   'Editing message': 'ویرایش پیام',
   'Update your message': 'پیام خود را تغییر دهید',
@@ -35,11 +35,11 @@ export default {
   'Blind agreement': 'توافق پنهان',
   'A common yes. Private answers.': 'یک «بله» مشترک. پاسخ‌های خصوصی.',
   'Set your own limits privately. Only options that work for everyone are revealed.':
-    'حدود خود را خصوصی تعیین کنید. تنها گزینه‌هایی آشکار می‌شود که به کار همه بیاید.',
+    'محدودیت‌هایتان را خصوصی مشخص کنید. فقط گزینه‌هایی نشان داده می‌شود که برای همه مناسب باشد.',
   'Shared memory': 'خاطرهٔ مشترک',
   'What we choose to remember.': 'آنچه می‌خواهیم به یاد بماند.',
   'A memory becomes shared only after both people approve it.':
-    'خاطره تنها وقتی مشترک می‌شود که هر دو نفر آن را تأیید کنند.',
+    'خاطره فقط وقتی مشترک می‌شود که هر دو نفر آن را تأیید کنند.',
   'Conditional message': 'پیام مشروط',
   'The right words. The right moment.': 'حرف درست، در لحظهٔ درست.',
   'Send encrypted words now. Release the key when the condition is met.':

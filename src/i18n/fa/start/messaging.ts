@@ -6,7 +6,7 @@ export default {
   'This device could not store it. Free some space, then try again.':
     'این دستگاه نتوانست آن را ذخیره کند. کمی فضا خالی کنید و دوباره تلاش کنید.',
   'The server says that others than before can read this chat. Nothing was sent.':
-    'به گفتهٔ سرور، کسان دیگری جز پیش می‌توانند این گفتگو را بخوانند. چیزی فرستاده نشد.',
+    'به گفتهٔ سرور، حالا افراد دیگری هم می‌توانند این گفتگو را بخوانند. چیزی فرستاده نشد.',
   'Could not prepare message': 'پیام آماده نشد',
   'Your message was not sent. Try again.': 'پیام شما فرستاده نشد. دوباره تلاش کنید.',
   'A message can have up to 5,000 characters. Shorten it and send it again.':
@@ -33,7 +33,7 @@ export default {
     'گفتگو آماده نیست. دوباره بازش کنید و باز هم تلاش کنید.',
   'Upload failed': 'فایل فرستاده نشد',
   'Tap to retry, or check your connection.':
-    'برای تلاش دوباره ضربه بزنید یا اتصال اینترنت را بررسی کنید.',
+    'برای تلاش دوباره بزنید یا اتصال اینترنت را بررسی کنید.',
   'Upload failed. Check your connection and try again.':
     'فایل فرستاده نشد. اتصال اینترنت را بررسی کنید و دوباره تلاش کنید.',
   'Upload failed. Please try again.': 'فایل فرستاده نشد. لطفاً دوباره تلاش کنید.',

@@ -13,7 +13,7 @@ export default {
   'Search people and bots': 'جستجوی افراد و ربات‌ها',
   'Find people and bots': 'افراد و ربات‌ها را پیدا کنید',
   'Search by name or @username to start a conversation.':
-    'برای آغاز گفتگو، نام یا ‎@نام کاربری را جستجو کنید.',
+    'برای شروع گفتگو، نام یا ‎@نام کاربری را جستجو کنید.',
   'No matches': 'چیزی پیدا نشد',
   'No people or bots found for “{0}”.': 'کسی یا رباتی با «{0}» پیدا نشد.',
   Bots: 'ربات‌ها',
@@ -69,7 +69,7 @@ export default {
 
   // Contacts
   'Saved names for people you message.': 'نام‌هایی که برای دیگران ذخیره کرده‌اید.',
-  'Could not load your contacts': 'مخاطبان خوانده نشدند',
+  'Could not load your contacts': 'مخاطبان بارگذاری نشدند',
   'No contacts yet': 'هنوز مخاطبی ندارید',
   'Search above to save people with a custom name.':
     'برای ذخیرهٔ افراد با نام دلخواه، بالا جستجو کنید.',

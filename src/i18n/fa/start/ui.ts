@@ -30,7 +30,7 @@ export default {
   Ember: 'اخگر',
   Minimal: 'ساده',
   'Enter a number from {0} to {1}.': 'عددی از {0} تا {1} وارد کنید.',
-  'Only the beginning fits here': 'فقط آغاز متن اینجا جا می‌شود',
+  'Only the beginning fits here': 'فقط اول متن اینجا جا می‌شود',
   'This field holds up to {0} characters.': 'در اینجا حداکثر {0} حرف جا می‌شود.',
   '{0} B': '{0} بایت',
   '{0} KB': '{0} کیلوبایت',
