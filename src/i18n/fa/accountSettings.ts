@@ -107,7 +107,7 @@ export default {
   'Turn on Advanced encryption': 'روشن کردن رمزگذاری پیشرفته',
   'Advanced mode enabled': 'حالت پیشرفته روشن شد',
   'Save your recovery key. Eligible private chats now use end-to-end encryption.':
-    'کلید بازیابی را نگه دارید. گفتگوهای خصوصیِ واجد شرایط از این پس رمزگذاری سرتاسری دارند.',
+    'کلید بازیابی را نگه دارید. از این پس گفتگوهای خصوصی، هر جا که ممکن باشد، رمزگذاری سرتاسری دارند.',
   'Confirm this security change': 'تأیید تغییر امنیتی',
   'Enter your password before changing keys, backups, or trusted devices.':
     'پیش از تغییر کلیدها، پشتیبان‌ها یا دستگاه‌های مورد اعتماد، رمز عبورتان را وارد کنید.',
@@ -145,12 +145,12 @@ export default {
   'Could not remove device': 'دستگاه حذف نشد',
   'Danger zone': 'بخش حساس',
   'Reset encryption identity': 'بازنشانی هویت رمزگذاری',
-  'Existing encrypted messages become unreadable.': 'پیام‌های رمزگذاری‌شدهٔ کنونی خوانا نمی‌مانند.',
+  'Existing encrypted messages become unreadable.': 'پیام‌های رمزگذاری‌شدهٔ فعلی دیگر خوانده نمی‌شوند.',
   'Reset encryption identity?': 'هویت رمزگذاری بازنشانی شود؟',
   'This replaces your encryption key everywhere. Existing encrypted messages will no longer be readable, and you’ll get a new recovery key.':
-    'کلید رمزگذاری شما همه‌جا عوض می‌شود. پیام‌های رمزگذاری‌شدهٔ کنونی دیگر خوانا نیستند و کلید بازیابی جدیدی می‌گیرید.',
+    'کلید رمزگذاری شما همه‌جا عوض می‌شود. پیام‌های رمزگذاری‌شدهٔ فعلی دیگر خوانده نمی‌شوند و کلید بازیابی جدیدی می‌گیرید.',
   'Reset & create new key': 'بازنشانی و ساختن کلید جدید',
-  'Keep my present keys': 'نگه داشتن کلیدهای کنونی',
+  'Keep my present keys': 'نگه داشتن کلیدهای فعلی',
   'New encryption identity created': 'هویت رمزگذاری جدید ساخته شد',
   'Could not regenerate keys': 'کلیدهای جدید ساخته نشد',
 
@@ -161,15 +161,15 @@ export default {
     'با تغییر آن، همهٔ مرورگرها و گوشی‌ها بی‌درنگ از حساب خارج می‌شوند.',
   'Change your password': 'تغییر رمز عبور',
   'Enter your current password and choose a new one.':
-    'رمز عبور کنونی را وارد و رمز جدیدی انتخاب کنید.',
+    'رمز عبور فعلی را وارد و رمز جدیدی انتخاب کنید.',
   'Your password stays on this device; Osmire receives only an SRP proof and verifier.':
     'رمز عبور در همین دستگاه می‌ماند؛ اسمایر فقط یک اثبات و تأییدکنندهٔ SRP می‌گیرد.',
-  'Current password': 'رمز عبور کنونی',
+  'Current password': 'رمز عبور فعلی',
   'Type the new password again': 'تکرار رمز عبور جدید',
   'Change and sign out': 'تغییر رمز و خروج',
   'The two new passwords do not match.': 'دو رمز عبور جدید یکی نیستند.',
   'Choose a password different from your current one.':
-    'رمزی انتخاب کنید که با رمز کنونی فرق داشته باشد.',
+    'رمزی انتخاب کنید که با رمز فعلی فرق داشته باشد.',
   'Password changed': 'رمز عبور عوض شد',
   'Every existing session was signed out.': 'همهٔ دستگاه‌ها از حساب خارج شدند.',
   "Used to confirm it's you and to help you get back in if you forget your password.":
@@ -193,7 +193,7 @@ export default {
   'Send another code': 'ارسال کد دیگر',
   'Confirm recovery-email change': 'تأیید تغییر ایمیل بازیابی',
   'A recovery address can reset your password, so confirm your current password first.':
-    'با ایمیل بازیابی می‌توان رمز عبور را عوض کرد؛ پس اول رمز کنونی را تأیید کنید.',
+    'با ایمیل بازیابی می‌توان رمز عبور را عوض کرد؛ پس اول رمز فعلی را تأیید کنید.',
   'Email confirmed': 'ایمیل تأیید شد',
   '{0} is now on your account.': '{0} اکنون روی حساب شماست.',
   'Your activity': 'فعالیت شما',

@@ -59,15 +59,15 @@ export default {
     'صفحه‌های شیشه‌ای مات بر زمینه‌ای از رنگ روان.',
   Frosted: 'شیشه‌ای',
   'Translucent panes that blur what is behind them down to pure color.':
-    'صفحه‌های نیمه‌شفاف که پشت خود را به رنگ خالص محو می‌کنند.',
+    'صفحه‌های نیمه‌شفاف؛ از پشتشان فقط رنگ دیده می‌شود.',
   Solid: 'یکدست',
   'Flat opaque surfaces, no borders, no blur. The fastest option.':
-    'سطح‌های تخت و مات، بی حاشیه و بی محوی. سریع‌ترین گزینه.',
+    'سطح‌های ساده، بدون حاشیه و محوشدگی. سریع‌ترین گزینه.',
   'Glass level': 'میزان شیشه‌ای بودن',
   Fastest: 'سریع‌ترین',
   Regular: 'معمولی',
   Heavy: 'زیاد',
-  'Most blur': 'بیشترین محوی',
+  'Most blur': 'بیشترین محوشدگی',
   'Liquid background': 'پس‌زمینهٔ روان',
   'The color field behind the interface.': 'زمینهٔ رنگی پشت برنامه.',
   'Soft synthesized ticks when messages are sent and received.':
@@ -97,9 +97,9 @@ export default {
     'خاموش: دیگران هرگز نشانگر «در حال نوشتن…» شما را نمی‌بینند.',
   'Could not save that': 'ذخیره نشد',
 
-  'Typography & schedule': 'قلم و زمان‌بندی',
-  'The app font and when dark mode takes over.': 'قلم برنامه و زمان حالت تیره.',
-  'App font': 'قلم برنامه',
+  'Typography & schedule': 'فونت و زمان‌بندی',
+  'The app font and when dark mode takes over.': 'فونت برنامه و زمان حالت تیره.',
+  'App font': 'فونت برنامه',
   Mono: 'هم‌عرض',
   'Automatic night mode': 'حالت شب خودکار',
   'Force dark theme from 19:00 to 07:00, whatever the mode above says.':

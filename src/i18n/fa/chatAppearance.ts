@@ -27,7 +27,7 @@ export default {
   'Match app accent': 'هماهنگی رنگ برنامه',
   'App accent matched to this wallpaper': 'رنگ برنامه با این پس‌زمینه هماهنگ شد',
   'Could not read the image colors': 'رنگ‌های عکس خوانده نشد',
-  Blur: 'محوی',
+  Blur: 'محوشدگی',
   Darken: 'تیرگی',
   Brightness: 'روشنایی',
   'Apply for both participants': 'برای همه',

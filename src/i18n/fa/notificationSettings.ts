@@ -14,7 +14,7 @@ export default {
   'This browser does not let Osmire notify you. Open the settings of this page beside its address, or those of the app, allow notifications, and turn this on.':
     'این مرورگر به اسمایر اجازهٔ اعلان نمی‌دهد. تنظیمات این صفحه را از کنار نشانی آن، یا تنظیمات برنامه را باز کنید، اعلان‌ها را مجاز کنید و بعد این را روشن کنید.',
   'Android does not let Osmire notify you. Open “Android notification settings” below, allow it, and try again.':
-    'اندروید به اسمایر اجازهٔ اعلان نمی‌دهد. از «تنظیمات اعلان اندروید» در همین پایین اجازه بدهید و دوباره امتحان کنید.',
+    'اندروید به اسمایر اجازهٔ اعلان نمی‌دهد. از «تنظیمات اعلان اندروید» در همین پایین اجازه بدهید و دوباره تلاش کنید.',
 
   'Push notifications': 'اعلان‌های فوری',
   'Get notified about new messages, even when Osmire is closed.':

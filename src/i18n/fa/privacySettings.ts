@@ -11,10 +11,10 @@ export default {
   'Liquid color, motion, sounds and media autoload are off.':
     'رنگ روان، حرکت‌ها، صداها و بارگذاری خودکار رسانه خاموش‌اند.',
   Rendering: 'نمایش',
-  'Tune visual effects for this device.': 'جلوه‌های دیداری را برای این دستگاه تنظیم کنید.',
+  'Tune visual effects for this device.': 'جلوه‌های تصویری را برای این دستگاه تنظیم کنید.',
   'Liquid color': 'رنگ روان',
   'The optimized liquid mesh behind the app.': 'زمینهٔ رنگی روان و سبک پشت برنامه.',
-  Animations: 'پویانمایی‌ها',
+  Animations: 'انیمیشن‌ها',
   'All transitions and motion effects.': 'همهٔ حرکت‌ها و جابه‌جایی‌های نرم.',
   'Data & media': 'داده و رسانه',
   'Control what loads automatically.': 'تعیین کنید چه چیزی خودکار بارگذاری شود.',
@@ -40,7 +40,7 @@ export default {
   'Typing indicators': 'نشانگر نوشتن',
   'When off, the server drops typing events from every signed-in device.':
     'اگر خاموش باشد، سرور خبر نوشتن شما را از هیچ دستگاهی به دیگران نمی‌رساند.',
-  'Read receipts': 'رسید خواندن',
+  'Read receipts': 'رسید خوانده شدن',
   'Read messages normally without sending per-message seen timestamps.':
     'اگر خاموش باشد، پیام‌ها را می‌خوانید و زمان دیدن آن‌ها فرستاده نمی‌شود.',
   'Profile visibility': 'نمایش نمایه',
