@@ -19,7 +19,7 @@ export default {
   '{0} blockers': '{0} مانع',
   'No blockers': 'بدون مانع',
   'Tasks that must finish before this card can begin.':
-    'کارهایی که باید پیش از آغاز این کارت تمام شوند.',
+    'کارهایی که باید پیش از شروع این کارت تمام شوند.',
   'Remove dependency on {0}': 'برداشتن وابستگی به {0}',
   'Manage dependencies': 'مدیریت وابستگی‌ها',
   'Filter cards to link as dependency': 'جستجوی کارت برای وابستگی',
@@ -40,7 +40,7 @@ export default {
   'Attachment name': 'نام پیوست',
   'Link name (e.g. Design Specs)': 'نام پیوند (مثلاً نقشهٔ مسیر)',
   'Attachment URL': 'نشانی پیوست',
-  'Attach link': 'پیوست کردن پیوند',
+  'Attach link': 'افزودن پیوند',
 
   'Remove cover': 'برداشتن جلد',
   'Move card': 'جابه‌جایی کارت',
@@ -48,7 +48,7 @@ export default {
   'Save changes before moving.': 'پیش از جابه‌جایی، تغییرها را ذخیره کنید.',
 
   'Activity & discussion': 'رویدادها و گفتگو',
-  'Keep the conversation close to the work.': 'گفتگو را کنار کار نگه دارید.',
+  'Keep the conversation close to the work.': 'حرف‌های مربوط به این کار را همین‌جا بزنید.',
   'Write a comment': 'نوشتن نظر',
   'Share an update or ask a question…': 'خبری بدهید یا چیزی بپرسید…',
   'Post update': 'فرستادن نظر',
@@ -61,7 +61,7 @@ export default {
   'What is this board all about?': 'این برد دربارهٔ چیست؟',
   'Save board': 'ذخیرهٔ برد',
   'Board members and people in linked chats can access this workspace. Board content is stored on Osmire’s server; it is separate from encrypted chat messages.':
-    'اعضای برد و افراد گفتگوهای پیوندشده به این فضا دسترسی دارند. محتوای برد روی سرور اسمایر نگه‌داری می‌شود و از پیام‌های رمزگذاری‌شدهٔ گفتگو جداست.',
+    'اعضای برد و افراد گفتگوهای پیوندشده به این فضا دسترسی دارند. محتوای برد روی سرور اسمایر نگهداری می‌شود و از پیام‌های رمزگذاری‌شدهٔ گفتگو جداست.',
   'Reopen this board': 'بازگشایی این برد',
   'Archive this board': 'بایگانی این برد',
   'Bring this board back to your active workspace.': 'این برد را به بردهای فعال خود برگردانید.',
@@ -87,7 +87,7 @@ export default {
   'Viewer · can read this board': 'بیننده · می‌تواند این برد را بخواند',
   'Add member': 'افزودن عضو',
 
-  'Every project begins with a first step.': 'هر پروژه‌ای با یک گام آغاز می‌شود.',
+  'Every project begins with a first step.': 'هر پروژه‌ای با یک گام شروع می‌شود.',
   'Your board activity will appear here.': 'رویدادهای برد اینجا دیده می‌شوند.',
   'Restore list': 'بازگرداندن فهرست',
   'Restore card': 'بازگرداندن کارت',

@@ -11,7 +11,7 @@ export default {
   'This board is unavailable or you no longer have access.':
     'این برد در دسترس نیست یا دیگر به آن دسترسی ندارید.',
   'Check your entries. A field or board limit was exceeded.':
-    'نوشته‌های خود را بررسی کنید. از حد یک خانه یا برد گذشته‌اید.',
+    'نوشته‌هایتان را بررسی کنید؛ یکی از آن‌ها یا خود برد از حد مجاز گذشته است.',
   'Could not save your changes. Check your connection and try again.':
     'تغییرها ذخیره نشدند. اتصال خود را بررسی و دوباره تلاش کنید.',
   'Add “{0}”': 'افزودن «{0}»',
@@ -37,11 +37,11 @@ export default {
   'YOUR NEXT MOVE': 'گام بعدی شما',
   'Turn a busy board into a clear plan.': 'برد شلوغ را به برنامه‌ای روشن تبدیل کنید.',
   'Start with a suggestion or tell Osmire what you want to accomplish.':
-    'با یک پیشنهاد آغاز کنید یا بگویید می‌خواهید به چه برسید.',
+    'با یک پیشنهاد شروع کنید یا بگویید می‌خواهید به چه برسید.',
   'Suggested planning prompts': 'پیشنهادهای برنامه‌ریزی',
   'Get an overview': 'نگاهی به همه',
   'Summarize progress and next steps': 'پیشرفت و گام‌های بعدی را خلاصه کن',
-  'Unblock the work': 'باز کردن راه کار',
+  'Unblock the work': 'باز کردن گره‌های کار',
   'Find blockers and delivery risks': 'گره‌ها و خطرهای تحویل را پیدا کن',
   'Plan this week': 'برنامهٔ این هفته',
   'Suggest a realistic plan for this week': 'برنامه‌ای شدنی برای این هفته پیشنهاد بده',
@@ -90,7 +90,7 @@ export default {
     'برای برنامه‌ای متمرکز پیام‌های کمتری انتخاب کنید.',
   'Turn conversation into a plan': 'تبدیل گفتگو به برنامه',
   'Only selected text is used. Review extracted tasks before sharing them with board members.':
-    'تنها متن انتخاب‌شده به کار می‌رود. پیش از اشتراک‌گذاری با اعضای برد، کارهای پیداشده را بازبینی کنید.',
+    'فقط متن انتخاب‌شده به کار می‌رود. پیش از اشتراک‌گذاری با اعضای برد، کارهای پیداشده را بازبینی کنید.',
   'Could not apply changes. Review the refreshed board and prepare a new plan.':
     'تغییرها اعمال نشدند. برد تازه‌شده را بازبینی و برنامهٔ تازه‌ای آماده کنید.',
   'Open the destination board to inspect this card.': 'برای دیدن این کارت، برد مقصد را باز کنید.',
@@ -121,17 +121,17 @@ export default {
   'Remove from chat': 'برداشتن از گفتگو',
   'Remove this board from the chat?': 'این برد از گفتگو برداشته شود؟',
   'Chat members will lose board access unless you added them directly. Existing board messages will show that the board is unavailable.':
-    'اعضای گفتگو دیگر به این برد دسترسی ندارند، مگر آن‌ها که خودتان مستقیم افزوده‌اید. پیام‌های پیشین نشان می‌دهند که برد در دسترس نیست.',
+    'اعضای گفتگو دیگر به این برد دسترسی ندارند، مگر آن‌ها که خودتان مستقیم افزوده‌اید. پیام‌های قبلی نشان می‌دهند که برد در دسترس نیست.',
   'Keep connected': 'وصل بماند',
   'Remove access': 'برداشتن دسترسی',
   'Removing…': 'در حال برداشتن…',
   'Board actions': 'کارهای برد',
-  'Share a board': 'گذاشتن برد',
+  'Share a board': 'گذاشتن برد در گفتگو',
   'New board': 'برد تازه',
   'Access for this chat': 'دسترسی این گفتگو',
   'Board access for chat members': 'دسترسی اعضای گفتگو به برد',
   'Newly connected boards use this access. Existing boards keep their current access.':
-    'بردهایی که از این پس وصل می‌شوند این دسترسی را دارند. دسترسی بردهای پیشین همان می‌ماند.',
+    'بردهایی که از این پس وصل می‌شوند این دسترسی را دارند. دسترسی بردهای قبلی همان می‌ماند.',
   'Find your boards': 'جستجوی بردهای شما',
   'Find your boards…': 'جستجوی بردهای شما…',
   'Could not confirm this chat’s board access. Reopen this panel and try again.':
@@ -147,7 +147,7 @@ export default {
   'Create and share': 'ساختن و گذاشتن در گفتگو',
   'Creating…': 'در حال ساختن…',
   'Board content is stored on Osmire’s server. The board reference is sent through this chat’s encryption.':
-    'محتوای برد روی سرور اسمایر نگه‌داری می‌شود. نشانی برد با رمزگذاری همین گفتگو فرستاده می‌شود.',
+    'محتوای برد روی سرور اسمایر نگهداری می‌شود. نشانی برد با رمزگذاری همین گفتگو فرستاده می‌شود.',
   'The board is connected to this chat, but the message was not sent. Try sharing it again.':
     'برد به این گفتگو وصل شد، اما پیام ارسال نشد. دوباره آن را در گفتگو بگذارید.',
   'Could not share this board.': 'برد در گفتگو گذاشته نشد.',
@@ -163,7 +163,7 @@ export default {
 
   'Everyday tasks': 'کارهای روزانه',
   'To do, in progress, done.': 'برای انجام، در حال انجام، انجام‌شده.',
-  'From first idea to delivery.': 'از نخستین ایده تا تحویل.',
+  'From first idea to delivery.': 'از اولین ایده تا تحویل.',
   'A little space for every day.': 'جایی کوچک برای هر روز.',
   'Simple board · To do → In progress → Done': 'برد ساده · برای انجام ← در حال انجام ← انجام‌شده',
   'Project workflow · Backlog to delivery': 'روند پروژه · از ایده تا تحویل',
@@ -184,7 +184,7 @@ export default {
   'All boards': 'همهٔ بردها',
   Starred: 'ستاره‌دار',
   'Your workspace is ready. Start with your first board.':
-    'فضای کارتان آماده است. با نخستین برد آغاز کنید.',
+    'فضای کارتان آماده است. با اولین برد شروع کنید.',
   'Star a board to keep it close.': 'بردی را ستاره‌دار کنید تا دم دست بماند.',
   'Archived boards will appear here.': 'بردهای بایگانی‌شده اینجا می‌آیند.',
   'Workspace overview': 'نمای کلی فضای کار',
@@ -220,7 +220,7 @@ export default {
   'Manage board members': 'مدیریت اعضای برد',
   'Search cards': 'جستجوی کارت‌ها',
   'Search cards…': 'جستجوی کارت‌ها…',
-  'Filter by label': 'فیلتر بر پایهٔ برچسب',
+  'Filter by label': 'فیلتر بر اساس برچسب',
   'All labels': 'همهٔ برچسب‌ها',
   'My cards': 'کارت‌های من',
   'Clear filters': 'پاک کردن فیلترها',
@@ -239,12 +239,12 @@ export default {
   lists: 'فهرست',
   '{0} of {1} complete': '{0} از {1} انجام‌شده',
   'Drag cards to keep things moving': 'کارت‌ها را بکشید تا کار پیش برود',
-  'A shared view of what’s happening': 'نمایی مشترک از آنچه می‌گذرد',
+  'A shared view of what’s happening': 'همه می‌بینند کار به کجا رسیده',
   '{0} list': 'فهرست {0}',
   '{0} options': 'گزینه‌های {0}',
   'Rename list': 'تغییر نام فهرست',
-  'Move list left': 'بردن فهرست به سوی آغاز',
-  'Move list right': 'بردن فهرست به سوی پایان',
+  'Move list left': 'جلوتر بردن فهرست',
+  'Move list right': 'عقب‌تر بردن فهرست',
   'Archive list': 'بایگانی فهرست',
   'No matching cards': 'کارتی پیدا نشد',
   'Room for something great': 'جایی برای کاری خوب',
