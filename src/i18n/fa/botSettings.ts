@@ -18,7 +18,7 @@ export default {
   'Welcome introduction': 'معرفی خوشامدگویی',
   'Hi! I can help you get things done. Where should we start?':
     'سلام! می‌توانم در کارها کمکتان کنم. از کجا شروع کنیم؟',
-  'Shown before someone starts a conversation.': 'پیش از آغاز گفتگو دیده می‌شود.',
+  'Shown before someone starts a conversation.': 'پیش از شروع گفتگو دیده می‌شود.',
   'Profile preview': 'پیش‌نمایش نمایه',
 
   // Permissions
@@ -51,7 +51,7 @@ export default {
   // Webhook
   'Authenticated webhook': 'وب‌هوک با احراز هویت',
   'Use the token in the x-osmire-bot-token header. Each request needs a unique operationId and an optional text field. Rotating revokes the previous token.':
-    'توکن را در سرآیند x-osmire-bot-token بفرستید. هر درخواست یک operationId یکتا می‌خواهد و اگر بخواهید یک text. با توکن تازه، توکن پیشین از کار می‌افتد.',
+    'توکن را در سرآیند x-osmire-bot-token بفرستید. هر درخواست یک operationId یکتا می‌خواهد و اگر بخواهید یک text. با توکن تازه، توکن قبلی از کار می‌افتد.',
   'Rotate webhook token': 'تعویض توکن وب‌هوک',
   'Generate webhook token': 'ساختن توکن وب‌هوک',
   'Save this token now. It is shown only once.':
@@ -65,9 +65,9 @@ export default {
   Role: 'نقش',
   'Published versions': 'نسخه‌های منتشرشده',
   'Save your current draft before restoring a version.':
-    'پیش از بازگرداندن یک نسخه، پیش‌نویس کنونی را ذخیره کنید.',
+    'پیش از بازگرداندن یک نسخه، پیش‌نویس فعلی را ذخیره کنید.',
   'Restore an earlier version as a draft, then review and publish it.':
-    'نسخه‌ای پیشین را به پیش‌نویس برگردانید، سپس بازبینی و منتشرش کنید.',
+    'یکی از نسخه‌های قبلی را به پیش‌نویس برگردانید، سپس بازبینی و منتشرش کنید.',
   'Restore draft': 'بازگرداندن به پیش‌نویس',
   'Version {0} is your draft now': 'نسخهٔ {0} اکنون پیش‌نویس شماست',
 

@@ -3,7 +3,7 @@ export default {
   // Steps
   Trigger: 'شروع',
   'Start with a message, command, schedule or webhook.':
-    'با پیام، فرمان، زمان‌بندی یا وب‌هوک آغاز می‌شود.',
+    'با پیام، فرمان، زمان‌بندی یا وب‌هوک شروع می‌شود.',
   'Send message': 'ارسال پیام',
   'Reply with text and optional buttons.': 'با متن و دکمه‌های دلخواه پاسخ می‌دهد.',
   'Ask a question': 'پرسیدن سؤال',
@@ -43,8 +43,8 @@ export default {
   schedule: 'زمان‌بندی',
   webhook: 'وب‌هوک',
   equals: 'برابر است با',
-  contains: 'شامل است بر',
-  startsWith: 'آغاز می‌شود با',
+  contains: 'شامل',
+  startsWith: 'شروع می‌شود با',
   empty: 'خالی است',
   greater: 'بزرگ‌تر است از',
   less: 'کوچک‌تر است از',
@@ -97,7 +97,7 @@ export default {
   Productivity: 'بهره‌وری',
   'Customer support': 'پشتیبانی مشتری',
   Education: 'آموزش',
-  Community: 'اجتماع',
+  Community: 'انجمن',
   'Personal assistant': 'دستیار شخصی',
 
   // A conversation
@@ -108,7 +108,7 @@ export default {
   'Bot is working…': 'ربات مشغول است…',
   'Cancel run': 'لغو اجرا',
   'The workflow failed. Start again or contact the bot owner.':
-    'گردش کار انجام نشد. دوباره آغاز کنید یا به مالک ربات پیام دهید.',
+    'گردش کار انجام نشد. دوباره شروع کنید یا به مالک ربات پیام دهید.',
   'This conversation may be out of date.': 'شاید این گفتگو به‌روز نباشد.',
   'This bot is paused. Your conversation is still here.':
     'این ربات متوقف است. گفتگوی شما همچنان اینجاست.',
@@ -126,7 +126,7 @@ export default {
   'Start bot': 'شروع ربات',
   'Send a message': 'فرستادن پیام',
   'Updates from this bot appear here.': 'تازه‌های این ربات اینجا دیده می‌شود.',
-  'You review access before the first message.': 'پیش از نخستین پیام، دسترسی‌ها را می‌بینید.',
+  'You review access before the first message.': 'پیش از اولین پیام، دسترسی‌ها را می‌بینید.',
   'Bot commands': 'فرمان‌های ربات',
   'Choose what you would like to do.': 'کاری را که می‌خواهید انتخاب کنید.',
   'Run /{0}': 'اجرای ‎/{0}',
@@ -216,9 +216,9 @@ export default {
   'Connect both the Yes and No branches.': 'هر دو شاخهٔ «بله» و «خیر» را وصل کنید.',
   'Choose a valid connection between steps.': 'اتصال درستی میان گام‌ها انتخاب کنید.',
   'Review this bot’s current permissions before continuing.':
-    'پیش از ادامه، اجازه‌های کنونی این ربات را بازبینی کنید.',
+    'پیش از ادامه، اجازه‌های فعلی این ربات را بازبینی کنید.',
   'Wait for the current run to finish or cancel it.':
-    'صبر کنید تا اجرای کنونی تمام شود یا لغوش کنید.',
+    'صبر کنید تا اجرای فعلی تمام شود یا لغوش کنید.',
   'This bot has reached its run limit. Try again later.':
     'این ربات به سقف اجرا رسیده است. بعداً دوباره تلاش کنید.',
   'This bot has no workflow for that message or command.':
@@ -233,7 +233,7 @@ export default {
   'Check the inserted values in this field.': 'مقدارهای واردشده در این بخش را بررسی کنید.',
   'A step produced too much text.': 'یکی از گام‌ها متن بیش از اندازه‌ای ساخت.',
   'The published workflow changed. Start a new run.':
-    'گردش کار منتشرشده تغییر کرده است. اجرای تازه‌ای آغاز کنید.',
+    'گردش کار منتشرشده تغییر کرده است. اجرای تازه‌ای شروع کنید.',
   'Check the selected step’s fields and connections.':
     'بخش‌ها و اتصال‌های گام انتخاب‌شده را بررسی کنید.',
   'Could not complete this action. Check your connection and retry.':
