@@ -61,7 +61,7 @@ export default {
   'The connection dropped and could not recover.': 'اتصال قطع شد و دوباره برقرار نشد.',
   'Call interrupted': 'تماس ناتمام ماند',
   'The signaling connection dropped before the call was created.':
-    'پیش از آغاز تماس، اتصال به سرور قطع شد.',
+    'پیش از شروع تماس، اتصال به سرور قطع شد.',
   'Call declined': 'تماس رد شد',
   'Call failed': 'تماس ناموفق بود',
   'Blocked unauthenticated call': 'تماس تأییدنشده مسدود شد',
@@ -76,7 +76,7 @@ export default {
   'There is no callable participant in this conversation.':
     'در این گفتگو کسی نیست که بتوان با او تماس گرفت.',
   'Osmire could not start the call. Try again.':
-    'اسمایر نتوانست تماس را آغاز کند. دوباره تلاش کنید.',
+    'اسمایر نتوانست تماس را شروع کند. دوباره تلاش کنید.',
   'User is busy': 'مشغول است',
   'They are already on another call.': 'هم‌اکنون در تماس دیگری است.',
   'Incoming group video call': 'تماس تصویری گروهی',
@@ -84,7 +84,7 @@ export default {
   '{0} is calling. Join from the latest Android app.':
     '{0} تماس گرفته است. با تازه‌ترین برنامهٔ اندروید بپیوندید.',
   'Update Osmire Beta and Android System WebView to enable background calls.':
-    'برای تماس در پس‌زمینه، اسمایر بتا و Android System WebView را به‌روز کنید.',
+    'برای تماس در پس‌زمینه، Osmire Beta و Android System WebView را به‌روز کنید.',
   'Android call setup timed out. Return to Osmire and try again.':
     'آماده‌سازی تماس در اندروید طول کشید. به اسمایر برگردید و دوباره تلاش کنید.',
   'Unlock encryption before starting or answering a call.':
@@ -94,7 +94,7 @@ export default {
   'The call signal is malformed.': 'پیام تماس درست نیست.',
   'The call identifier is malformed.': 'شناسهٔ تماس درست نیست.',
   'The call type is malformed.': 'نوع تماس درست نیست.',
-  'The initial call offer is malformed.': 'پیشنهاد آغاز تماس درست نیست.',
+  'The initial call offer is malformed.': 'پیشنهاد شروع تماس درست نیست.',
   'The call answer is malformed.': 'پاسخ تماس درست نیست.',
   'The call renegotiation offer is malformed.': 'پیشنهاد تغییر تماس درست نیست.',
   'The call renegotiation answer is malformed.': 'پاسخ تغییر تماس درست نیست.',
@@ -110,7 +110,7 @@ export default {
   'The call signal failed authentication.': 'اصالت پیام تماس تأیید نشد.',
   'The call recipient has no complete encryption identity.':
     'گیرندهٔ تماس هنوز رمزگذاری را کامل راه‌اندازی نکرده است.',
-  'A secure call session must begin with an offer.': 'تماس امن باید با پیشنهاد آغاز شود.',
+  'A secure call session must begin with an offer.': 'تماس امن باید با پیشنهاد شروع شود.',
   'The call session could not be encrypted.': 'رمزگذاری تماس انجام نشد.',
   'The encrypted call session is malformed.': 'تماس رمزگذاری‌شده درست نیست.',
   'The decrypted call session is malformed.': 'اطلاعات بازشدهٔ تماس درست نیست.',
@@ -119,7 +119,7 @@ export default {
   'The call session context does not match this call.': 'کلید این تماس به تماس دیگری تعلق دارد.',
   'The call signal could not be encrypted.': 'رمزگذاری پیام تماس انجام نشد.',
   'The encrypted signal belongs to another call session.': 'این پیام به تماس دیگری تعلق دارد.',
-  'The call signal was replayed.': 'این پیام تماس پیش‌تر رسیده بود.',
+  'The call signal was replayed.': 'این پیام تماس قبلاً رسیده بود.',
   'The call peer is unavailable.': 'طرف تماس در دسترس نیست.',
   'The encrypted call signal is missing.': 'پیام رمزگذاری‌شدهٔ تماس نرسید.',
   'The encrypted call session is unavailable.': 'کلید این تماس در دسترس نیست.',

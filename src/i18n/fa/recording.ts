@@ -43,13 +43,13 @@ export default {
   'Could not start your {0}{1}. Update your browser, then try again.':
     '{0} راه نیفتاد{1}. مرورگر را به‌روز کنید و دوباره تلاش کنید.',
   'Allow {0} in Android Settings → Apps → Osmire Beta → Permissions. Also check Android’s Camera access and Microphone access switches.':
-    'در تنظیمات Android، بخش برنامه‌ها ← Osmire Beta ← مجوزها، {0} را مجاز کنید. کلیدهای دسترسی به دوربین و میکروفون در Android را هم بررسی کنید.',
+    'در تنظیمات اندروید، بخش برنامه‌ها ← Osmire Beta ← مجوزها، {0} را مجاز کنید. کلیدهای دسترسی به دوربین و میکروفون در اندروید را هم بررسی کنید.',
   'Android could not start your {0}. Close other camera/recording apps, check the privacy switches, then try again.':
-    'Android نتوانست {0} را راه بیندازد. برنامه‌های دیگر دوربین و ضبط را ببندید، کلیدهای حریم خصوصی را بررسی کنید و دوباره تلاش کنید.',
+    'اندروید نتوانست {0} را راه بیندازد. برنامه‌های دیگر دوربین و ضبط را ببندید، کلیدهای حریم خصوصی را بررسی کنید و دوباره تلاش کنید.',
   'Android WebView could not open your {0}. Update Osmire Beta and Android System WebView, check app permissions, then retry.':
     'Android WebView نتوانست {0} را باز کند. Osmire Beta و Android System WebView را به‌روز کنید، مجوزهای برنامه را بررسی کنید و دوباره تلاش کنید.',
   'Could not start your {0}{1}. Check Android app permissions and update Android System WebView.':
-    '{0} راه نیفتاد{1}. مجوزهای برنامه را در Android بررسی و Android System WebView را به‌روز کنید.',
+    '{0} راه نیفتاد{1}. مجوزهای برنامه را در اندروید بررسی و Android System WebView را به‌روز کنید.',
   'Camera unavailable': 'دوربین در دسترس نیست',
   'Video recording unavailable': 'ضبط ویدیو ممکن نیست',
   'This browser cannot record video in the camera.': 'این مرورگر نمی‌تواند با دوربین ویدیو ضبط کند.',

@@ -21,7 +21,7 @@ export default {
     'برای استفاده از آن‌ها در اتاق، در مرورگر خود اجازهٔ دسترسی بدهید.',
   'Camera or microphone unavailable': 'دوربین یا میکروفون در دسترس نیست',
   'You joined without them. Try again from the controls.':
-    'بدون آن‌ها وارد شدید. با دکمه‌های اتاق دوباره امتحان کنید.',
+    'بدون آن‌ها وارد شدید. با دکمه‌های اتاق دوباره تلاش کنید.',
   'Microphone unavailable': 'میکروفون در دسترس نیست',
   'Screen share unavailable': 'اشتراک صفحه ممکن نیست',
   'Could not switch device': 'تغییر دستگاه ممکن نشد',
@@ -34,10 +34,10 @@ export default {
   'Server is recording this room': 'سرور در حال ضبط این اتاق است',
   'The voice note is sent to the chat when you stop or the room ends.':
     'پیام صوتی پس از توقف ضبط یا پایان اتاق به گفتگو فرستاده می‌شود.',
-  'Could not start recording': 'ضبط آغاز نشد',
+  'Could not start recording': 'ضبط شروع نشد',
   'Could not stop recording': 'ضبط متوقف نشد',
-  'Try again.': 'دوباره امتحان کنید.',
-  'Try again from the room.': 'از داخل اتاق دوباره امتحان کنید.',
+  'Try again.': 'دوباره تلاش کنید.',
+  'Try again from the room.': 'از داخل اتاق دوباره تلاش کنید.',
   'Wait until the room is secured': 'تا امن شدن اتاق صبر کنید',
   'The recorder needs the room key first.': 'ضبط‌کننده ابتدا به کلید اتاق نیاز دارد.',
   'Nothing was captured': 'چیزی ضبط نشد',
@@ -47,7 +47,7 @@ export default {
   'The server is posting the voice note into the chat.':
     'سرور در حال فرستادن پیام صوتی به گفتگو است.',
   'Join the room first': 'ابتدا وارد اتاق شوید',
-  'Recording starts after you are in the call.': 'ضبط پس از ورود شما به اتاق آغاز می‌شود.',
+  'Recording starts after you are in the call.': 'ضبط پس از ورود شما به اتاق شروع می‌شود.',
 
   // People
   'Muted for everyone': 'برای همه بی‌صدا شد',

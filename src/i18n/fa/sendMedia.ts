@@ -88,7 +88,7 @@ export default {
   'Remove text': 'برداشتن نوشته',
   'Horizontal position': 'جای افقی',
   'Vertical position': 'جای عمودی',
-  'Trim start': 'آغاز برش',
+  'Trim start': 'شروع برش',
   'Trim end': 'پایان برش',
   'Sound removed': 'بدون صدا',
   'Keep sound': 'با صدا',
@@ -119,7 +119,7 @@ export default {
     'این قالب ویدیو در این مرورگر ویرایش‌پذیر نیست.',
   'Could not seek this video.': 'جابه‌جایی در این ویدیو ممکن نیست.',
   'No supported video encoder is available. Send the original.':
-    'رمزگذار ویدیوی سازگاری پیدا نشد. اصل آن را بفرستید.',
+    'این مرورگر نمی‌تواند ویدیو را آماده کند. اصل آن را بفرستید.',
   'Video preparation failed. Try another quality.':
     'آماده‌سازی ویدیو انجام نشد. کیفیت دیگری را امتحان کنید.',
   'The prepared video is empty.': 'ویدیوی آماده‌شده خالی است.',

@@ -10,7 +10,7 @@ export default {
   'No media yet': 'هنوز رسانه‌ای نیست',
   'Photos, videos and files you share will appear here.':
     'عکس‌ها، ویدیوها و فایل‌هایی که می‌فرستید اینجا دیده می‌شوند.',
-  'Could not load the media': 'رسانه‌ها دریافت نشدند',
+  'Could not load the media': 'رسانه‌ها بارگذاری نشدند',
   'Unlock in chat': 'در گفتگو باز کنید',
   Unavailable: 'در دسترس نیست',
   'Message is unavailable': 'پیام در دسترس نیست',

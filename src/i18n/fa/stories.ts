@@ -36,8 +36,8 @@ export default {
 
   'Story activity': 'بازدیدهای استوری',
   'Visible for 24 hours': 'تا ۲۴ ساعت دیده می‌شود',
-  'Loading viewers…': 'در حال خواندن بازدیدها…',
-  'Could not load viewers. Retry': 'بازدیدها خوانده نشدند. تلاش دوباره',
+  'Loading viewers…': 'در حال بارگذاری بازدیدها…',
+  'Could not load viewers. Retry': 'بازدیدها بارگذاری نشدند. تلاش دوباره',
   'No views yet': 'هنوز کسی ندیده است',
   'Delete story': 'حذف استوری',
   'Delete this story?': 'این استوری حذف شود؟',
