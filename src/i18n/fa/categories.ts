@@ -1,7 +1,7 @@
 /** The folders of a conversation, which are made by hand or by AI. */
 export default {
   'Could not open folders. Unlock your encryption identity and try again.':
-    'پوشه‌ها باز نشدند. قفل هویت رمزگذاری خود را باز کنید و دوباره بکوشید.',
+    'پوشه‌ها باز نشدند. قفل رمزگذاری خود را باز کنید و دوباره تلاش کنید.',
   'Your encryption identity is locked or incomplete.': 'هویت رمزگذاری شما قفل یا ناقص است.',
   'This contact has not finished encryption setup.':
     'این مخاطب هنوز راه‌اندازی رمزگذاری را تمام نکرده است.',
@@ -16,10 +16,10 @@ export default {
   'Could not add the category.': 'دسته افزوده نشد.',
   'Branch from this message': 'شاخه از این پیام',
   'Continue this conversation in another folder. New messages go into the selected folder; earlier messages stay in their folders.':
-    'این گفتگو را در پوشه‌ای دیگر ادامه دهید. پیام‌های تازه به پوشهٔ انتخاب‌شده می‌روند و پیام‌های پیشین در پوشهٔ خود می‌مانند.',
+    'این گفتگو را در پوشه‌ای دیگر ادامه دهید. پیام‌های تازه به پوشهٔ انتخاب‌شده می‌روند و پیام‌های قبلی در پوشهٔ خود می‌مانند.',
   'Create branch': 'ساختن شاخه',
   'Chat categories': 'دسته‌های گفتگو',
-  'Could not load the categories': 'دسته‌ها دریافت نشدند',
+  'Could not load the categories': 'دسته‌ها بارگذاری نشدند',
   'What this chat has been about, from the last {0} messages.':
     'موضوع‌های این گفتگو، از {0} پیام آخر.',
   'Organize messages into categories you control.':
@@ -34,7 +34,7 @@ export default {
   'Create a category from the category bar, then file messages into it as you chat.':
     'از نوار دسته‌ها یک دسته بسازید تا پیام‌ها هنگام گفتگو در آن قرار بگیرند.',
   'Only the two of you can read the saved result.':
-    'تنها شما دو نفر می‌توانید نتیجهٔ ذخیره‌شده را بخوانید.',
+    'فقط شما دو نفر می‌توانید نتیجهٔ ذخیره‌شده را بخوانید.',
   'Sorted {0} messages': '{0} پیام دسته‌بندی شد',
   Sorted: 'دسته‌بندی شد',
   '· by {0}': '· توسط {0}',
@@ -55,7 +55,7 @@ export default {
   'Sort new messages': 'دسته‌بندی پیام‌های تازه',
   'Sort this chat': 'دسته‌بندی این گفتگو',
   'After your consent, the last messages go to Osmire AI Pro. The result is encrypted so only this chat can read it.':
-    'پس از رضایت شما، پیام‌های آخر به Osmire AI Pro می‌روند. نتیجه رمزگذاری می‌شود تا تنها در همین گفتگو خوانده شود.',
+    'پس از رضایت شما، پیام‌های آخر به Osmire AI Pro می‌روند. نتیجه رمزگذاری می‌شود تا فقط در همین گفتگو خوانده شود.',
   'Osmire AI Pro sorts this chat. The result is shared with the chat.':
     'Osmire AI Pro این گفتگو را دسته‌بندی می‌کند. نتیجه در اختیار گفتگو قرار می‌گیرد.',
   'The local model sorts messages on this device. The saved result is encrypted for this chat.':
@@ -69,24 +69,24 @@ export default {
   '{0} new categories': '{0} دستهٔ تازه',
   '{0} updated': '{0} به‌روز شد',
   ', ': '، ',
-  'Your existing categories were kept.': 'دسته‌های پیشین شما سر جای خود ماندند.',
+  'Your existing categories were kept.': 'دسته‌های قبلی شما سر جای خود ماندند.',
   'There is not enough in this conversation to sort yet.':
     'در این گفتگو هنوز چیز زیادی برای دسته‌بندی نیست.',
-  'Allow AI in this chat first.': 'نخست هوش مصنوعی را در این گفتگو مجاز کنید.',
+  'Allow AI in this chat first.': 'اول هوش مصنوعی را در این گفتگو مجاز کنید.',
   'AI access to end-to-end encrypted chats is disabled on this server.':
-    'دسترسی هوش مصنوعی به گفتگوهای رمزگذاری‌شدهٔ سرتاسری در این سرور غیرفعال است.',
+    'در این سرور، هوش مصنوعی به گفتگوهایی که رمزگذاری سرتاسری دارند دسترسی ندارد.',
   'Too many requests — give it a minute.': 'درخواست‌ها زیاد شد؛ یک دقیقه صبر کنید.',
   'Sorting this chat failed.': 'دسته‌بندی این گفتگو انجام نشد.',
   'This chat is end-to-end encrypted': 'این گفتگو رمزگذاری سرتاسری دارد',
   'Only you and them can read it — including us.':
-    'تنها شما و طرف مقابل می‌توانید آن را بخوانید؛ حتی ما هم نمی‌توانیم.',
+    'فقط شما و طرف مقابل می‌توانید آن را بخوانید؛ حتی ما هم نمی‌توانیم.',
   // One sentence with the next four: a number and the bold words stand between them.
   'To sort this conversation, the AI has to read it. The last':
     'برای دسته‌بندی این گفتگو، هوش مصنوعی باید آن را بخواند.',
   'messages of': 'پیام آخر',
   'this chat': 'این گفتگو',
   'leave your device and are sent to Osmire AI Pro, which groups them through Osmire’s server.':
-    'از دستگاه شما بیرون می‌روند و به Osmire AI Pro فرستاده می‌شوند که آن‌ها را از راه سرور Osmire دسته‌بندی می‌کند.',
+    'از دستگاه شما بیرون می‌روند و به Osmire AI Pro فرستاده می‌شوند که آن‌ها را از راه سرور اسمایر دسته‌بندی می‌کند.',
   'The categories that come back are encrypted again before they are stored, so the other person sees the same list and Osmire sees neither. Nothing is sent unless you ask for it.':
-    'دسته‌هایی که برمی‌گردند پیش از ذخیره دوباره رمزگذاری می‌شوند؛ پس طرف مقابل همان فهرست را می‌بیند و Osmire هیچ‌کدام را. تا شما نخواهید چیزی فرستاده نمی‌شود.',
+    'دسته‌هایی که برمی‌گردند پیش از ذخیره دوباره رمزگذاری می‌شوند؛ پس طرف مقابل همان فهرست را می‌بیند و اسمایر هیچ‌کدام را. تا شما نخواهید چیزی فرستاده نمی‌شود.',
 } as Record<string, string>;

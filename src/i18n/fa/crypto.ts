@@ -3,7 +3,7 @@ export default {
   'This browser cannot safely serialize encrypted sends across tabs.':
     'این مرورگر نمی‌تواند ارسال‌های رمزگذاری‌شده را میان زبانه‌ها با ایمنی هماهنگ کند.',
   'The capability statement offered for this contact is older than one already seen':
-    'اطلاعات امنیتی‌ای که برای این مخاطب رسیده، قدیمی‌تر از چیزی است که پیش‌تر دیده شده است',
+    'اطلاعات امنیتی‌ای که برای این مخاطب رسیده، قدیمی‌تر از چیزی است که قبلاً دیده شده است',
   'This contact’s security level appears to have been lowered':
     'به نظر می‌رسد سطح امنیت این مخاطب پایین آمده است',
   'This device has no encryption identity to publish.':
@@ -102,7 +102,7 @@ export default {
   'This contact has not set up encryption': 'این مخاطب رمزگذاری را راه‌اندازی نکرده است',
   'They need to open Osmire once on an up-to-date app before they can receive encrypted messages.':
     'برای دریافت پیام‌های رمزگذاری‌شده، باید یک بار اسمایر را در برنامهٔ به‌روز باز کند.',
-  'Could not start a secure session': 'ارتباط امن آغاز نشد',
+  'Could not start a secure session': 'ارتباط امن شروع نشد',
   'This contact has not published their keys yet. Try again shortly.':
     'این مخاطب هنوز کلیدهایش را منتشر نکرده است. کمی بعد دوباره تلاش کنید.',
   'Encryption failed': 'رمزگذاری انجام نشد',
@@ -117,14 +117,14 @@ export default {
 
   // Encryption of groups: who belongs to them, and why a key does not reach somebody.
   'Group state payload is malformed': 'ساختار فهرست اعضای گروه درست نیست',
-  'A group must begin at epoch 1': 'تاریخچهٔ اعضای این گروه از ابتدا آغاز نمی‌شود',
-  'A genesis state must not chain': 'نخستین فهرست اعضای گروه نباید به فهرست دیگری وابسته باشد',
+  'A group must begin at epoch 1': 'تاریخچهٔ اعضای این گروه از ابتدا شروع نمی‌شود',
+  'A genesis state must not chain': 'اولین فهرست اعضای گروه نباید به فهرست دیگری وابسته باشد',
   'The group creator is not an admin of it': 'سازندهٔ گروه مدیر آن نیست',
   'This membership record belongs to another conversation':
     'این فهرست اعضا به گفتگوی دیگری تعلق دارد',
   'The group membership history has a gap': 'بخشی از تاریخچهٔ اعضای گروه جا افتاده است',
   'The group membership history does not follow on':
-    'تاریخچهٔ اعضای گروه با آنچه پیش‌تر دیده شده نمی‌خواند',
+    'تاریخچهٔ اعضای گروه با آنچه قبلاً دیده شده نمی‌خواند',
   'This membership change was not authorised by a group admin':
     'هیچ‌یک از مدیران گروه این تغییر در فهرست اعضا را تأیید نکرده است',
   'The group membership record is not correctly signed': 'امضای فهرست اعضای گروه معتبر نیست',

@@ -44,7 +44,7 @@ export default {
 
   // What goes wrong
   'This code is incomplete or invalid. Copy the entire invite or reply and try again.':
-    'این کد ناقص یا نادرست است. همهٔ دعوت یا پاسخ را کپی کنید و دوباره امتحان کنید.',
+    'این کد ناقص یا نادرست است. همهٔ دعوت یا پاسخ را کپی کنید و دوباره تلاش کنید.',
   'That is your own invite. Paste the other device’s code.':
     'این دعوت خودتان است. کد دستگاه دیگر را بچسبانید.',
   'Use an offline mesh invite to add a neighbor to this cluster.':
@@ -59,20 +59,20 @@ export default {
   'Invalid Direct Connect code': 'کد اتصال مستقیم نادرست است',
   'Invalid mesh invite': 'دعوت مش نادرست است',
   'No local network address found. Connect to Wi-Fi or a hotspot and try again.':
-    'نشانی‌ای در شبکهٔ محلی پیدا نشد. به وای‌فای یا هات‌اسپات وصل شوید و دوباره امتحان کنید.',
+    'نشانی‌ای در شبکهٔ محلی پیدا نشد. به وای‌فای یا هات‌اسپات وصل شوید و دوباره تلاش کنید.',
   'Local address gathering timed out. Check Wi-Fi and retry.':
-    'پیدا کردن نشانی‌های محلی بیش از حد طول کشید. وای‌فای را بررسی و دوباره امتحان کنید.',
+    'پیدا کردن نشانی‌های محلی بیش از حد طول کشید. وای‌فای را بررسی و دوباره تلاش کنید.',
   'Wait for the current invite to finish.': 'صبر کنید تا دعوت فعلی آماده شود.',
   'Connection cancelled': 'اتصال لغو شد',
   'You cannot join your own invite.': 'نمی‌توانید به دعوت خودتان بپیوندید.',
   'This invite belongs to another cluster. Disconnect first.':
     'این دعوت از گروه دیگری است. اول اتصال را قطع کنید.',
-  'This invite was already used on this device.': 'این دعوت پیش‌تر در این دستگاه استفاده شده است.',
+  'This invite was already used on this device.': 'این دعوت قبلاً در این دستگاه استفاده شده است.',
   'Maximum of 16 neighbor connections reached.': 'بیش از ۱۶ همسایه ممکن نیست.',
   'Direct Connect needs HTTPS or localhost and a browser with WebRTC.':
     'اتصال مستقیم به HTTPS یا localhost و مرورگری با WebRTC نیاز دارد.',
   'Reply does not match a pending invite.': 'این پاسخ با هیچ دعوت منتظری جور نیست.',
-  'This reply has already been applied.': 'این پاسخ پیش‌تر به کار رفته است.',
+  'This reply has already been applied.': 'این پاسخ قبلاً به کار رفته است.',
 
   // The chat
   'Link unstable — retrying': 'اتصال ناپایدار — تلاش دوباره',

@@ -72,7 +72,7 @@ export default {
   'Could not save settings': 'تنظیمات ذخیره نشد',
 
   // Membership history
-  'by @{0}': 'به دست \u2066@{0}\u2069',
+  'by @{0}': 'توسط \u2066@{0}\u2069',
   'Nothing recorded yet.': 'هنوز چیزی ثبت نشده است.',
 
   // What a group or channel tells of itself

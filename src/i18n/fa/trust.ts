@@ -43,7 +43,7 @@ export default {
   'This device has no prekey signing identity to back up.':
     'این دستگاه کلید امضایی برای پشتیبان‌گیری ندارد.',
   'Osmire detected an older recovery backup than this device has previously authenticated.':
-    'نسخهٔ پشتیبانی که رسید از نسخه‌ای که این دستگاه پیش‌تر تأیید کرده قدیمی‌تر است.',
+    'نسخهٔ پشتیبانی که رسید از نسخه‌ای که این دستگاه قبلاً تأیید کرده قدیمی‌تر است.',
   'Confirm your password to change your recovery key.':
     'برای عوض کردن کلید بازیابی، رمز عبورتان را تأیید کنید.',
   'The recovery backup generation is invalid.': 'شمارهٔ نسخهٔ پشتیبان معتبر نیست.',
@@ -173,9 +173,9 @@ export default {
     'اول از «تنظیمات ← امنیت» قفل کلیدهایتان را باز کنید.',
   'Compare security codes': 'مقایسهٔ کدهای امنیتی',
   'Open a member and read the numbers aloud with them. Matching codes means nobody is in the middle.':
-    'یکی از اعضا را باز کنید و شماره‌ها را بلند برای هم بخوانید. اگر کدها یکی باشند، هیچ‌کس میان شما نیست.',
+    'یکی از اعضا را باز کنید و شماره‌ها را بلند برای هم بخوانید. اگر کدها یکی باشند، کسی گفتگویتان را شنود نمی‌کند.',
   'Code changed — compare again': 'کد عوض شده؛ دوباره مقایسه کنید',
-  'Tap to compare codes': 'برای مقایسهٔ کدها ضربه بزنید',
+  'Tap to compare codes': 'برای مقایسهٔ کدها بزنید',
   'Encryption not ready yet': 'رمزگذاری هنوز آماده نیست',
   'Security codes could not be loaded': 'کدهای امنیتی بارگذاری نشد',
   'No one to compare with yet': 'هنوز کسی برای مقایسه نیست',
