@@ -3,7 +3,7 @@ export default {
   'Loading advisor…': 'در حال باز کردن مشاور…',
   'Meet your thinking partner.': 'با همراه فکری خود آشنا شوید.',
   'Find the right words, make a plan, and turn your conversations into clear next steps with Osmire AI.':
-    'با هوش اسمایر واژه‌های درست را پیدا کنید، برنامه بریزید و گفتگوهایتان را به گام‌های روشن تبدیل کنید.',
+    'با هوش اسمایر کلمه‌های درست را پیدا کنید، برنامه بریزید و گفتگوهایتان را به گام‌های روشن تبدیل کنید.',
   'Double-Blind Client Privacy': 'حریم خصوصی روی دستگاه شما',
   'Names and private identifiers are tokenized client-side before leaving your device.':
     'نام‌ها و شناسه‌های خصوصی پیش از ترک دستگاه با نشانه‌های ناشناس جایگزین می‌شوند.',

@@ -4,7 +4,7 @@ export default {
   'Osmire AI view': 'نمای هوش مصنوعی',
   'Open chat history': 'باز کردن تاریخچه گفتگوها',
   'Close chat history': 'بستن تاریخچه گفتگوها',
-  'Start new conversation': 'آغاز گفتگوی جدید',
+  'Start new conversation': 'شروع گفتگوی جدید',
   'New Conversation': 'گفتگوی جدید',
   'Chat History': 'تاریخچه گفتگوها',
   '+ New Chat': 'گفتگوی جدید',
@@ -12,7 +12,7 @@ export default {
   'Previous 7 Days': '۷ روز گذشته',
   Older: 'قدیمی‌تر',
   'Delete chat': 'حذف گفتگو',
-  'Clear current chat': 'پاک کردن گفتگوی کنونی',
+  'Clear current chat': 'پاک کردن گفتگوی فعلی',
   'Clear messages in this conversation?': 'پیام‌های این گفتگو پاک شوند؟',
   'Your chats could not be saved on this device.': 'گفتگوهای شما روی این دستگاه ذخیره نشد.',
 

@@ -9,7 +9,7 @@ export default {
   'Turn on Osmire AI in Settings first.': 'ابتدا هوش مصنوعی اسمایر را در تنظیمات روشن کنید.',
   'Turn on conversation context in AI settings.':
     'دسترسی به متن گفتگو را در تنظیمات هوش مصنوعی روشن کنید.',
-  'Type a few words to get a suggestion.': 'برای دریافت پیشنهاد چند واژه بنویسید.',
+  'Type a few words to get a suggestion.': 'برای دریافت پیشنهاد چند کلمه بنویسید.',
   'No continuation found. Try a longer draft.': 'ادامه‌ای پیدا نشد. متن بلندتری بنویسید.',
   'Could not suggest text. Press Ctrl+Space to retry.':
     'پیشنهاد متن ممکن نشد. برای تلاش دوباره Ctrl+Space را بزنید.',
@@ -29,7 +29,7 @@ export default {
   'Very you': 'خودِ شما',
   Uncanny: 'شگفت‌آور',
   Formal: 'رسمی',
-  'Polite, correct, no slang': 'مؤدبانه، درست و بدون واژه‌های کوچه‌بازاری',
+  'Polite, correct, no slang': 'مؤدبانه، درست و بدون کلمه‌های کوچه‌بازاری',
   Courteous: 'باادب',
   Polite: 'مؤدبانه',
   'Very formal': 'بسیار رسمی',
@@ -103,7 +103,7 @@ export default {
     'در این گفتگو متن خواندنی کمی هست. باز هم می‌توانید از متن خود شروع کنید.',
   'Choose a tone to get a few drafts.': 'برای دریافت چند متن، لحنی انتخاب کنید.',
   'Recent chat text is shared only with your permission to create suggestions.':
-    'متن تازهٔ گفتگو تنها با اجازهٔ شما و برای ساختن پیشنهاد فرستاده می‌شود.',
+    'متن تازهٔ گفتگو فقط با اجازهٔ شما و برای ساختن پیشنهاد فرستاده می‌شود.',
   'Review every draft before sending.': 'هر متن را پیش از ارسال بازبینی کنید.',
   'New ideas': 'ایده‌های تازه',
   'Allow AI for this chat?': 'هوش مصنوعی برای این گفتگو مجاز باشد؟',
