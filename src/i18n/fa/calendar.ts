@@ -6,8 +6,8 @@ export default {
   'Add reminder': 'افزودن یادآور',
   Time: 'ساعت',
   'Confirm and save': 'تأیید و ذخیره',
-  'Loading reminders…': 'در حال خواندن یادآورها…',
-  'Could not load reminders.': 'یادآورها خوانده نشدند.',
+  'Loading reminders…': 'در حال بارگذاری یادآورها…',
+  'Could not load reminders.': 'یادآورها بارگذاری نشدند.',
   'Nothing on this day.': 'برای این روز چیزی نیست.',
   'No date yet': 'هنوز بدون تاریخ',
 };

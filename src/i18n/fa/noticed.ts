@@ -54,8 +54,8 @@ export default {
   'Choose a board': 'انتخاب برد',
   'Board list': 'فهرست برد',
   'Choose a list': 'انتخاب فهرست',
-  'Loading boards…': 'در حال خواندن بردها…',
-  'Could not load boards. Retry': 'بردها خوانده نشدند. تلاش دوباره',
+  'Loading boards…': 'در حال بارگذاری بردها…',
+  'Could not load boards. Retry': 'بردها بارگذاری نشدند. تلاش دوباره',
   'Create a board or ask for editing access to import tasks.':
     'برای آوردن کارها بردی بسازید یا اجازهٔ ویرایش بگیرید.',
   'Add a list to this board first.': 'ابتدا فهرستی به این برد اضافه کنید.',

@@ -7,7 +7,7 @@ export default {
   'Opening…': 'در حال باز کردن…',
   'This item is no longer available.': 'این مورد دیگر در دسترس نیست.',
   'This action could not be completed. Check the chat permissions, condition and connection, then try again.':
-    'این کار انجام نشد. دسترسی‌های گفتگو، شرط و اتصال را بررسی کنید و دوباره امتحان کنید.',
+    'این کار انجام نشد. دسترسی‌های گفتگو، شرط و اتصال را بررسی کنید و دوباره تلاش کنید.',
   'Saved in this chat’s header. The chat card could not be sent; you can share it again below.':
     'بالای همین گفتگو ذخیره شد. کارت آن به گفتگو فرستاده نشد؛ می‌توانید پایین دوباره آن را بفرستید.',
   'Made for two people': 'برای دو نفر',
@@ -18,25 +18,25 @@ export default {
   Create: 'ساختن',
   'Start something together': 'کاری را با هم شروع کنید',
   'Could not load this chat’s collection. Try again.':
-    'مجموعهٔ این گفتگو دریافت نشد. دوباره امتحان کنید.',
+    'مجموعهٔ این گفتگو بارگذاری نشد. دوباره تلاش کنید.',
   'Load older items': 'موارد قدیمی‌تر',
   'Searching older items…': 'جستجو در موارد قدیمی‌تر…',
   'A common yes': 'یک «بله» مشترک',
   Unlocked: 'باز شد',
-  'Waiting safely': 'در انتظار، جای امن',
+  'Waiting safely': 'در انتظار و در امان',
   'Share this card in chat': 'فرستادن این کارت به گفتگو',
   'Shared in the chat.': 'به گفتگو فرستاده شد.',
   'Cancel this item': 'لغو این مورد',
 
   'Approved by both people': 'هر دو نفر تأیید کردند',
-  'These options work for everyone': 'این گزینه‌ها به کار همه می‌آید',
+  'These options work for everyone': 'این گزینه‌ها برای همه مناسب‌اند',
   'Condition met · key released': 'شرط برقرار شد · کلید آزاد شد',
   'No shared option yet': 'هنوز گزینهٔ مشترکی نیست',
   'Removal requested': 'درخواست حذف شده',
   Cancelled: 'لغو شد',
-  'Waiting, safely': 'در انتظار، جای امن',
+  'Waiting, safely': 'در انتظار و در امان',
   'Waiting for both approvals': 'در انتظار تأیید هر دو نفر',
-  '{0} options work for everyone': '{0} گزینه به کار همه می‌آید',
+  '{0} options work for everyone': '{0} گزینه برای همه مناسب است',
   '{0} of {1} private answers': '{0} از {1} پاسخ خصوصی',
   'The key is released': 'کلید آزاد شد',
   'Encrypted and waiting for its condition': 'رمزگذاری‌شده و در انتظار شرط خود',
@@ -77,9 +77,9 @@ export default {
   'Confirm removal': 'تأیید حذف',
   'Request removal': 'درخواست حذف',
 
-  'Private matching on Osmire': 'تطبیق خصوصی در اسمایر',
+  'Private matching on Osmire': 'مقایسهٔ خصوصی پاسخ‌ها در اسمایر',
   'Answers go privately to Osmire for matching, encrypted at rest. The chat sees only options that work for everyone. No AI provider receives your answers.':
-    'پاسخ‌ها برای تطبیق، خصوصی به اسمایر می‌رود و رمزگذاری‌شده نگه‌داری می‌شود. در گفتگو تنها گزینه‌هایی دیده می‌شود که به کار همه بیاید. هیچ سرویس هوش مصنوعی پاسخ‌های شما را دریافت نمی‌کند.',
+    'پاسخ‌ها خصوصی به اسمایر می‌رود تا با هم مقایسه شود، و رمزگذاری‌شده نگهداری می‌شود. در گفتگو فقط گزینه‌هایی دیده می‌شود که برای همه مناسب باشد. هیچ سرویس هوش مصنوعی پاسخ‌های شما را دریافت نمی‌کند.',
   'What are we deciding?': 'دربارهٔ چه تصمیم می‌گیریم؟',
   'Where should we go on Friday?': 'جمعه کجا برویم؟',
   'Budget unit': 'واحد بودجه',
@@ -90,11 +90,11 @@ export default {
   'Add option': 'افزودن گزینه',
   'Who should agree?': 'چه کسانی باید موافق باشند؟',
   'Everyone has 48 hours to answer or adjust their private limits. A matching result is then locked.':
-    'همه ۴۸ ساعت فرصت دارند پاسخ دهند یا حدود خصوصی خود را تغییر دهند. نتیجهٔ مشترک سپس قفل می‌شود.',
+    'همه ۴۸ ساعت فرصت دارند پاسخ دهند یا محدودیت‌های خصوصی خود را تغییر دهند. بعد نتیجهٔ مشترک قفل می‌شود.',
   'Invite private answers': 'دعوت به پاسخ خصوصی',
   'Your answers stay private': 'پاسخ‌های شما خصوصی می‌ماند',
   'Only you can see or edit these answers. The group gets matching options, not your limits.':
-    'تنها شما این پاسخ‌ها را می‌بینید و تغییر می‌دهید. گروه گزینه‌های مشترک را می‌بیند، نه حدود شما را.',
+    'فقط شما این پاسخ‌ها را می‌بینید و تغییر می‌دهید. گروه گزینه‌های مشترک را می‌بیند، نه محدودیت‌های شما را.',
   'My maximum budget': 'بیشترین بودجهٔ من',
   'My maximum travel distance (km)': 'بیشترین مسافت من (کیلومتر)',
   'I am free from': 'آزادم از ساعت',
@@ -112,7 +112,7 @@ export default {
     'ساعت‌های آزاد خود را طوری تغییر دهید که زمان این گزینه را در بر بگیرد',
   'Reconsider your exclusion of this option': 'در کنار گذاشتن این گزینه تجدید نظر کنید',
   'The invited group changed. Start a new agreement with the current members.':
-    'اعضای دعوت‌شده تغییر کرده‌اند. توافق تازه‌ای با اعضای کنونی آغاز کنید.',
+    'اعضای دعوت‌شده تغییر کرده‌اند. توافق تازه‌ای با اعضای فعلی شروع کنید.',
 
   'At a date and time': 'در تاریخ و ساعتی معین',
   'After a delay': 'پس از مدتی',
@@ -136,12 +136,12 @@ export default {
   'Delay in minutes': 'مدت به دقیقه',
   'Place name': 'نام محل',
   Home: 'خانه',
-  'Use my current location as the place': 'موقعیت کنونی من همان محل باشد',
+  'Use my current location as the place': 'موقعیت فعلی من همان محل باشد',
   'Allow location access to choose this place.':
     'برای انتخاب این محل، دسترسی به موقعیت مکانی را مجاز کنید.',
   Latitude: 'عرض جغرافیایی',
   Longitude: 'طول جغرافیایی',
-  'Arrival radius in meters': 'شعاع رسیدن به متر',
+  'Arrival radius in meters': 'تا چند متری محل',
   'The recipient checks arrival with their device location. Exact coordinates are never posted into chat.':
     'گیرنده رسیدن خود را با موقعیت دستگاهش بررسی می‌کند. مختصات دقیق هرگز در گفتگو نمی‌آید.',
   'Shared board': 'برد مشترک',
@@ -157,7 +157,7 @@ export default {
   'The right moment has arrived': 'لحظهٔ درست رسید',
   'A message waiting for its moment': 'پیامی در انتظار لحظهٔ خود',
   'The recipient gets the decryption key only after this condition is met.':
-    'گیرنده کلید رمزگشایی را تنها پس از برقرار شدن این شرط دریافت می‌کند.',
+    'گیرنده کلید رمزگشایی را فقط پس از برقرار شدن این شرط دریافت می‌کند.',
   'Approve and release the key': 'تأیید و آزاد کردن کلید',
   'Check my arrival': 'بررسی رسیدن من',
   'You are not inside the arrival area yet, or location accuracy is too low.':
