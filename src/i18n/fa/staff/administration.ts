@@ -85,7 +85,7 @@ export default {
   '@{0} is banned. Their active sessions have been revoked.':
     '\u2066@{0}\u2069 مسدود شد و نشست‌های بازش پایان یافت.',
   '@{0} can sign in again. Old sessions remain revoked.':
-    '\u2066@{0}\u2069 می‌تواند دوباره وارد شود. نشست‌های پیشین بسته می‌مانند.',
+    '\u2066@{0}\u2069 می‌تواند دوباره وارد شود. نشست‌های قبلی بسته می‌مانند.',
   '@{0} was deleted. {1} uploaded files are queued for retry.':
     '\u2066@{0}\u2069 حذف شد. حذف {1} فایل بارگذاری‌شده دوباره امتحان می‌شود.',
   '@{0} and their server content were deleted.': '\u2066@{0}\u2069 و محتوایش روی سرور حذف شد.',
@@ -103,10 +103,10 @@ export default {
 
   'Osmire AI Pro access': 'دسترسی به Osmire AI Pro',
   'The local model is the default. A selected person may choose Osmire AI Pro themselves; granting access never switches their model automatically.':
-    'مدل محلی پیش‌فرض است. کسی که دسترسی دارد خودش می‌تواند Osmire AI Pro را برگزیند؛ دادن دسترسی هرگز مدل او را عوض نمی‌کند.',
+    'مدل محلی پیش‌فرض است. کسی که دسترسی دارد خودش می‌تواند Osmire AI Pro را انتخاب کند؛ دادن دسترسی هرگز مدل او را عوض نمی‌کند.',
   'Osmire AI Pro is switched off for this server, so grants below have no effect until an operator sets':
     'Osmire AI Pro در این سرور خاموش است و دسترسی‌های زیر اثری ندارند، تا وقتی گردانندهٔ سرور این‌ها را تنظیم کند:',
-  '. Conversation export also needs': '. برای برون‌بری گفتگو این هم لازم است:',
+  '. Conversation export also needs': '. برای گرفتن خروجی از گفتگوها این هم لازم است:',
   "Osmire AI Pro sends the text needed for an AI request to Google. The local model keeps it on the person's device.":
     'Osmire AI Pro متن لازم برای هر درخواست را به گوگل می‌فرستد. مدل محلی آن را روی دستگاه خود شخص نگه می‌دارد.',
   'Find a person by name or username': 'یافتن شخص با نام یا نام کاربری',
@@ -114,8 +114,9 @@ export default {
   'Osmire AI Pro access for {0}': 'دسترسی {0} به Osmire AI Pro',
   'local model only': 'فقط مدل محلی',
   'granted {0}': '{0} داده شد',
-  'granted {0} by @{1}': '{0} به دست \u2066@{1}\u2069 داده شد',
-  '@{0} can now choose Osmire AI Pro.': '\u2066@{0}\u2069 اکنون می‌تواند Osmire AI Pro را برگزیند.',
+  'granted {0} by @{1}': '{0} توسط \u2066@{1}\u2069 داده شد',
+  '@{0} can now choose Osmire AI Pro.':
+    '\u2066@{0}\u2069 اکنون می‌تواند Osmire AI Pro را انتخاب کند.',
   'Osmire AI Pro access removed for @{0}.': 'دسترسی \u2066@{0}\u2069 به Osmire AI Pro گرفته شد.',
 
   'Every privileged action, newest first. Read-only.':

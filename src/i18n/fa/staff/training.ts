@@ -19,13 +19,13 @@ export default {
   'The selected messages are invalid or too numerous. Prepare a new preview with up to 100 messages.':
     'پیام‌های انتخاب‌شده نامعتبرند یا تعدادشان زیاد است. پیش‌نمایش تازه‌ای با حداکثر ۱۰۰ پیام آماده کنید.',
   'Select between 1 and 500 currently approved examples before downloading or training.':
-    'پیش از بارگیری یا آموزش، بین ۱ تا ۵۰۰ نمونهٔ تأییدشده انتخاب کنید.',
+    'پیش از دانلود یا آموزش، بین ۱ تا ۵۰۰ نمونهٔ تأییدشده انتخاب کنید.',
   'The example contains invalid text or private details. Review and remove sensitive information before saving.':
     'این نمونه متن نامعتبر یا اطلاعات خصوصی دارد. پیش از ذخیره، آن را بررسی کنید و اطلاعات حساس را بردارید.',
   'The local training worker is not ready. Its GPU, model, and dependencies need to be configured.':
     'سرویس آموزش محلی آماده نیست. باید پردازندهٔ گرافیکی، مدل و پیش‌نیازهای آن تنظیم شود.',
   'The local training worker cannot be reached. Your approved examples can still be downloaded.':
-    'سرویس آموزش محلی در دسترس نیست. نمونه‌های تأییدشده را همچنان می‌توانید بارگیری کنید.',
+    'سرویس آموزش محلی در دسترس نیست. نمونه‌های تأییدشده را همچنان می‌توانید دانلود کنید.',
   'The worker did not confirm a saved adapter covering every selected example. This run was not marked successful. Update or inspect the training worker.':
     'سرویس آموزش تأیید نکرد که آداپتوری با همهٔ نمونه‌های انتخاب‌شده ذخیره شده است. این اجرا موفق به شمار نیامد. سرویس آموزش را به‌روز یا بررسی کنید.',
   'Training can save an adapter, but A/B testing needs a local inference server with LoRA load support. Ask the operator to set AI_TRAINING_INFERENCE_BASE_URL.':
@@ -35,15 +35,15 @@ export default {
   'The training progress stream grew too large and was stopped. The job was cancelled safely; try again with fewer examples.':
     'جریان پیشرفت آموزش بیش از اندازه بزرگ شد و متوقف شد. کار بی‌خطر لغو شد؛ با نمونه‌های کمتری دوباره تلاش کنید.',
   'Hosted training is not enabled here. Download your approved dataset or configure an eligible training provider.':
-    'آموزش میزبانی‌شده اینجا فعال نیست. مجموعه‌دادهٔ تأییدشده را بارگیری کنید یا یک ارائه‌دهندهٔ مجاز تنظیم کنید.',
+    'آموزش میزبانی‌شده اینجا فعال نیست. مجموعه‌دادهٔ تأییدشده را دانلود کنید یا یک ارائه‌دهندهٔ مجاز تنظیم کنید.',
   'This model is not enabled for training. Choose a model supported by your training provider.':
     'این مدل برای آموزش فعال نیست. مدلی را انتخاب کنید که ارائه‌دهندهٔ آموزش شما پشتیبانی می‌کند.',
   'The AI provider changed. Reload and review the new provider before sharing data.':
     'ارائه‌دهندهٔ هوش مصنوعی تغییر کرده است. پیش از فرستادن داده، صفحه را دوباره بارگذاری کنید و ارائه‌دهندهٔ تازه را بررسی کنید.',
   'Training is not set up on this server yet. Ask your server administrator to connect the local training service. You can still review and download examples.':
-    'آموزش هنوز روی این سرور راه‌اندازی نشده است. از مدیر سرور بخواهید سرویس آموزش محلی را وصل کند. نمونه‌ها را همچنان می‌توانید بررسی و بارگیری کنید.',
+    'آموزش هنوز روی این سرور راه‌اندازی نشده است. از مدیر سرور بخواهید سرویس آموزش محلی را وصل کند. نمونه‌ها را همچنان می‌توانید بررسی و دانلود کنید.',
   'The adapter was trained, but compare/load needs a local inference server. Export still works. Ask the operator to configure AI_TRAINING_INFERENCE_BASE_URL.':
-    'آداپتور آموزش دید، اما مقایسه و بارگذاری آن به یک سرور استنتاج محلی نیاز دارد. بارگیری همچنان کار می‌کند. از گردانندهٔ سرور بخواهید AI_TRAINING_INFERENCE_BASE_URL را تنظیم کند.',
+    'آداپتور آموزش دید، اما مقایسه و بارگذاری آن به یک سرور استنتاج محلی نیاز دارد. دانلود همچنان کار می‌کند. از گردانندهٔ سرور بخواهید AI_TRAINING_INFERENCE_BASE_URL را تنظیم کند.',
   'The hourly training request limit has been reached. Try again later.':
     'به سقف ساعتی درخواست‌های آموزش رسیده‌اید. بعداً دوباره تلاش کنید.',
   'The training server is busy. Please try again in a few minutes.':
@@ -51,11 +51,11 @@ export default {
   'Permission or an example has changed. Review your selection and permissions before trying again.':
     'اجازه یا یکی از نمونه‌ها تغییر کرده است. پیش از تلاش دوباره، انتخاب و اجازه‌هایتان را بررسی کنید.',
   'Some private details may remain. Remove phone numbers, account details, or passwords and try again.':
-    'شاید هنوز اطلاعات خصوصی مانده باشد. شماره‌های تلفن، اطلاعات حساب یا گذرواژه‌ها را بردارید و دوباره تلاش کنید.',
+    'شاید هنوز اطلاعات خصوصی مانده باشد. شماره‌های تلفن، اطلاعات حساب یا رمزهای عبور را بردارید و دوباره تلاش کنید.',
   'This example was changed elsewhere. Reload the list and review the latest version.':
     'این نمونه جای دیگری تغییر کرده است. فهرست را دوباره بارگذاری کنید و تازه‌ترین نسخه را ببینید.',
   'Training was stopped. You can start again when ready.':
-    'آموزش متوقف شد. هر وقت آماده بودید می‌توانید دوباره آغاز کنید.',
+    'آموزش متوقف شد. هر وقت آماده بودید می‌توانید دوباره شروع کنید.',
   'Your access could not be verified. Sign in again; shared training requires the AI administrator permission.':
     'دسترسی شما تأیید نشد. دوباره وارد شوید؛ آموزش مشترک به اجازهٔ مدیریت هوش مصنوعی نیاز دارد.',
   'The server could not be reached. Check your connection and try again.':
@@ -76,7 +76,7 @@ export default {
   'Training dataset consent': 'اجازهٔ استفاده در مجموعه‌دادهٔ آموزشی',
   'Protect private details': 'محافظت از اطلاعات خصوصی',
   'First, make a preview on this device. Phone numbers and common secrets are removed automatically. Add names and project details below that should also be hidden, then check the preview yourself.':
-    'نخست روی همین دستگاه پیش‌نمایش بسازید. شماره‌های تلفن و رمزهای رایج خودکار برداشته می‌شوند. نام‌ها و جزئیات پروژه‌هایی را که آن‌ها هم باید پنهان شوند پایین بنویسید و سپس خودتان پیش‌نمایش را بررسی کنید.',
+    'اول روی همین دستگاه پیش‌نمایش بسازید. شماره‌های تلفن و رمزهای رایج خودکار برداشته می‌شوند. نام‌ها و جزئیات پروژه‌هایی را که آن‌ها هم باید پنهان شوند پایین بنویسید و سپس خودتان پیش‌نمایش را بررسی کنید.',
   'Names or projects to hide': 'نام‌ها یا پروژه‌هایی که باید پنهان شوند',
   'Ada Lovelace\nProject Northern Light': 'سارا احمدی\nپروژهٔ سپیده',
   'What are these messages about?': 'این پیام‌ها دربارهٔ چیست؟',
@@ -89,12 +89,11 @@ export default {
   'Review every line below. Remove any remaining names, addresses, project names, or secrets before consenting.':
     'همهٔ خط‌های زیر را بررسی کنید. پیش از اجازه دادن، هر نام، نشانی، نام پروژه یا رمزی را که مانده است بردارید.',
   'Open this chat first to decrypt your messages locally. Only your own locally decrypted messages are eligible.':
-    'نخست این گفتگو را باز کنید تا پیام‌هایتان روی دستگاه رمزگشایی شوند. فقط پیام‌های خودتان که روی این دستگاه رمزگشایی شده‌اند قابل استفاده‌اند.',
+    'اول این گفتگو را باز کنید تا پیام‌هایتان روی دستگاه رمزگشایی شوند. فقط پیام‌های خودتان که روی این دستگاه رمزگشایی شده‌اند قابل استفاده‌اند.',
   'Message {0}': 'پیام {0}',
   'Too short or a greeting; will not be sent': 'کوتاه یا احوال‌پرسی است؛ فرستاده نمی‌شود',
   'Check for private details': 'از نظر اطلاعات خصوصی بررسی کنید',
-  'Long message shortened to the first {0} characters':
-    'پیام بلند بود و به {0} نویسهٔ نخست کوتاه شد',
+  'Long message shortened to the first {0} characters': 'پیام بلند بود و فقط {0} حرف اول آن ماند',
   'Scrubbed source {0}': 'متن پاک‌سازی‌شدهٔ {0}',
   'AI receiving this selection: {0} at {1}. {2}':
     'هوش مصنوعی دریافت‌کنندهٔ این متن‌ها: {0} در {1}. {2}',
@@ -110,12 +109,12 @@ export default {
     'نمونهٔ شما آماده است. برای بررسی پرسش و پاسخ، به گام ۲ در استودیوی آموزش بروید.',
   'Manage permission': 'مدیریت اجازه',
   'Withdrawing permission blocks future training and downloads for this conversation. It cannot recall files already downloaded or undo earlier training.':
-    'با پس گرفتن اجازه، آموزش و بارگیری بعدی از این گفتگو بسته می‌شود. فایل‌های بارگیری‌شده برنمی‌گردند و آموزش‌های پیشین پاک نمی‌شوند.',
+    'با پس گرفتن اجازه، آموزش و دانلود بعدی از این گفتگو بسته می‌شود. فایل‌های دانلودشده برنمی‌گردند و آموزش‌های قبلی پاک نمی‌شوند.',
   'Withdraw permission for this conversation': 'پس گرفتن اجازهٔ این گفتگو',
   'Permission revoked and further use blocked. Some provider files or adapters remain; an administrator must finish cleanup. Completed training cannot be undone.':
     'اجازه پس گرفته شد و استفادهٔ بعدی بسته شد. برخی فایل‌ها یا آداپتورها نزد ارائه‌دهنده مانده‌اند؛ یک مدیر باید پاک‌سازی را تمام کند. آموزش انجام‌شده برگشت‌پذیر نیست.',
   'Consent revoked. Future export and training are blocked for this chat.':
-    'اجازه پس گرفته شد. بارگیری و آموزش بعدی از این گفتگو بسته است.',
+    'اجازه پس گرفته شد. دانلود و آموزش بعدی از این گفتگو بسته است.',
   'Could not revoke consent.': 'اجازه پس گرفته نشد.',
 
   'Prepare data from all my chats': 'آماده‌سازی داده از همهٔ گفتگوهایم',
@@ -147,7 +146,7 @@ export default {
     'ساختن نمونه‌ها تابع سقف ساعتی درخواست‌های سرور است. اگر متوقف کنید، دسته‌های انجام‌شده می‌مانند؛ برای ادامهٔ بقیه این صفحه را باز نگه دارید. ساختن نمونه، مدلی را آموزش نمی‌دهد.',
   'Creating example {0} of {1}…': 'در حال ساختن نمونهٔ {0} از {1}…',
   '{0} examples created; {1} already existed. Review and approve them below before starting model training.':
-    '{0} نمونه ساخته شد؛ {1} نمونه از پیش وجود داشت. پیش از آغاز آموزش مدل، آن‌ها را پایین بررسی و تأیید کنید.',
+    '{0} نمونه ساخته شد؛ {1} نمونه از پیش وجود داشت. پیش از شروع آموزش مدل، آن‌ها را پایین بررسی و تأیید کنید.',
   '{0} batches held too little to learn from.': 'در {0} دسته چیزی برای یاد گرفتن نبود.',
   '{0} examples created; {1} batches remain.': '{0} نمونه ساخته شد؛ {1} دسته مانده است.',
 } as Record<string, string>;

@@ -15,7 +15,7 @@ export default {
     'گفتگویی را انتخاب کنید، پرسش‌ها و پاسخ‌هایی را که از آن ساخته می‌شود بررسی کنید، سپس آن‌ها را دریافت کنید یا با آن‌ها هوش مصنوعی را آموزش دهید. مجموعه‌داده همان مجموعهٔ این نمونه‌هاست.',
   'Training steps': 'مراحل آموزش',
   'Choose a conversation': 'انتخاب گفتگو',
-  'Remove private details first': 'نخست اطلاعات خصوصی را بردارید',
+  'Remove private details first': 'اول اطلاعات خصوصی را بردارید',
   'Check the examples': 'بررسی نمونه‌ها',
   'Correct and approve answers': 'پاسخ‌ها را اصلاح و تأیید کنید',
   'Use your examples': 'استفاده از نمونه‌ها',
@@ -47,7 +47,7 @@ export default {
   'Could not refresh examples.': 'نمونه‌ها به‌روز نشدند.',
 
   'Only your own messages already opened on this device can be used. Start by choosing a conversation below. Nothing is sent until you review it and give permission.':
-    'فقط پیام‌های خودتان که پیش‌تر روی این دستگاه باز شده‌اند قابل استفاده‌اند. با انتخاب گفتگویی در پایین آغاز کنید. تا آن را بررسی نکنید و اجازه ندهید، چیزی فرستاده نمی‌شود.',
+    'فقط پیام‌های خودتان که قبلاً روی این دستگاه باز شده‌اند قابل استفاده‌اند. با انتخاب گفتگویی در پایین شروع کنید. تا آن را بررسی نکنید و اجازه ندهید، چیزی فرستاده نمی‌شود.',
   'Select conversation': 'گفتگو را انتخاب کنید',
   'Conversation {0}': 'گفتگوی {0}',
   'No conversations are available yet. Open a chat from the chat list, then return here.':
@@ -81,14 +81,14 @@ export default {
   'What did you change?': 'چه چیزی را تغییر دادید؟',
   'For example: corrected the delivery date': 'مثلاً: تاریخ تحویل اصلاح شد',
   'If you edit the question or answer, save your changes first. You can approve the saved version afterward.':
-    'اگر پرسش یا پاسخ را ویرایش می‌کنید، نخست تغییرات را ذخیره کنید. پس از آن می‌توانید نسخهٔ ذخیره‌شده را تأیید کنید.',
+    'اگر پرسش یا پاسخ را ویرایش می‌کنید، اول تغییرات را ذخیره کنید. پس از آن می‌توانید نسخهٔ ذخیره‌شده را تأیید کنید.',
   'How useful is this example?': 'این نمونه چقدر مفید است؟',
   '1 · Poor': '۱ · ضعیف',
   '2 · Needs work': '۲ · نیازمند اصلاح',
   '3 · Useful': '۳ · مفید',
   '4 · Very useful': '۴ · بسیار مفید',
   '5 · Excellent': '۵ · عالی',
-  'Previous versions': 'نسخه‌های پیشین',
+  'Previous versions': 'نسخه‌های قبلی',
   'Do not use': 'استفاده نشود',
   'Approve this example': 'تأیید این نمونه',
   'Your changes to this example are not saved yet.':
@@ -96,7 +96,7 @@ export default {
   'Revision saved. Content edits require fresh approval.':
     'نسخهٔ تازه ذخیره شد. پس از ویرایش متن، تأیید دوباره لازم است.',
   'Revision {0} · Editor {1}': 'نسخهٔ {0} · ویرایشگر {1}',
-  'Initial synthesis': 'نسخهٔ نخست',
+  'Initial synthesis': 'نسخهٔ اول',
 
   'Use your approved examples': 'استفاده از نمونه‌های تأییدشده',
   'Select approved examples in step 2. You can download them as a file, or train and test AI on your local server.':
@@ -126,7 +126,7 @@ export default {
   'Training helps AI learn from the examples you selected. It needs a configured local training server. Afterward, ask a question to compare the original and trained answers.':
     'آموزش کمک می‌کند هوش مصنوعی از نمونه‌های انتخاب‌شدهٔ شما بیاموزد. این کار به یک سرور آموزش محلی نیاز دارد. پس از آن پرسشی بپرسید و پاسخ پیش و پس از آموزش را مقایسه کنید.',
   'Restore the original version before starting another training run.':
-    'پیش از آغاز آموزشی دیگر، نسخهٔ اصلی را برگردانید.',
+    'پیش از شروع آموزشی دیگر، نسخهٔ اصلی را برگردانید.',
   'Your examples will be sent to your configured local training server.':
     'نمونه‌های شما به سرور آموزش محلی تنظیم‌شده فرستاده می‌شوند.',
   'Approve and select examples in step 2 to enable training.':
@@ -135,10 +135,10 @@ export default {
   'Local training is unavailable here. Configure a compatible training worker (GPU or explicitly allowed CPU), or use dataset export and an eligible hosted provider below.':
     'آموزش محلی اینجا در دسترس نیست. یک سرویس آموزش سازگار (GPU، یا CPU اگر صریحاً مجاز باشد) تنظیم کنید، یا نمونه‌ها را دریافت کنید و از ارائه‌دهندهٔ مجاز در پایین استفاده کنید.',
   'Training can run and save an adapter. Loading it for A/B answers needs a separate local inference server (`AI_TRAINING_INFERENCE_BASE_URL`). Chat AI can stay on its current provider.':
-    'آموزش انجام می‌شود و آداپتور ذخیره می‌شود. بارگذاری آن برای مقایسهٔ پاسخ‌ها به یک سرور استنتاج محلی جداگانه نیاز دارد (`AI_TRAINING_INFERENCE_BASE_URL`). هوش مصنوعی گفتگو می‌تواند نزد ارائه‌دهندهٔ کنونی بماند.',
+    'آموزش انجام می‌شود و آداپتور ذخیره می‌شود. بارگذاری آن برای مقایسهٔ پاسخ‌ها به یک سرور استنتاج محلی جداگانه نیاز دارد (`AI_TRAINING_INFERENCE_BASE_URL`). هوش مصنوعی گفتگو می‌تواند نزد ارائه‌دهندهٔ فعلی بماند.',
   'This worker is running CPU training for a small verification model. Expect slow runs; production fine-tuning should use a GPU worker.':
     'این سرویس یک مدل کوچک آزمایشی را روی CPU آموزش می‌دهد و کند است؛ برای آموزش واقعی از GPU استفاده کنید.',
-  'Previous training runs': 'آموزش‌های پیشین',
+  'Previous training runs': 'آموزش‌های قبلی',
   'Select a saved run': 'یک آموزش ذخیره‌شده را انتخاب کنید',
   'Advanced training settings': 'تنظیمات پیشرفتهٔ آموزش',
   'Adapter size': 'اندازهٔ آداپتور',
@@ -146,7 +146,7 @@ export default {
   'Larger · rank 16': 'بزرگ‌تر · رتبهٔ ۱۶',
   'An adapter is a small set of learned changes added to the original AI model. Leave the default unless your technical team suggests otherwise.':
     'آداپتور مجموعهٔ کوچکی از آموخته‌هاست که به مدل اصلی افزوده می‌شود. پیش‌فرض را تغییر ندهید، مگر آنکه گروه فنی شما پیشنهاد کند.',
-  'Start training': 'آغاز آموزش',
+  'Start training': 'شروع آموزش',
   'Training in progress…': 'آموزش در جریان است…',
   'Stop training': 'توقف آموزش',
   'Select approved examples above to get started.':
@@ -199,7 +199,7 @@ export default {
   'Provider receiving the dataset: {0}. Provider retention and training charges apply. Withdrawing chat permission cannot erase a file already uploaded or undo completed training.':
     'ارائه‌دهنده‌ای که مجموعه‌داده را می‌گیرد: {0}. قواعد نگهداری و هزینهٔ آموزش آن ارائه‌دهنده اعمال می‌شود. پس گرفتن اجازهٔ گفتگو، فایل فرستاده‌شده را پاک نمی‌کند و آموزش انجام‌شده را برنمی‌گرداند.',
   'I approve sending these {0} reviewed examples to this provider and starting a paid training job.':
-    'می‌پذیرم که این {0} نمونهٔ بررسی‌شده به این ارائه‌دهنده فرستاده شود و یک آموزش پولی آغاز شود.',
+    'می‌پذیرم که این {0} نمونهٔ بررسی‌شده به این ارائه‌دهنده فرستاده شود و یک آموزش پولی شروع شود.',
   'Submit training job': 'ثبت آموزش',
   'Hosted training is not configured or is disabled by the local data policy. Your approved dataset can still be downloaded.':
     'آموزش میزبانی‌شده تنظیم نشده یا سیاست دادهٔ این سرور آن را غیرفعال کرده است. مجموعه‌دادهٔ تأییدشده را همچنان می‌توانید دریافت کنید.',
