@@ -1,6 +1,5 @@
 /** AI: whether it may be used, and what it has made. */
 export default {
-  'Osmire AI': 'هوش مصنوعی اسمایر',
   'Enable in all chats': 'در همهٔ گفتگوها روشن شود',
   'Keep AI off': 'هوش مصنوعی خاموش بماند',
   'Could not save AI settings. Please try again.':

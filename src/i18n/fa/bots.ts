@@ -4,7 +4,6 @@ export default {
   Trigger: 'شروع',
   'Start with a message, command, schedule or webhook.':
     'با پیام، فرمان، زمان‌بندی یا وب‌هوک شروع می‌شود.',
-  'Send message': 'ارسال پیام',
   'Reply with text and optional buttons.': 'با متن و دکمه‌های دلخواه پاسخ می‌دهد.',
   'Ask a question': 'پرسیدن سؤال',
   'Wait for an answer and save it to memory.': 'منتظر پاسخ می‌ماند و آن را به خاطر می‌سپارد.',
@@ -92,7 +91,6 @@ export default {
   'Remember a note and show it on demand.': 'یادداشتی را به خاطر می‌سپارد و با درخواست نشان می‌دهد.',
 
   // The public directory
-  Bot: 'ربات',
   General: 'عمومی',
   Productivity: 'بهره‌وری',
   'Customer support': 'پشتیبانی مشتری',

@@ -7,7 +7,6 @@ export default {
   'Incoming audio call': 'تماس صوتی ورودی',
   'WebRTC media encrypted': 'صدا و تصویر رمزگذاری شده است',
   Accept: 'پاسخ دادن',
-  Unknown: 'ناشناس',
   'video call with {0}': 'تماس تصویری با {0}',
   'audio call with {0}': 'تماس صوتی با {0}',
   'Ringing…': 'در حال زنگ زدن…',

@@ -5,7 +5,6 @@ export default {
   'Your encryption identity is locked or incomplete.': 'هویت رمزگذاری شما قفل یا ناقص است.',
   'This contact has not finished encryption setup.':
     'این مخاطب هنوز راه‌اندازی رمزگذاری را تمام نکرده است.',
-  'All messages': 'همهٔ پیام‌ها',
   'Search folders': 'جستجوی پوشه‌ها',
   'Keep related messages together. Create a folder for a topic, plan or project.':
     'پیام‌های مرتبط را کنار هم نگه دارید. برای هر موضوع، برنامه یا پروژه یک پوشه بسازید.',

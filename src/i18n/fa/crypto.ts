@@ -39,8 +39,6 @@ export default {
   'Messages are encrypted where we store them, so a stolen copy of our database is useless to whoever took it. But we hold the key, so Osmire can read this conversation. The other two options mean we cannot.':
     'پیام‌ها در محل نگهداری‌شان رمزگذاری شده‌اند؛ پس نسخهٔ دزدیده‌شدهٔ پایگاه دادهٔ ما به کار کسی نمی‌آید. اما کلید پیش ماست و اسمایر می‌تواند این گفتگو را بخواند. با دو گزینهٔ دیگر، ما هم نمی‌توانیم.',
 
-  You: 'شما',
-  Someone: 'یک نفر',
   '{0} turned off end-to-end encryption for this chat.':
     'رمزگذاری سرتاسری این گفتگو خاموش شد. تغییردهنده: {0}',
   '{0} turned off quantum protection for this chat.':
@@ -58,7 +56,6 @@ export default {
   'Encryption details': 'جزئیات رمزگذاری',
   'Set up end-to-end encryption': 'راه‌اندازی رمزگذاری سرتاسری',
   'Turn on end-to-end encryption': 'روشن کردن رمزگذاری سرتاسری',
-  'Waiting for {0}': 'در انتظار {0}',
   'Ask {0} to use encryption': 'درخواست رمزگذاری از {0}',
   'Set up post-quantum end-to-end encryption before sending private messages.':
     'پیش از فرستادن پیام خصوصی، رمزگذاری سرتاسری پساکوانتومی را راه‌اندازی کنید.',

@@ -1,10 +1,7 @@
 /** The notepad, and the bar of the assistant's tabs. */
 export default {
-  'Osmire Assistant sections': 'بخش‌های دستیار اسمایر',
-  Calendar: 'تقویم',
   'Your calendar': 'تقویم شما',
   'The dates that matter, all in one place.': 'تاریخ‌های مهم، همه در یک جا.',
-  Notepad: 'دفترچه',
   'Saved on this device': 'روی این دستگاه ذخیره شد',
   'Save failed — export a copy': 'ذخیره نشد؛ نسخه‌ای از آن بردارید',
   'Note copied': 'یادداشت کپی شد',

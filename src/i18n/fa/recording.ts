@@ -1,6 +1,5 @@
 /** Recording voice and video messages, and the camera. */
 export default {
-  'Record voice or video message': 'ضبط پیام صوتی یا ویدیویی',
   'Up to 1 hour': 'تا ۱ ساعت',
   'Up to 1 minute': 'تا ۱ دقیقه',
   'That recording was too short. Try recording again.': 'ضبط خیلی کوتاه بود. دوباره ضبط کنید.',

@@ -9,7 +9,6 @@ export default {
 
   'Your reminders': 'یادآورهای شما',
   'A little less to keep in mind.': 'کمتر به خاطر بسپارید.',
-  Reminders: 'یادآورها',
   New: 'جدید',
   Sync: 'تازه‌سازی',
   'Create new reminder': 'ساختن یادآور تازه',

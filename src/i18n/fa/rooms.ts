@@ -1,15 +1,6 @@
 /** The screens of rooms, where a group meets. */
 export default {
   'Could not open the room': 'اتاق باز نشد',
-  Open: 'باز کردن',
-  'Room ended': 'اتاق پایان یافت',
-  'Room is live': 'اتاق برقرار است',
-  'Lasted {0} · {1}': 'مدت: {0} · {1}',
-  'You started a room': 'شما یک اتاق باز کردید',
-  '{0} started a room': '{0} یک اتاق باز کرد',
-  '{0} in the room · everyone can join': '{0} نفر در اتاق · همه می‌توانند بپیوندند',
-  'Room recording': 'ضبط اتاق',
-  '🎤 Room recording': '🎤 ضبط اتاق',
   Microphone: 'میکروفون',
   Speaker: 'بلندگو',
   '{0} {1}': '{0} {1}',

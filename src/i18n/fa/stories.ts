@@ -1,12 +1,6 @@
 /** Photos for one day. */
 export default {
   'Add a caption…': 'توضیحی بنویسید…',
-  Stories: 'استوری‌ها',
-  'View my story': 'دیدن استوری من',
-  'Add story': 'افزودن استوری',
-  'Add another story': 'افزودن استوری دیگر',
-  'My Story': 'استوری من',
-  "{0}'s story": 'استوری {0}',
   'Add story photo': 'انتخاب عکس استوری',
   'Choose a photo': 'یک عکس انتخاب کنید',
   'Photo is too large': 'عکس بیش از اندازه بزرگ است',

@@ -1,8 +1,6 @@
 /** Together: shared memories, blind agreements and conditional messages. What its menus say stands with the composer. */
 export default {
   'Could not load this item. Retry': 'این مورد باز نشد. تلاش دوباره',
-  Together: 'با هم',
-  'Together in this chat': 'با هم در این گفتگو',
   'A little more, together.': 'کمی بیشتر، با هم.',
   'Opening…': 'در حال باز کردن…',
   'This item is no longer available.': 'این مورد دیگر در دسترس نیست.',

@@ -132,7 +132,6 @@ export default {
   'Until this is done, the recovery key you saved cannot bring your keys to another device. Your chats are unaffected.':
     'تا آن زمان، با کلید بازیابی‌ای که نگه داشته‌اید نمی‌شود کلیدهایتان را به دستگاه دیگری برد. گفتگوهای شما مشکلی ندارند.',
   'Confirm password and finish': 'تأیید رمز عبور و پایان',
-  'Not now': 'الان نه',
   'Nobody can start a new chat with you yet': 'فعلاً کسی نمی‌تواند گفتگوی جدیدی با شما شروع کند',
   'Your encryption keys have not reached the server. Osmire keeps trying; your existing chats are unaffected.':
     'کلیدهای رمزگذاری شما هنوز به سرور نرسیده‌اند. اسمایر همچنان تلاش می‌کند؛ گفتگوهای فعلی شما مشکلی ندارند.',
@@ -183,15 +182,6 @@ export default {
     'وقتی کس دیگری به این گروه بیاید، کدها اینجا دیده می‌شوند.',
 
   // Somebody has new keys
-  '{0}’s security code changed': 'کد امنیتی {0} عوض شده است',
-  'This usually means they reinstalled Osmire. It can also mean someone is intercepting this chat. Compare the new code with them before reconnecting.':
-    'معمولاً یعنی اسمایر را دوباره نصب کرده است. شاید هم کسی در حال شنود این گفتگو باشد. پیش از اتصال دوباره، کد جدید را با او مقایسه کنید.',
-  'Osmire could not fetch their new code yet — their new device may still be setting up. They will miss new messages until it can.':
-    'اسمایر هنوز نتوانسته کد جدید را بگیرد؛ شاید دستگاه جدید او هنوز آماده نباشد. تا آن زمان پیام‌های جدید به او نمی‌رسد.',
-  'Compare new code': 'مقایسهٔ کد جدید',
-  'Reconnect without comparing': 'اتصال بدون مقایسه',
-  'Reconnecting…': 'در حال اتصال دوباره…',
-  'Check again': 'بررسی دوباره',
 
   // The protection of one conversation
   'Chat privacy': 'حریم خصوصی گفتگو',
@@ -212,17 +202,8 @@ export default {
   'Encryption setup is required': 'باید رمزگذاری را راه بیندازید',
   'Historical messages keep their original protection. New messages require post-quantum end-to-end encryption.':
     'پیام‌های قدیمی همان محافظت قبلی را دارند. پیام‌های جدید به رمزگذاری سرتاسری پساکوانتومی نیاز دارند.',
-  'Advanced encryption': 'رمزگذاری پیشرفته',
   'Upgrade this chat back to end-to-end protection with post-quantum security. Only you and {0} will be able to read new messages.':
     'این گفتگو را به رمزگذاری سرتاسری با امنیت پساکوانتومی برگردانید. پیام‌های جدید را فقط شما و {0} می‌توانید بخوانید.',
-  them: 'او',
-  '{0} wants this chat encrypted': '{0} می‌خواهد این گفتگو رمزگذاری شود',
-  'Turn on encryption': 'روشن کردن رمزگذاری',
-  Withdraw: 'پس گرفتن',
-  'This chat switches over as soon as they turn on encryption. Until then it is not encrypted.':
-    'همین که رمزگذاری را روشن کند، این گفتگو هم رمزگذاری می‌شود. تا آن زمان رمزگذاری نشده است.',
-  'Turning it on means your account gets an encryption key, and a recovery key you keep safe. Only the two of you will be able to read new messages.':
-    'با روشن کردن آن، حسابتان یک کلید رمزگذاری می‌گیرد و یک کلید بازیابی که باید جای امنی نگهش دارید. پیام‌های جدید را فقط شما دو نفر می‌توانید بخوانید.',
   'Encryption on': 'رمزگذاری روشن شد',
   'Only the two of you can read new messages in this chat. They can see this change too.':
     'پیام‌های جدید این گفتگو را فقط شما دو نفر می‌توانید بخوانید. طرف مقابل هم این تغییر را می‌بیند.',

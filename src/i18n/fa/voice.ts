@@ -1,15 +1,5 @@
 /** Voice messages, their transcripts and their minutes. */
 export default {
-  'Encrypted voice message': 'پیام صوتی رمزگذاری‌شده',
-  'Tap to load voice message': 'برای بارگذاری پیام صوتی بزنید',
-  'Not sent, and the recording is gone · tap to remove':
-    'فرستاده نشد و آنچه ضبط شده بود از دست رفته است · برای برداشتن بزنید',
-  'Voice message failed to load · retry': 'پیام صوتی بارگذاری نشد · تلاش دوباره',
-  'This voice format could not play · retry': 'این قالب صوتی پخش نشد · تلاش دوباره',
-  'Voice message position': 'جای پخش پیام صوتی',
-  'Playback speed {0} times. Change speed': 'سرعت پخش {0} برابر. تغییر سرعت',
-  'Turn voice into text': 'تبدیل صدا به متن',
-  'Hide transcript': 'پنهان کردن متن',
   'Voice to text settings': 'تنظیمات تبدیل صدا به متن',
   'Voice to text': 'تبدیل صدا به متن',
   'Choose the language spoken in this recording': 'زبان گفتار را انتخاب کنید',
@@ -45,13 +35,7 @@ export default {
   'No words were found in this voice message': 'در این پیام صوتی کلمه‌ای پیدا نشد',
   'Could not turn voice into text': 'صدا به متن تبدیل نشد',
   'Working…': 'در حال انجام…',
-  'Run again': 'اجرای دوباره',
-  Transcript: 'متن گفتار',
-  '{0} parts': '{0} بخش',
-  'Copy transcript': 'کپی متن گفتار',
   'Could not copy transcript': 'متن گفتار کپی نشد',
-  'Read all {0} parts': 'خواندن هر {0} بخش',
-  'Read full transcript': 'خواندن متن کامل',
   '{0} parts · {1} speaker labels': '{0} بخش · {1} گوینده',
   '{0} speaker labels': '{0} گوینده',
   'Download transcript': 'دانلود متن گفتار',
@@ -63,7 +47,6 @@ export default {
   'Filter by speaker': 'فیلتر بر اساس گوینده',
   'All speakers': 'همهٔ گویندگان',
   'No matching transcript text': 'متنی با این جستجو پیدا نشد',
-  'Meeting minutes': 'صورت‌جلسه',
   'Create minutes from this voice message. Audio and transcript are sent to the configured AI provider. The transcript and minutes are saved for everyone in this chat until the voice message is deleted.':
     'از این پیام صوتی صورت‌جلسه بسازید. صدا و متن به سرویس هوش مصنوعی تنظیم‌شده فرستاده می‌شوند. متن و صورت‌جلسه برای همهٔ اعضای این گفتگو ذخیره می‌شوند تا پیام صوتی حذف شود.',
   'Allow AI for this chat and create minutes': 'اجازهٔ هوش مصنوعی برای این گفتگو و ساخت صورت‌جلسه',

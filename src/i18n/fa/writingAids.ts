@@ -1,7 +1,6 @@
 /** What AI offers to somebody who writes. */
 export default {
   // Beside an icon, where two words would take the message field its room.
-  AI: 'هوش مصنوعی',
   'Suggesting text…': 'در حال پیشنهاد متن…',
   Insert: 'افزودن',
   'Dismiss suggestion': 'رد کردن پیشنهاد',

@@ -239,4 +239,5 @@ export default {
     'برای نام کاربری ۳ تا ۳۰ حرف انگلیسی، عدد یا _ به کار ببرید.',
   'The password could not be read. Please try again.': 'رمز عبور خوانده نشد. دوباره تلاش کنید.',
   'Please sign in.': 'لطفاً وارد شوید.',
+  'Advanced encryption': 'رمزگذاری پیشرفته',
 } as Record<string, string>;

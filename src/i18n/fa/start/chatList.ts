@@ -97,4 +97,10 @@ export default {
   'Cancel reply / edit / search': 'لغو پاسخ / ویرایش / جستجو',
   'Show this help': 'نمایش این راهنما',
   'This conversation cannot be shown': 'این گفتگو را نمی‌توان نشان داد',
+  Stories: 'استوری‌ها',
+  'View my story': 'دیدن استوری من',
+  'Add story': 'افزودن استوری',
+  'Add another story': 'افزودن استوری دیگر',
+  'My Story': 'استوری من',
+  "{0}'s story": 'استوری {0}',
 } as Record<string, string>;

@@ -44,4 +44,14 @@ export default {
   'The right words. The right moment.': 'حرف درست، در لحظهٔ درست.',
   'Send encrypted words now. Release the key when the condition is met.':
     'متن رمزگذاری‌شده را اکنون بفرستید. کلید آن وقتی آزاد می‌شود که شرط برقرار شود.',
+  'Record voice or video message': 'ضبط پیام صوتی یا ویدیویی',
+  'Send message': 'ارسال پیام',
+  AI: 'هوش مصنوعی',
+  Bold: 'پررنگ',
+  Italic: 'کج',
+  Strikethrough: 'خط‌خورده',
+  Spoiler: 'متن پنهان',
+  Highlight: 'برجسته',
+  Code: 'کد',
+  Quote: 'نقل‌قول',
 } as Record<string, string>;

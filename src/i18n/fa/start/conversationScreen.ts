@@ -72,4 +72,31 @@ export default {
   'Joined {0}': 'عضو از {0}',
   'Shared media': 'رسانه‌های مشترک',
   'Verify end-to-end encryption': 'بررسی رمزگذاری سرتاسری',
+  'Osmire Assistant sections': 'بخش‌های دستیار اسمایر',
+  'Osmire AI': 'هوش مصنوعی اسمایر',
+  Reminders: 'یادآورها',
+  Calendar: 'تقویم',
+  Notepad: 'دفترچه',
+  'All messages': 'همهٔ پیام‌ها',
+  Together: 'با هم',
+  'Together in this chat': 'با هم در این گفتگو',
+  '{0} ask to join': '{0} درخواست عضویت',
+  'Waiting for {0}': 'در انتظار {0}',
+  them: 'او',
+  '{0} wants this chat encrypted': '{0} می‌خواهد این گفتگو رمزگذاری شود',
+  'Turn on encryption': 'روشن کردن رمزگذاری',
+  Withdraw: 'پس گرفتن',
+  'Not now': 'الان نه',
+  'This chat switches over as soon as they turn on encryption. Until then it is not encrypted.':
+    'همین که رمزگذاری را روشن کند، این گفتگو هم رمزگذاری می‌شود. تا آن زمان رمزگذاری نشده است.',
+  'Turning it on means your account gets an encryption key, and a recovery key you keep safe. Only the two of you will be able to read new messages.':
+    'با روشن کردن آن، حسابتان یک کلید رمزگذاری می‌گیرد و یک کلید بازیابی که باید جای امنی نگهش دارید. پیام‌های جدید را فقط شما دو نفر می‌توانید بخوانید.',
+  '{0}’s security code changed': 'کد امنیتی {0} عوض شده است',
+  'Compare new code': 'مقایسهٔ کد جدید',
+  'Check again': 'بررسی دوباره',
+  'Reconnect without comparing': 'اتصال بدون مقایسه',
+  'Osmire could not fetch their new code yet — their new device may still be setting up. They will miss new messages until it can.':
+    'اسمایر هنوز نتوانسته کد جدید را بگیرد؛ شاید دستگاه جدید او هنوز آماده نباشد. تا آن زمان پیام‌های جدید به او نمی‌رسد.',
+  'This usually means they reinstalled Osmire. It can also mean someone is intercepting this chat. Compare the new code with them before reconnecting.':
+    'معمولاً یعنی اسمایر را دوباره نصب کرده است. شاید هم کسی در حال شنود این گفتگو باشد. پیش از اتصال دوباره، کد جدید را با او مقایسه کنید.',
 } as Record<string, string>;
