@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Device, expect, test } from './device.ts';
 import { inEnglish, inPersian, type Say } from './language.ts';
-import { fillSignIn, keepRecoveryKey, restoreKeys, signOut } from './signIn.ts';
+import { enterNew, fillSignIn, keepRecoveryKey, restoreKeys, signOut } from './signIn.ts';
 
 const phone = { viewport: { width: 360, height: 640 }, hasTouch: true, isMobile: true };
 
@@ -71,5 +71,42 @@ test('two people register, write to each other and read it all on their next dev
     await expect.poll(() => device.read()).toEqual(said);
     await device.message('برای تو').getByRole('button', { name: 'نامه.txt' }).click();
     await expect(device.page.getByText('یک نامهٔ خصوصی')).toBeVisible();
+  }
+});
+
+test('a start in Persian shows no English word, however late most texts arrive', async ({
+  openPersianPhone,
+  server,
+}) => {
+  const page = await openPersianPhone();
+  await enterNew(server, page, 'ada', inPersian);
+  await page.getByRole('button', { name: /^دستیار اسمایر/ }).click();
+  await page.getByRole('button', { name: inPersian('Notepad'), exact: true }).click();
+  await expect(page).toHaveURL(/tab=notes/);
+  await page.addInitScript(() => {
+    const seen = new Set<string>();
+    Object.assign(globalThis, { seen });
+    const read = () => {
+      // biome-ignore lint/performance/useDomNodeTextContent: only what can be seen counts
+      for (const line of (document.body?.innerText ?? '').split('\n')) seen.add(line);
+    };
+    new MutationObserver(read).observe(document, { childList: true, subtree: true });
+  });
+  await page.route(/persianScreens/, async (route) => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    await route.continue();
+  });
+  const address = page.url();
+  for (const [tab, title] of [
+    ['notes', 'Make room for an idea.'],
+    ['reminders', 'Your reminders'],
+    ['calendar', 'Your calendar'],
+  ] as const) {
+    const late = page.waitForRequest(/persianScreens/);
+    await page.goto(address.replace('notes', tab));
+    await late;
+    await expect(page.getByText(inPersian(title)).first()).toBeVisible();
+    const seen = await page.evaluate(() => [...(globalThis as unknown as { seen: string[] }).seen]);
+    expect(seen.filter((line) => /[a-z]{3}/i.test(line))).toEqual([]);
   }
 });
