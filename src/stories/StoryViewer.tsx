@@ -1,4 +1,5 @@
 import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './storyViewer.css';
 import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
@@ -137,7 +138,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
           </div>
         </header>
         <footer className="story-foot">
-          {story.caption && <p dir="auto">{story.caption}</p>}
+          {story.caption && <p dir="auto">{isolateNumbers(story.caption)}</p>}
           {phase === 'failed' && (
             <button type="button" onClick={player.tryAgain}>
               {translate('Try again')}

@@ -15,6 +15,7 @@ import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { ForwardArrowIcon, MeshIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { kindIcons } from './kindIcons';
 import { MemoryList } from './MemoryList';
 import { mainQuestion, relatedQuestion } from './questions';
@@ -46,7 +47,7 @@ function SourceItem({ source }: { source: MemoryEvidence }) {
         <b dir="auto">{origin === 'message' ? dialog : translate(captions[origin])}</b>
         {isDated && <time dateTime={createdAt}>{formatDate(createdAt)}</time>}
       </header>
-      <p dir="auto">{source.text}</p>
+      <p dir="auto">{isolateNumbers(source.text)}</p>
       {address !== null && (
         <button type="button" onClick={() => void navigate(address)}>
           {translate(boardId === undefined ? 'Open conversation' : 'Open board')}

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './briefing.css';
 import { useId, useState } from 'react';
 import { overdueDependencyAlerts, parseDependencyLines } from '@/advisor/memory/graph/dependencies';
@@ -59,7 +60,7 @@ export function Briefing({ commitments, notes }: BriefingProps) {
         {commitments.slice(0, MOST_COMMITMENTS).map((commitment) => (
           <li key={commitment.id}>
             <CommitmentIcon size={16} />
-            <span dir="auto">{commitment.title}</span>
+            <span dir="auto">{isolateNumbers(commitment.title)}</span>
             <time dateTime={commitment.due_at} className={isLate(commitment) ? 'text-danger' : ''}>
               {clockTime(commitment.due_at)}
               {isLate(commitment) && ` · ${translate('Overdue')}`}

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './profile.css';
 import { useQuery } from '@tanstack/react-query';
 import type { ReactNode } from 'react';
@@ -195,7 +196,7 @@ function ProfileBody({ profile, isOnline, ...actions }: ProfileBodyProps) {
       )}
       {bio && (
         <p dir="auto" className="whitespace-pre-wrap wrap-anywhere">
-          {bio}
+          {isolateNumbers(bio)}
         </p>
       )}
       <Details profile={profile} />

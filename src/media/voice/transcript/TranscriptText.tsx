@@ -1,4 +1,5 @@
 import { textDirection } from '@/lib/texts';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import type { TranscriptSegment } from './parseTranscript';
 
 const headingText = (heading: string) => heading.replace(/^\[|\]$/g, '');
@@ -27,7 +28,7 @@ export function TranscriptText({ segment, namesPart = false }: TranscriptTextPro
           {namesPart && part !== undefined && <bdi>{headingText(part)}</bdi>}
         </p>
       )}
-      <p dir="auto">{text}</p>
+      <p dir="auto">{isolateNumbers(text)}</p>
     </div>
   );
 }
