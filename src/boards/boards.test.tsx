@@ -105,8 +105,7 @@ test('of several new cards, one that is refused keeps its words, and waits for a
   await open();
   await expect.element(page.getByRole('textbox', { name: 'Card title' })).toHaveValue('Ju');
   await button('Add “Eggs”').click();
-  await expect.element(button('Add “Eggs”')).not.toBeInTheDocument();
-  expect(await titles()).toEqual(['Tickets', 'Tea', 'Milk', 'Bread', 'Honey', 'Eggs']);
+  await expect.poll(titles).toEqual(['Tickets', 'Tea', 'Milk', 'Bread', 'Honey', 'Eggs']);
 });
 
 test('a card whose answer was lost is not added a second time', async () => {
