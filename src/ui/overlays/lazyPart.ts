@@ -8,8 +8,8 @@ const tell = () =>
 
 /**
  * A part of a screen whose code is fetched when it is first shown. Without a connection it comes later, and the screen
- * around it stays: `lazy` alone would put an error in the place of a whole conversation. Right
- * after a start, the Persian texts of such parts are still on their way.
+ * around it stays: `lazy` alone would put an error in the place of a whole conversation. Right after a start, the Persian
+ * texts of such parts are still on their way.
  */
 export const lazyPart: typeof lazy = (load) =>
   lazy(async () => {
