@@ -85,6 +85,72 @@ test.for([
 });
 
 test.for([
+  // The word beside the hour decides; one elsewhere is only a guess, and a greeting says nothing.
+  ['فردا ساعت ۱۰ صبح زنگ بزن، شب مهمون داریم', '2025-06-26 10:00'],
+  ['ساعت ۵ میام دنبالت عصر بریم خرید', '2025-06-25 17:00?'],
+  ['Lunch tomorrow at 11:30, back by noon', '2025-06-26 11:30?'],
+  ['Good evening everyone, the meeting is tomorrow at 9', '2025-06-26 09:00?'],
+  ['Good morning! Call me at 5', '2025-06-26 05:00?'],
+  ['عصر بخیر، فردا جلسه داریم', '2025-06-26 09:00?'],
+  ['فردا به شبنم زنگ بزن', '2025-06-26 09:00?'],
+  ['فردا ساعت ۱۱ ظهر جلسه داریم', '2025-06-26 11:00'],
+  ['دوشنبه ظهر ناهار با علی قرار دارم', '2025-06-30 12:00'],
+  // Hours that are not whole.
+  ['یه ربع به ۵ عصر زنگ بزن', '2025-06-25 16:45'],
+  ['ده دقیقه به هشت زنگ بزن', '2025-06-26 07:50?'],
+  ['ساعت یک ربع به شش عصر نوبت دندون دارم', '2025-06-25 17:45'],
+  ['هشت و نیم شب زنگ بزن', '2025-06-25 20:30'],
+  ['call me at half past 5 pm', '2025-06-25 17:30'],
+  ['call me at quarter to 6 pm', '2025-06-25 17:45'],
+  // Several hours: the first of a range, else a question.
+  ['فردا ساعت ۸ صبح تا ۵ عصر کلاس دارم', '2025-06-26 08:00'],
+  ['class tomorrow 2-4 pm', '2025-06-26 14:00?'],
+  ['the meeting was moved from 10 am to 2 pm tomorrow', '2025-06-26 10:00?'],
+  ["dinner tonight at 8 pm, I'll call you at 5 pm", '2025-06-25 20:00?'],
+  // Hours without a word that says so.
+  ['Set an alarm for 7 tomorrow', '2025-06-26 07:00?'],
+  ["let's have dinner tonight around 8", '2025-06-25 20:00?'],
+  ['امشب هشت زنگ بزن', '2025-06-25 21:00?'],
+  // A weekday is a word of its own, however it is typed.
+  ['جلسه شنبه ساعت ۱۰', '2025-06-28 10:00?'],
+  ['کلینیک شنبه وقت دارم', '2025-06-28 09:00?'],
+  ['۵شنبه ساعت ۴ عصر کلاس داریم', '2025-06-26 16:00'],
+  ['ساعت سه شنبه جلسه داریم', '2025-06-28 03:00?'],
+  ['يكشنبه ساعت ٣ بعد از ظهر جلسه داريم', '2025-06-29 15:00'],
+  // Weeks from now.
+  ['هفتهٔ بعد جلسه داریم', '2025-07-02 09:00?'],
+  ['هفتۀ بعد جلسه داریم', '2025-07-02 09:00?'],
+  ['هفته‌ی بعد جلسه داریم', '2025-07-02 09:00?'],
+  ['دو هفته دیگه شنبه جلسه داریم', '2025-07-05 09:00?'],
+  ['آخر هفته بعد جلسه داریم', '2025-07-04 09:00?'],
+  ['چهارشنبه بعد ساعت ۵ عصر جلسه', '2025-07-02 17:00'],
+  // Two days are named, or two may be meant.
+  ["Call me tomorrow. I'm in the office today at 3 pm", '2025-06-26 15:00?'],
+  ['meeting tomorrow (Thursday) at 4 pm', '2025-06-26 16:00'],
+  ['Dinner next Friday at 7 pm', '2025-06-27 19:00?'],
+  ['شنبه ۱۵ تیر ساعت ۵ عصر جلسه', '2025-07-06 17:00?'],
+  // From now, in two units.
+  ['یک ساعت و بیست دقیقه دیگه زنگ بزن', '2025-06-25 11:20'],
+  ['call me in 1 hour and 20 minutes', '2025-06-25 11:20'],
+  ['سه ربع دیگه زنگ بزن', '2025-06-25 10:45'],
+  ['دو روز و سه ساعت دیگه پرواز دارم', '2025-06-27 13:00'],
+  // Not from now.
+  ['یک ساعت قبل از جلسه فردا ساعت ۵ عصر یادم بنداز', '2025-06-26 17:00?'],
+  ['a week from tomorrow I see the doctor at 10 am', null],
+  // How people ask, and what is over.
+  ["Don't forget to buy milk tomorrow", '2025-06-26 09:00?'],
+  ['یادت نره فردا شیر بخری', '2025-06-26 09:00?'],
+  ['یادت باشه فردا شیر بخری', '2025-06-26 09:00?'],
+  ['یادمون باشه فردا شیر بگیریم', '2025-06-26 09:00?'],
+  ['دیشب ساعت ۹ جلسه بود', null],
+  ['دو روز پیش ساعت ۶ عصر پیام دادم', null],
+  ['The meeting last night at 9 pm was long', null],
+  ["Tomorrow's meeting at 4 pm is cancelled", null],
+] as const)('people write “%s” and mean %s', ([text, due]) => {
+  expect(read(text)).toBe(due);
+});
+
+test.for([
   'meeting June 20 at 3pm',
   'meeting on 20 June at 3pm',
   'call me in June at 9',
@@ -98,6 +164,9 @@ test.for([
   '۲۰ ژوئن ساعت ۳ جلسه',
   'meeting 20/6 at 3pm',
   'meeting 20.06.2025 at 3pm',
+  'birthday dinner sat 7pm',
+  'call me this weekend at 5 pm',
+  'اول ماه ساعت ۵ عصر جلسه داریم',
 ])('a date that is not understood is no other day: “%s”', (text) => {
   expect(read(text)).toBe(null);
 });

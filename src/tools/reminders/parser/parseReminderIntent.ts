@@ -1,14 +1,9 @@
 import { cutText } from '@/lib/texts';
 import { addDays, zonedDateParts, zonedWallTimeToInstant } from './calendars';
+import { findPartsOfDay, type PartsOfDay } from './partsOfDay';
 import { findReminderDay } from './reminderDay';
-import { asksForAction, normalizeRequest } from './reminderRequest';
-import {
-  type ClockTime,
-  findClockTime,
-  findPartsOfDay,
-  isSameTime,
-  type PartsOfDay,
-} from './reminderTime';
+import { asksForAction, normalizeRequest, speaksOfPast } from './reminderRequest';
+import { type ClockTime, findClockTime, isSameTime, mayNameHour } from './reminderTime';
 
 const LONGEST_TEXT = 5000;
 const LONGEST_TITLE = 500;
@@ -45,28 +40,31 @@ export function deviceTimezone(): string {
 }
 
 interface DueTime {
-  hour: number;
-  minute: number;
+  /** Minutes since the named day began, which may lie after its midnight. */
+  minutes: number;
   /** After midnight, in the night that began on the named day. */
   isAfterMidnight: boolean;
 }
+
+const DAY = 24 * 60;
 
 function readClock(clock: ClockTime, parts: PartsOfDay): DueTime | null {
   const { hour, minute, meridiem } = clock;
   const fits = (value: number, least: number, most: number) =>
     Number.isInteger(value) && value >= least && value <= most;
-  if (!fits(hour, 0, 23) || !fits(minute, 0, 59)) return null;
+  if (!fits(hour, 0, 23) || !fits(minute, -59, 59)) return null;
   if (meridiem !== undefined && !fits(hour, 1, 12)) return null;
 
   const isOtherHalf = parts.afternoon || parts.noon || parts.evening || meridiem === 'pm';
   if (parts.night && !isOtherHalf && (hour === 12 || fits(hour, 1, 4))) {
-    return { hour: hour % 12, minute, isAfterMidnight: true };
+    return { minutes: DAY + (hour % 12) * 60 + minute, isAfterMidnight: true };
   }
-  const isLate = parts.afternoon || parts.noon || parts.evening || parts.night || parts.pm;
-  const half = meridiem ?? (isLate ? 'pm' : parts.morning ? 'am' : undefined);
-  const inDay =
-    half === 'pm' && hour >= 1 && hour < 12 ? hour + 12 : half === 'am' && hour === 12 ? 0 : hour;
-  return { hour: inDay, minute, isAfterMidnight: false };
+  const isLate = parts.afternoon || parts.evening || parts.night || parts.pm;
+  // Noon begins in the morning: «۱۱ ظهر».
+  const half = meridiem ?? (isLate || (parts.noon && hour < 10) ? 'pm' : parts.morning ? 'am' : '');
+  const isHigher = half === 'pm' && hour >= 1 && hour < 12;
+  const inDay = isHigher ? hour + 12 : half === 'am' && hour === 12 ? 0 : hour;
+  return { minutes: (inDay * 60 + minute + DAY) % DAY, isAfterMidnight: false };
 }
 
 function usualHour(parts: PartsOfDay): number | null {
@@ -77,11 +75,16 @@ function usualHour(parts: PartsOfDay): number | null {
   return parts.morning ? 9 : null;
 }
 
-function isOpenTime(clock: ClockTime | null, parts: PartsOfDay, sameTime: boolean): boolean {
+/** Whether the words leave the hour open, or half of the day. */
+function isOpenTime(request: string, clock: ClockTime | null, parts: PartsOfDay): boolean {
+  if (clock !== null) {
+    const saysHalf = clock.meridiem !== undefined || clock.beside !== '' || clock.hour > 12;
+    return clock.isUnsure || !saysHalf;
+  }
+  if (isSameTime(request)) return false;
   const { afternoon, noon, morning, evening, night, pm } = parts;
-  if (clock === null) return !sameTime && !noon && !evening && !night && !pm;
-  const saysHalf = afternoon || noon || morning || evening || night || pm;
-  return clock.hour <= 12 && clock.meridiem === undefined && !saysHalf;
+  const named = [afternoon, noon, morning, evening, night || pm].filter(Boolean).length;
+  return named !== 1 || afternoon || morning || mayNameHour(request);
 }
 
 function parse(text: string, now: Date, timezone?: string): ReminderIntent | null {
@@ -102,15 +105,14 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   if ('instant' in found) return intent(found.instant, 0.95, false);
 
   const { day, isFixed } = found;
-  const parts = findPartsOfDay(request);
-  const sameTime = isSameTime(request);
+  const parts = findPartsOfDay(clock?.beside || request);
   const hourOfPart = usualHour(parts);
   if (!isFixed && clock === null && hourOfPart === null) return null;
 
-  const usual = sameTime ? zonedDateParts(now, zone) : { hour: 9, minute: 0 };
+  const usual = isSameTime(request) ? zonedDateParts(now, zone) : { hour: 9, minute: 0 };
   const time =
     clock === null
-      ? { hour: hourOfPart ?? usual.hour, minute: usual.minute, isAfterMidnight: false }
+      ? { minutes: (hourOfPart ?? usual.hour) * 60 + usual.minute, isAfterMidnight: false }
       : readClock(clock, parts);
   if (time === null) return null;
 
@@ -119,18 +121,16 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
       date.getUTCFullYear(),
       date.getUTCMonth() + 1,
       date.getUTCDate(),
-      time.hour,
-      time.minute,
+      Math.floor(time.minutes / 60) % 24,
+      time.minutes % 60,
       zone,
     );
-  let due = dueOn(isFixed && time.isAfterMidnight ? addDays(day, 1) : day);
+  let due = dueOn(isFixed && time.minutes >= DAY ? addDays(day, 1) : day);
   if (due !== null && !isFixed && due <= now) due = dueOn(addDays(day, 1));
   if (due === null || due <= now) return null;
-  return intent(
-    due,
-    clock === null ? 0.85 : 0.96,
-    time.isAfterMidnight || isOpenTime(clock, parts, sameTime),
-  );
+  const isUnsure = found.isUnsure || time.isAfterMidnight || speaksOfPast(request);
+  const isOpen = isUnsure || isOpenTime(request, clock, parts);
+  return intent(due, clock === null ? 0.85 : 0.96, isOpen);
 }
 
 /** The hour that a text names, on a day that is known from elsewhere; null when it names none. */

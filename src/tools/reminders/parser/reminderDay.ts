@@ -1,10 +1,5 @@
-import {
-  addCalendarMonths,
-  addDays,
-  jalaliDateOf,
-  jalaliToGregorian,
-  zonedDateParts,
-} from './calendars';
+import { addDays, jalaliDateOf, jalaliToGregorian, zonedDateParts } from './calendars';
+import { type Distance, findDistances, goDistances } from './distances';
 import { numberPattern, persianMonthNames, readReminderNumber, wholeWord } from './reminderWords';
 import { namesUnreadableDate } from './unreadableDates';
 
@@ -13,12 +8,12 @@ interface ReminderDay {
   day: Date;
   /** False when the text names no day: it may then be moved to the next one. */
   isFixed: boolean;
+  /** Another day of the text may be meant. */
+  isUnsure: boolean;
 }
 
 /** A moment by itself, a day that still needs its time, or null for what does not exist or cannot be read. */
 type FoundDay = { instant: Date } | ReminderDay | null;
-
-const fixed = (day: Date | null): FoundDay => day && { day, isFixed: true };
 
 const numericDate = /(?<!\d)(\d{4})[-/](\d{1,2})[-/](\d{1,2})(?!\d)/;
 
@@ -47,104 +42,65 @@ function readPersianMonth(match: RegExpExecArray, text: string, today: Date): Da
   return date !== null && date < today ? jalaliToGregorian(year + 1, month, day) : date;
 }
 
-const units = 'دقیقه|ساعت|روز|هفته|ماه|سال|minutes?|mins?|hours?|hrs?|days?|weeks?|months?|years?';
-// "Two days after the meeting" does not count from now.
-const later = '(?:دیگه|دیگر|بعد(?! از)|آینده|اینده|later|from now)';
-
-/** "Half an hour later" is no hour, and "1/5 hours" are no five. */
-const relativePhrase = new RegExp(
-  String.raw`(?<![\p{L}\p{N}])(?<!\d[.,/]|half )(?:` +
-    [
-      `(?<count>${numberPattern}) ?(?<unit>${units})(?<half> و نیم| and a half)? ?${later}`,
-      `(?:in|بعد از) (?<inCount>${numberPattern}) ?(?<inUnit>${units})(?<inHalf> و نیم| and a half)?`,
-      `(?<persianNext>روز|هفته|ماه|سال) ?${later}`,
-      'next (?<englishNext>day|week|month|year)',
-    ].join('|') +
-    String.raw`)(?!\p{L})`,
-  'u',
-);
-
-const persianWeekday = /شنبه|جمعه/;
-const englishWeekday = wholeWord('sunday|monday|tuesday|wednesday|thursday|friday|saturday');
-
-const namesWeekday = (text: string) => persianWeekday.test(text) || englishWeekday.test(text);
-
-interface Distance {
-  count: number;
-  unit: string;
-}
-
-function findDistance(text: string): Distance | null {
-  const groups = relativePhrase.exec(text)?.groups;
-  if (groups === undefined) return null;
-  const { count, unit, half, inCount, inUnit, inHalf, persianNext, englishNext } = groups;
-  const nextUnit = persianNext ?? englishNext;
-  if (nextUnit !== undefined) {
-    // "Next week on Monday" is read with its weekday.
-    const isWeek = nextUnit === 'هفته' || nextUnit === 'week';
-    return isWeek && namesWeekday(text) ? null : { count: 1, unit: nextUnit };
-  }
-  const isHalfMore = (half ?? inHalf) !== undefined;
-  return {
-    count: readReminderNumber(count ?? inCount ?? '') + (isHalfMore ? 0.5 : 0),
-    unit: unit ?? inUnit ?? '',
-  };
-}
-
-function goDistance({ count, unit }: Distance, now: Date, today: Date): FoundDay {
-  if (!(count > 0 && count <= 10_000)) return null;
-  const minutes = /^(?:دقیقه|min)/.test(unit) ? 1 : /^(?:ساعت|h)/.test(unit) ? 60 : null;
-  if (minutes !== null) return { instant: new Date(now.getTime() + count * minutes * 60_000) };
-  if (!Number.isInteger(count)) return null;
-  if (/^(?:ماه|month)/.test(unit)) return fixed(addCalendarMonths(today, count, unit === 'ماه'));
-  if (/^(?:سال|year)/.test(unit)) {
-    return fixed(addCalendarMonths(today, count * 12, unit === 'سال'));
-  }
-  return fixed(addDays(today, /^(?:هفته|week)/.test(unit) ? count * 7 : count));
-}
-
 const halfHour =
   /(?:(?<!\p{L})(?:نیم|نصف)|(?<!\d)1\/2) ?ساعت ?(?:دیگه|بعد(?! از))|(?<!\p{L})(?:in half an hour|half an hour (?:later|from now))(?!\p{L})/u;
-// "Three quarters later" and "an hour and a quarter later" are other times.
+// "An hour and a quarter later" is another time.
 const quarterHour =
   /(?<!(?:سه|دو|و|\d) ?)ربع ?(?:دیگه|بعد(?! از))|(?<!\p{L})1 ?ربع ?(?:دیگه|بعد(?! از))/u;
+const threeQuarters = /(?<!\p{L}|و )(?:سه|3) ?ربع ?(?:دیگه|بعد(?! از))/u;
 const bareMinutes = wholeWord('half an hour|15 minutes');
 
-const weekdays: readonly (readonly [number, RegExp])[] = [
-  [0, /یک ?شنبه/],
-  [1, /دو ?شنبه/],
-  [2, /سه ?شنبه/],
-  [3, /چهار ?شنبه/],
-  [4, /پنج ?شنبه/],
-  [5, /جمعه|آخر هفته/],
-  [6, /شنبه/],
-];
-const englishWeekdays = [
-  'sunday',
-  'monday',
-  'tuesday',
-  'wednesday',
-  'thursday',
-  'friday|end of (?:the )?week',
-  'saturday',
-].map(wholeWord);
+/** "Two weeks from Friday", "a day before the exam": what is counted from is another day than the one meant. */
+const countedFromElsewhere =
+  /(?<!\p{L})(?:(?:days?|weeks?|months?) (?:from(?! now)|after|before)|(?:روز|هفته|ماه) (?:بعد|پس|قبل|پیش) از)(?!\p{L})/u;
+/** "An hour before the meeting at 3." */
+const hoursFromElsewhere =
+  /(?<!\p{L})(?:(?:hours?|minutes?|mins?) (?:from(?! now)|after|before)|(?:ساعت|دقیقه) (?:(?:بعد|پس|پیش) از|قبل))/u;
 
-function findWeekday(text: string): number | undefined {
-  return weekdays.find(
-    ([weekday, persian]) => persian.test(text) || englishWeekdays[weekday]?.test(text),
-  )?.[0];
+/** «جلسه شنبه» ends in no "Tuesday", and «ساعت سه شنبه» is an hour of Saturday. */
+const weekdayPattern = new RegExp(
+  [
+    String.raw`(?<!\p{L}|\d|ساعت )(?<number>یک|دو|سه|چهار|پنج|[1-5]) ?شنبه`,
+    '(?<saturday>شنبه)',
+    String.raw`(?<friday>جمعه|آخر هفته|\bend of (?:the |next )?week\b)`,
+    String.raw`\b(?<english>sun|mon|tues|wednes|thurs|fri|satur)day\b`,
+  ].join('|'),
+  'gu',
+);
+const englishDays = ['sun', 'mon', 'tues', 'wednes', 'thurs', 'fri', 'satur'];
+
+/** From 0 for Sunday to 6 for Saturday. */
+function findWeekdays(text: string): number[] {
+  return Array.from(text.matchAll(weekdayPattern), ({ groups = {} }) => {
+    const { number, saturday, friday, english = '' } = groups;
+    if (friday) return 5;
+    if (saturday) return 6;
+    return number ? readReminderNumber(number) - 1 : englishDays.indexOf(english);
+  });
 }
 
-const persianNextWeek = /هفته ?(?:دیگه|دیگر|بعد|آینده|اینده)/;
-const englishNextWeek = wholeWord('next week');
+function findNamedDays(text: string): number[] {
+  const others = text.replace(/پس ?فردا|day after tomorrow/g, '');
+  return [
+    ...(others === text ? [] : [2]),
+    ...(/فردا|tomorrow/.test(others) ? [1] : []),
+    ...(/امروز|(?<!\p{L})today(?!\p{L})/u.test(others) ? [0] : []),
+  ];
+}
 
-/** Days from today to a weekday; the Persian week begins on Saturday, the English one on Monday. */
-function daysUntil(weekday: number, today: number, text: string): number {
-  const after = (first: number) => 7 - ((today - first + 7) % 7) + ((weekday - first + 7) % 7);
-  if (persianNextWeek.test(text)) return after(6);
-  if (englishNextWeek.test(text)) return after(1);
+const nextWeekday = /next |(?:شنبه|جمعه) ?(?:دیگه|دیگر|بعد(?! از)|آینده|اینده)/;
+
+/** Days from today to a weekday, in the given week from now if the text says one. */
+function daysUntil(weekday: number, today: number, text: string, weeks: Distance | undefined) {
+  // The Persian week begins on Saturday, the English one on Monday.
+  const isPersian = weeks === undefined ? /\p{Script=Arabic}/u.test(text) : weeks.unit === 'هفته';
+  const first = isPersian ? 6 : 1;
+  const inNextWeek = 7 - ((today - first + 7) % 7) + ((weekday - first + 7) % 7);
+  if (weeks !== undefined) return { days: inNextWeek + (weeks.count - 1) * 7, isUnsure: false };
   const days = (weekday - today + 7) % 7;
-  return days === 0 && /next /.test(text) ? 7 : days;
+  if (!nextWeekday.test(text)) return { days, isUnsure: false };
+  // On a Wednesday, "next Friday" is the one after two days for some, and a week later for others.
+  return { days: days || 7, isUnsure: (days || 7) !== inNextWeek };
 }
 
 /** Which day a normalised text speaks of, as seen at `now` in the zone. */
@@ -156,6 +112,17 @@ export function findReminderDay(
 ): FoundDay {
   const { year, month, day } = zonedDateParts(now, zone);
   const today = new Date(Date.UTC(year, month - 1, day));
+  const named = findNamedDays(text);
+  const weekdays = findWeekdays(text);
+  const fixed = (found: Date | null, isUnsure = hoursFromElsewhere.test(text)): FoundDay =>
+    found && {
+      day: found,
+      isFixed: true,
+      isUnsure:
+        isUnsure ||
+        named.some((days) => addDays(today, days).getTime() !== found.getTime()) ||
+        weekdays.some((weekday) => weekday !== found.getUTCDay()),
+    };
 
   const figures = numericDate.exec(text);
   if (figures !== null) return fixed(readNumericDate(figures));
@@ -163,32 +130,31 @@ export function findReminderDay(
   if (persianMonth !== null) return fixed(readPersianMonth(persianMonth, text, today));
 
   const inMinutes = (minutes: number) => ({ instant: new Date(now.getTime() + minutes * 60_000) });
-  const distance = findDistance(text);
-  if (distance !== null) {
-    const found = goDistance(distance, now, today);
-    const isDay = found !== null && 'day' in found;
-    return isDay && namesUnreadableDate(text) ? null : found;
+  const distances = findDistances(text);
+  const weeks = distances.find(({ unit }) => /^(?:هفته|week)/.test(unit));
+  // "Next week on Monday" is read with its weekday.
+  const isWeekOfDay = weeks !== undefined && distances.length === 1 && weekdays.length > 0;
+  if (distances.length > 0 && !isWeekOfDay) {
+    const found = goDistances(distances, now, today);
+    if (found === null || 'instant' in found) return found;
+    return namesUnreadableDate(text) ? null : fixed(found);
   }
   if (halfHour.test(text)) return inMinutes(30);
   if (quarterHour.test(text)) return inMinutes(15);
+  if (threeQuarters.test(text)) return inMinutes(45);
+  if (countedFromElsewhere.test(text)) return null;
 
-  const named = /پس ?فردا|day after tomorrow/.test(text)
-    ? 2
-    : /فردا|tomorrow/.test(text)
-      ? 1
-      : /امروز/.test(text) || wholeWord('today').test(text)
-        ? 0
-        : null;
-  const weekday = findWeekday(text);
   // Beside a day or an hour, "15 minutes" say how long something takes.
   const minutes = bareMinutes.exec(text)?.[0];
-  if (minutes !== undefined && named === null && weekday === undefined && !hasClockTime) {
+  const [days] = named;
+  if (minutes !== undefined && days === undefined && weekdays.length === 0 && !hasClockTime) {
     return inMinutes(minutes === '15 minutes' ? 15 : 30);
   }
-  if (named !== null) return fixed(addDays(today, named));
+  if (days !== undefined) return fixed(addDays(today, days));
   if (namesUnreadableDate(text)) return null;
-  if (weekday !== undefined) {
-    return fixed(addDays(today, daysUntil(weekday, today.getUTCDay(), text)));
+  if (weekdays.length > 0) {
+    const until = daysUntil(Math.min(...weekdays), today.getUTCDay(), text, weeks);
+    return fixed(addDays(today, until.days), until.isUnsure || undefined);
   }
-  return { day: today, isFixed: false };
+  return { day: today, isFixed: false, isUnsure: hoursFromElsewhere.test(text) };
 }

@@ -1,17 +1,30 @@
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { wholeWord } from './reminderWords';
 
+/** "Good evening" and «شبتون بخیر» say nothing of an evening to come. */
+const greeting =
+  /(?<!\p{L})(?:(?:good|nice|great|lovely) (?:morning|afternoon|evening|night|day)|(?:صبح|ظهر|بعد ?از ?ظهر|عصر|غروب|شب|روز|وقت) ?(?:ت|تون|تان)?(?: (?:شما|همه|همگی|همتون|دوستان))? ?(?:ب ?خیر|به خیر|خوش))(?!\p{L})/gu;
+
 export function normalizeRequest(text: string): string {
-  return withAsciiDigits(text.normalize('NFKC'))
-    .replace(/(?<=\d)\u066b(?=\d)/g, '.')
-    .replaceAll('\u064a', '\u06cc')
-    .replaceAll('\u0643', '\u06a9')
-    .replace(/[\u200c\u200d]/g, ' ')
-    .replace(/[\u2018\u2019\u02bc]/g, "'")
-    .replaceAll('دبگه', 'دیگه')
-    .replace(/\s+/g, ' ')
-    .toLowerCase()
-    .replace(/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m');
+  return (
+    withAsciiDigits(text.normalize('NFKC'))
+      .replace(/(?<=\d)\u066b(?=\d)/g, '.')
+      .replaceAll('\u064a', '\u06cc')
+      .replaceAll('\u0643', '\u06a9')
+      .replace(/[\u200c\u200d]/g, ' ')
+      .replace(/[\u2018\u2019\u02bc]/g, "'")
+      .replaceAll('دبگه', 'دیگه')
+      .replaceAll('شمبه', 'شنبه')
+      .replace(/پنچ(?= ?شنبه)/g, 'پنج')
+      // «هفتهٔ بعد», «هفتۀ بعد» and «هفته‌ی بعد»
+      .replaceAll('\u0654', '')
+      .replaceAll('\u06c0', 'ه')
+      .replace(/(?<=ه) +ی(?!\p{L})|(?<=هفته)ی(?!\p{L})/gu, '')
+      .replace(/\s+/g, ' ')
+      .toLowerCase()
+      .replace(/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m')
+      .replace(greeting, ',')
+  );
 }
 
 const explicitRequest = wholeWord("remind me|set reminder|set an? reminder|don't let me forget");
@@ -19,11 +32,21 @@ const explicitPersianRequest = /یادآوری کن|یادم بنداز/;
 
 const persianQuestion = /(?:^| )(?:آیا|ایا|چطور|چگونه|کی|چی|کجا|چند)(?=$|[ .,!،])/;
 const question = wholeWord('why|what|when|where|how|who|will you|can you|could you|are you');
-const cancellation = /لغو|کنسل|حذف|بیخیال|don't remind|cancel the reminder|nevermind/;
-const past = /(?<!\p{L})(?:دیروز|پریروز|yesterday)(?!\p{L})/u;
-const comingDay = /(?<!\p{L})(?:فردا|پس فردا|امروز|tomorrow|today|next week|هفته بعد)(?!\p{L})/u;
+const cancellation =
+  /لغو|کنسل|حذف|بیخیال|don't remind|cancel the reminder|nevermind|cancell?ed|called off/;
+const past = new RegExp(
+  String.raw`(?<!\p{L})(?:${[
+    'دیروز|پریروز|دیشب|پریشب|yesterday|(?:minutes?|hours?|days?|weeks?|months?|years?) ago',
+    'last (?:night|week|month|year|(?:sun|mon|tues|wednes|thurs|fri|satur)day)',
+  ].join(
+    '|',
+  )})(?!\p{L})|(?:دقیقه|ساعت|روز|هفته|ماه|سال|شنبه|جمعه) ?(?:پیش|گذشته)(?! (?:از|رو))(?!\p{L})`,
+  'u',
+);
+const comingDay =
+  /(?<!\p{L})(?:فردا|پس فردا|امروز|امشب|tomorrow|today|tonight|next week|هفته بعد)(?!\p{L})/u;
 const negation =
-  /(?<!\p{L})نمی|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! let me forget)|\bnot\b/u;
+  /(?<!\p{L})نمی|ندارم|نداریم|نیست|نخواهم|can't|cannot|won't|will not|do not|don't(?! (?:let me )?forget)|\bnot\b/u;
 const contrast = /ولی|اما|but|however/;
 
 /** "I do", "we do": the end of a verb after "می", written apart or together. */
@@ -36,6 +59,7 @@ const persianAction = new RegExp(
     'حاضر|پیام|زنگ|جلسه|نوبت|دکتر|باید|یادآور|یادم|قرار|پرداخت|مهلت|گزارش|پیش ?نویس|کلاس|امتحان',
     'آزمون|آزمایش|ازمایش|چکاپ|پروژه|وظیفه|کار|ثبت|تنظیم|بذار|بگذار|رزرو|یادداشت|تمرین|ورزش|دارو',
     'قرص|بیمارستان|پرواز|بلیت|حرکت|دیدن|رفتن|برم|بریم|بیا|برس|تلفن|فراموش ?نکن|وقت|بنداز',
+    'یاد(?:ت|تون|تان|مون|مان) ?(?:نره|نرود|باش)',
   ].join('|'),
 );
 
@@ -43,12 +67,15 @@ const englishAction = wholeWord(
   [
     'i.ll|we.ll|i will|we will|send|submit|finish|finalize|deliver|meeting|appointment|remind|reminder|pay',
     'call|deadline|review|bring|todo|schedule|task|doctor|dentist|flight|class|exam|interview|lunch|dinner',
-    'follow ?up|work on|prepare|talk|phone|check|test|buy|get|set|remember|calendar|event',
+    'don.?t forget|follow ?up|work on|prepare|talk|phone|check|test|buy|get|set|remember|calendar|event',
   ].join('|'),
 );
 
 const asksToAct = (text: string) =>
   englishAction.test(text) || persianAction.test(text) || ownVerb.test(text);
+
+/** Its hours may then belong to what is over. */
+export const speaksOfPast = (text: string) => past.test(text);
 
 /** Whether a text asks for something to be done, in place of asking, telling or taking it back. */
 export function asksForAction(text: string): boolean {

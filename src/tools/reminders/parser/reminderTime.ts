@@ -1,80 +1,127 @@
-import { hourPattern, numberPattern, readReminderNumber, wholeWord } from './reminderWords';
+import { findPartsOfDay, midnight, partOfDay, partsBeside } from './partsOfDay';
+import {
+  hourPattern,
+  numberPattern,
+  oneOf,
+  persianMonthNames,
+  readReminderNumber,
+  wholeWord,
+} from './reminderWords';
 
 /** The time that a normalised text names; all patterns read what `normalizeRequest` returns. */
-
-export interface PartsOfDay {
-  afternoon: boolean;
-  noon: boolean;
-  morning: boolean;
-  evening: boolean;
-  /** Without "pm", which is as good as an afternoon. */
-  night: boolean;
-  pm: boolean;
-}
-
-const either = (persian: RegExp, english: string) => {
-  const words = wholeWord(english);
-  return (text: string) => persian.test(text) || words.test(text);
-};
-const isAfternoon = either(/عصر|بعد ?از ?ظهر/, 'afternoon');
-const isNoon = either(/(?<!\p{L})ظهر(?!\p{L})/u, 'noon');
-// "I am" is no morning.
-const isMorning = either(/صبح/, String.raw`(?<!\bi )am(?! i\b)|morning`);
-const isEvening = either(/غروب/, 'sunset|evening');
-const isNight = either(/شب/, 'night|tonight');
-const isPm = wholeWord('pm');
-
-export function findPartsOfDay(text: string): PartsOfDay {
-  const afternoon = isAfternoon(text);
-  return {
-    afternoon,
-    noon: !afternoon && isNoon(text),
-    morning: isMorning(text),
-    evening: isEvening(text),
-    night: isNight(text),
-    pm: isPm.test(text),
-  };
-}
 
 export interface ClockTime {
   /** As written, before morning or evening count. */
   hour: number;
+  /** Below 0 in "quarter to six". */
   minute: number;
   meridiem: 'am' | 'pm' | undefined;
+  /** The parts of the day that stand directly beside the hour. */
+  beside: string;
+  /** It may be no hour, or another one of the text is meant. */
+  isUnsure: boolean;
 }
 
+interface FoundClock extends ClockTime {
+  start: number;
+  end: number;
+}
+
+const free = String.raw`(?<![\p{L}\p{N}_/-])`;
+const hour = `(?<hour>${hourPattern})`;
 const meridiem = String.raw`(?: ?(?<meridiem>am|pm)(?!\p{L}))?`;
+const moreMinutes = `(?: ?و ?(?:نیم|نصف|ربع|${numberPattern}(?: ?دقیقه)?))?`;
+const counted = `(?:${oneOf(persianMonthNames)}|نفر|تا|people|of us)`;
+
+/** Those that say most come first: the one found first is meant. */
 const clockPatterns = [
-  String.raw`(?:ساعت|(?<![\p{L}\p{N}_])at ) ?(?<hour>${hourPattern})(?::(?<minute>\d\d))?${meridiem}`,
+  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern}) min(?:ute)?s?) (?<way>past|to|till) ${hour}${meridiem}`,
+  `${free}(?:ساعت )?(?:(?:(?:یک|یه|1) )?(?<share>ربع)|(?<count>${numberPattern}) ?دقیقه)(?: مونده| مانده)? (?<way>به) (?:ساعت )?${hour}`,
+  `(?:ساعت|${free}(?:at|(?:alarm|reminder|meeting|appointment|booked|scheduled|set) for) ) ?${hour}(?::(?<minute>\\d\\d))?${meridiem}`,
   String.raw`(?<![\p{L}\p{N}_])(?<hour>\d{1,2}):(?<minute>\d\d)(?![\p{N}_])${meridiem}`,
-  String.raw`(?<![\p{L}\p{N}_/-])(?<hour>\d{1,2}) ?(?<meridiem>am|pm)(?![\p{L}\p{N}_])`,
-  String.raw`(?<![\p{L}\p{N}/-])(?<hour>${hourPattern}) (?:صبح|ظهر|عصر|شب|غروب)(?!\p{L})`,
-].map((source) => new RegExp(source, 'u'));
+  String.raw`${free}(?<hour>\d{1,2}) ?(?<meridiem>am|pm)(?![\p{L}\p{N}_])`,
+  `${free}${hour}(?=${moreMinutes} ${partOfDay})`,
+  // The first hour of "2 to 4 pm".
+  `${free}${hour}(?= ?(?:to|-|–|and|or|تا|الی|و|یا) ?${hourPattern} ?${partOfDay})`,
+  // "Tonight around 8"
+  String.raw`(?<=${partOfDay} (?:around |about |by |حدودا?ی? |طرفای? |سر )?)(?<hour>[1-9]|1[0-2])(?<loose>)(?![\p{L}\p{N}.:/-]| ?${counted})`,
+  `(?<midnight>${midnight})`,
+].map((source) => new RegExp(source, 'gu'));
 
-const half = /^ ?و ?(?:نیم|نصف)(?!\p{L})/u;
-const quarter = /^ ?و ?ربع/;
-const minutes = new RegExp(String.raw`^ ?و ?(${numberPattern})(?: ?دقیقه)?(?!\p{L})`, 'u');
+const shareAfter = /^ ?و ?(?:(نیم|نصف)(?!\p{L})|ربع)/u;
+const minutesAfter = new RegExp(String.raw`^ ?و ?(${numberPattern})( ?دقیقه)?(?!\p{L})`, 'u');
 
-function minutesAfter(rest: string): number | null {
-  if (half.test(rest)) return 30;
-  if (quarter.test(rest)) return 15;
-  const written = minutes.exec(rest)?.[1];
-  return written === undefined ? null : readReminderNumber(written);
-}
-
-export function findClockTime(text: string): ClockTime | null {
-  for (const pattern of clockPatterns) {
-    const match = pattern.exec(text);
-    if (match === null) continue;
-    const { hour = '', minute = '0', meridiem: written } = match.groups ?? {};
-    return {
-      hour: readReminderNumber(hour),
-      minute: minutesAfter(text.slice(match.index + match[0].length)) ?? Number(minute),
-      meridiem: written === 'am' || written === 'pm' ? written : undefined,
-    };
+/** "And a half", «و ده دقیقه»: the minutes behind an hour, and how much of the text they take. */
+function readMinutes(rest: string) {
+  const share = shareAfter.exec(rest);
+  if (share !== null) {
+    return { minute: share[1] === undefined ? 15 : 30, length: share[0].length, isUnsure: false };
   }
-  return null;
+  const written = minutesAfter.exec(rest);
+  if (written === null) return { minute: 0, length: 0, isUnsure: false };
+  const minute = readReminderNumber(written[1] ?? '');
+  // "At 8 and 9" are two hours.
+  return { minute, length: written[0].length, isUnsure: minute <= 12 && written[2] === undefined };
 }
+
+function readMatch(match: RegExpExecArray, text: string): FoundClock {
+  const { index: start, groups = {} } = match;
+  const { share, count, way, minute, loose } = groups;
+  const endOfHour = start + match[0].length;
+  const more =
+    minute === undefined && way === undefined
+      ? readMinutes(text.slice(endOfHour))
+      : { minute: Number(minute ?? 0), length: 0, isUnsure: false };
+  if (way !== undefined) {
+    const distance = count ? readReminderNumber(count) : share === 'half' ? 30 : 15;
+    more.minute = way === 'past' ? distance : -distance;
+  }
+  const end = endOfHour + more.length;
+  const { before, after } = partsBeside(text, start, end);
+  // "10 am at 5 pm" are two hours, while "tonight at 1 am" is one of this night.
+  const isOfNight = findPartsOfDay(before).night;
+  return {
+    start,
+    end: end + after.length,
+    hour: groups.midnight === undefined ? readReminderNumber(groups.hour ?? '') : 12,
+    minute: more.minute,
+    meridiem: groups.meridiem === 'am' || groups.meridiem === 'pm' ? groups.meridiem : undefined,
+    beside: groups.midnight ?? (after === '' || isOfNight ? before + after : after),
+    isUnsure: more.isUnsure || loose !== undefined,
+  };
+}
+
+const untilPattern = /^ ?(?:to|till|until|-|–|تا|الی) ?$/;
+const isMoved =
+  /(?<!\p{L})(?:moved|rescheduled|postponed|pushed|changed|instead)(?!\p{L})|افتاد|منتقل|به جای|عوض|تغییر/u;
+
+/** The hour that a text means; of "from 8 to 5" the first one. */
+export function findClockTime(text: string): ClockTime | null {
+  const found: FoundClock[] = [];
+  for (const match of clockPatterns.flatMap((pattern) => [...text.matchAll(pattern)])) {
+    const clock = readMatch(match, text);
+    const isKnown = found.some(({ start, end }) => start < clock.end && clock.start < end);
+    if (!isKnown) found.push(clock);
+  }
+  const [first] = found;
+  if (first === undefined) return null;
+  const leadsTo = (from: FoundClock, to: FoundClock) =>
+    untilPattern.test(text.slice(from.end, to.start)) && !isMoved.test(text);
+  const clock = found.find((each) => leadsTo(each, first)) ?? first;
+  const isOther = (each: FoundClock) =>
+    each !== clock &&
+    !leadsTo(clock, each) &&
+    (each.hour !== clock.hour || each.minute !== clock.minute);
+  return { ...clock, isUnsure: clock.isUnsure || found.some(isOther) };
+}
+
+const possibleHour = new RegExp(
+  String.raw`(?<![\p{L}\p{N}.:/-])(?:[1-9]|1[0-2]|چهار|پنج|شش|هفت|هشت|ده|یازده|دوازده|four|five|six|seven|eight|nine|ten|eleven|twelve)(?:ish)?(?![\p{L}\p{N}.:/-]| ?(?:شنبه|${counted}))`,
+  'u',
+);
+
+/** "Tonight, eightish": where no hour was found, one may still be named. */
+export const mayNameHour = (text: string) => possibleHour.test(text);
 
 const persianSameTime = /همین ?(?:موقع|وقت|ساعت|زمان)/;
 const englishSameTime = wholeWord('this time|same time');

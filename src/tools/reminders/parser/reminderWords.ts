@@ -43,6 +43,7 @@ const englishNumbers = {
   eight: 8,
   nine: 9,
   ten: 10,
+  eleven: 11,
   twelve: 12,
 };
 

@@ -25,6 +25,11 @@ const countedByNumber = 'طبقه|نسخه|فصل|قسمت|بخش|مرحله|و�
 const patterns = [
   // "Sat" and "sun" are words as well.
   'mon|tues?|wed|thu(?:rs?)?|fri|(?:on|by|until|next|this) (?:sat|sun)',
+  String.raw`(?:sat|sun)(?= (?:at )?\d)|(?<=\d ?[ap]m )(?:sat|sun)`,
+  'weekend|(?:end|start|beginning|middle) of (?:the |this |next )?(?:month|year)',
+  '(?:start|beginning|middle) of (?:the |this |next )?week',
+  '(?:اول|وسط|اوایل|اواسط|اواخر|آخر|سر) ?(?:این |همین )?(?:ماه|سال|برج)|(?:اول|وسط|اوایل|اواسط) ?(?:این |همین )?هفته',
+  "christmas(?: eve)?|new year'?s?(?: eve)?|easter|thanksgiving|halloween|نوروز|عید|یلدا|چهارشنبه ?سوری",
   String.raw`${englishMonth}\.? (?:the )?(?:${ordinal}|${dayNumber})`,
   String.raw`\d{1,2}(?: ?(?:st|nd|rd|th))?,? (?:of )?${englishMonth}`,
   `(?:in|by|until|till|since|before|after|during|of|next|this(?! may)|early|mid|late|end of) ${englishMonth}`,

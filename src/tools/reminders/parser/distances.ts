@@ -1,0 +1,71 @@
+import { addCalendarMonths, addDays } from './calendars';
+import { numberPattern, readReminderNumber } from './reminderWords';
+
+const units = 'دقیقه|ساعت|روز|هفته|ماه|سال|minutes?|mins?|hours?|hrs?|days?|weeks?|months?|years?';
+// "Two days after the meeting" does not count from now.
+const later = '(?:دیگه|دیگر|بعد(?! از)|آینده|اینده|later|from now)';
+
+const amount = `(?:${numberPattern}) ?(?:${units})(?: و نیم| و ربع| and a half| and a quarter)?`;
+const amounts = `${amount}(?:(?: و| and|,)? ${amount})?`;
+
+/** "Half an hour later" is no hour, and "1/5 hours" are no five. */
+const relativePhrase = new RegExp(
+  String.raw`(?<![\p{L}\p{N}])(?<!\d[.,/]|half )(?:` +
+    [
+      `(?<before>${amounts}) ?${later}`,
+      `(?:in|بعد از) (?<after>${amounts})`,
+      `(?<persianNext>روز|هفته|ماه|سال) ?${later}`,
+      'next (?<englishNext>day|week|month|year)',
+    ].join('|') +
+    String.raw`)(?!\p{L})`,
+  'u',
+);
+const eachAmount = new RegExp(
+  `(${numberPattern}) ?(${units})(?:( و نیم| and a half)|( و ربع| and a quarter))?`,
+  'gu',
+);
+
+export interface Distance {
+  count: number;
+  unit: string;
+}
+
+/** "In one hour and 20 minutes" are two distances, one after the other. */
+export function findDistances(text: string): Distance[] {
+  const groups = relativePhrase.exec(text)?.groups;
+  if (groups === undefined) return [];
+  const { before, after, persianNext, englishNext } = groups;
+  const next = persianNext ?? englishNext;
+  if (next !== undefined) return [{ count: 1, unit: next }];
+  const found = (before ?? after ?? '').matchAll(eachAmount);
+  return Array.from(found, ([, count = '', unit = '', half, quarter]) => ({
+    count: readReminderNumber(count) + (half ? 0.5 : quarter ? 0.25 : 0),
+    unit,
+  }));
+}
+
+function addDistance(day: Date, { count, unit }: Distance): Date | null {
+  if (!Number.isInteger(count)) return null;
+  if (/^(?:ماه|month)/.test(unit)) return addCalendarMonths(day, count, unit === 'ماه');
+  if (/^(?:سال|year)/.test(unit)) return addCalendarMonths(day, count * 12, unit === 'سال');
+  return addDays(day, /^(?:هفته|week)/.test(unit) ? count * 7 : count);
+}
+
+/** A moment where minutes or hours are counted, else a day. */
+export function goDistances(distances: readonly Distance[], now: Date, today: Date) {
+  let day = today;
+  let minutes = 0;
+  for (const distance of distances) {
+    const { count, unit } = distance;
+    if (!(count > 0 && count <= 10_000)) return null;
+    if (/^(?:دقیقه|min)/.test(unit)) minutes += count;
+    else if (/^(?:ساعت|h)/.test(unit)) minutes += count * 60;
+    else {
+      const next = addDistance(day, distance);
+      if (next === null) return null;
+      day = next;
+    }
+  }
+  if (minutes === 0) return day;
+  return { instant: new Date(now.getTime() + day.getTime() - today.getTime() + minutes * 60_000) };
+}
