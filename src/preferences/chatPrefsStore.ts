@@ -100,7 +100,7 @@ function isDialogMuted(dialogId: number): boolean {
   return useChatPrefsStore.getState().muted[dialogId] === true;
 }
 
-function isDndActive(): boolean {
+export function isDndActive(): boolean {
   const { dndUntil } = useChatPrefsStore.getState();
   return dndUntil !== null && Date.now() < dndUntil;
 }

@@ -9,6 +9,7 @@ import { followDays } from '@/i18n/newDay';
 import { useRealtimeSync } from '@/messaging/sync/useRealtimeSync';
 import { SettingsSync } from '@/preferences/sync/SettingsSync';
 import { useIsSigningOut } from '@/session/logout';
+import { DueRemindersNotice } from '@/tools/reminders/due/DueRemindersNotice';
 import { watchForLostFocus } from '@/ui/controls/lostFocus';
 import { tellOfCutPastes } from '@/ui/forms/cutPaste';
 import { ConnectionBanner } from './ConnectionBanner';
@@ -35,6 +36,7 @@ export function SignedInParts() {
       <AccountAiConsentGate />
       <div className="pointer-events-none fixed inset-x-2 top-[calc(var(--osmire-viewport-top,0px)+max(0.5rem,var(--safe-top)))] z-90 flex flex-col items-center gap-2">
         <InAppMessageBanner />
+        <DueRemindersNotice />
         <ConnectionBanner />
         <OpeningSign />
       </div>

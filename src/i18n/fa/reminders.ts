@@ -7,6 +7,9 @@ export default {
     'این یادآور به کلیدهای رمزگذاری اولیهٔ خود نیاز دارد',
   'You must be signed in to create reminders.': 'برای ساختن یادآور باید وارد حساب خود شوید.',
 
+  'A reminder is due': 'وقت یک یادآور رسیده است',
+  '{0} reminders are due': 'وقت {0} یادآور رسیده است',
+
   'Your reminders': 'یادآورهای شما',
   'A little less to keep in mind.': 'کمتر به خاطر بسپارید.',
   New: 'جدید',

@@ -5,11 +5,9 @@ import { safeStorage } from '@/lib/storage';
 const SWITCHED_OFF = 'osmire.notifications.off';
 
 /** Where a press leads that the service worker hears of: `sw/notifications.ts` reads it. */
-interface NotificationTarget {
-  type: 'message' | 'call';
-  dialogId: number;
-  callId?: string | null;
-}
+type NotificationTarget =
+  | { type: 'message' | 'call'; dialogId: number; callId?: string | null }
+  | { type: 'reminder'; url: string };
 
 interface SystemNotification {
   title: string;

@@ -58,7 +58,7 @@ function upsertSourceReminder(userId: number, reminder: ReminderRecord): void {
   );
 }
 
-const readRecords = (signal?: AbortSignal) =>
+export const readRecords = (signal?: AbortSignal) =>
   answerField<ReminderRecord[]>(apiGet('/api/reminders', { signal }), 'reminders');
 
 const refresh = () => queryClient.invalidateQueries({ queryKey: ['reminders'] });
@@ -138,8 +138,7 @@ export async function updateReminderStatus(
   }
 }
 
-async function readReminders(signal: AbortSignal): Promise<Reminder[]> {
-  const records = await readRecords(signal);
+export async function openTitles(records: readonly ReminderRecord[]): Promise<Reminder[]> {
   const opened = new Map<ReminderRecord, Reminder>();
   await runInBatches(records, TITLES_AT_ONCE, async (record) => {
     opened.set(record, await openReminderTitle(record));
@@ -155,7 +154,7 @@ export function useReminders(enabled = true) {
   const keyVersion = useE2eeStore((keys) => keys.keyVersion);
   return useQuery({
     queryKey: ['reminders', userId, status, keyVersion],
-    queryFn: ({ signal }) => readReminders(signal),
+    queryFn: async ({ signal }) => openTitles(await readRecords(signal)),
     enabled: enabled && userId !== undefined,
     refetchInterval: REFRESH,
   });

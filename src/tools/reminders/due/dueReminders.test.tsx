@@ -1,0 +1,164 @@
+import '@/appearance/styles.css';
+import { MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { apiPatch } from '@/api/client';
+import { queryClient } from '@/api/queryClient';
+import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
+import { currentSession } from '@/session/session';
+import { findBarriers } from '@/testing/findBarriers';
+import { actAs, registerPerson } from '@/testing/people';
+import { createReminder } from '@/tools/reminders/reminderService';
+import { DueRemindersNotice } from './DueRemindersNotice';
+import { useDueReminders } from './dueRemindersStore';
+import { watchDueReminders } from './watchDueReminders';
+
+const prefs = useChatPrefsStore;
+
+class FakeNotification {
+  static permission = 'granted';
+  static shown: string[] = [];
+  constructor(title: string) {
+    FakeNotification.shown.push(title);
+  }
+  close() {
+    FakeNotification.shown.pop();
+  }
+}
+
+let tabs = new AbortController();
+function openTab(): void {
+  const session = currentSession();
+  if (session === null) throw new Error('Nobody is signed in.');
+  watchDueReminders(session, tabs.signal);
+}
+function closeTabs(): void {
+  tabs.abort();
+  tabs = new AbortController();
+  useDueReminders.setState({ due: [] });
+}
+
+const HOUR = 3_600_000;
+const { now } = Date;
+let later = 0;
+const inTime = (ms: number) => new Date(Date.now() + ms).toISOString();
+const make = (title: string) => createReminder({ title, dueAt: inTime(30_000) });
+/** Before the list is read again by itself. */
+function wake(after = 40_000): void {
+  later += after;
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+const pause = () => new Promise((resolve) => setTimeout(resolve, 300));
+const told = () => useDueReminders.getState().due.map(({ title }) => title);
+
+beforeEach(async () => {
+  await actAs(await registerPerson());
+  queryClient.clear();
+  prefs.setState(prefs.getInitialState());
+  FakeNotification.shown = [];
+  vi.stubGlobal('Notification', FakeNotification);
+  later = 0;
+  vi.spyOn(Date, 'now').mockImplementation(() => now() + later);
+});
+afterEach(() => {
+  closeTabs();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test('a reminder is told at its minute', async () => {
+  openTab();
+  await createReminder({ title: 'Buy gas', dueAt: inTime(2000) });
+  expect(told()).toEqual([]);
+  await expect.poll(told, { timeout: 5000 }).toEqual(['Buy gas']);
+});
+
+test('one of several tabs tells, and none again after the next start', async () => {
+  openTab();
+  openTab();
+  await make('Buy gas');
+  wake();
+  await expect.poll(told).toEqual(['Buy gas']);
+  await pause();
+  expect(told()).toEqual(['Buy gas']);
+  expect(FakeNotification.shown).toEqual([]);
+
+  closeTabs();
+  later = 0;
+  await make('Call Mina');
+  later = HOUR;
+  openTab();
+  await expect.poll(told).toEqual(['Call Mina']);
+});
+
+test('what was done or snoozed on another device is not told', async () => {
+  openTab();
+  const [done, snoozed] = [await make('Buy gas'), await make('Call Mina')];
+  await make('Go home');
+  const dueAt = inTime(9 * HOUR);
+  await apiPatch(`/api/reminders/${done.id}`, { status: 'completed', version: 1 });
+  await apiPatch(`/api/reminders/${snoozed.id}`, { status: 'postponed', version: 1, dueAt });
+  wake();
+  await expect.poll(told).toEqual(['Go home']);
+});
+
+test('during "Do Not Disturb" it waits for the end', async () => {
+  prefs.getState().setDnd(2);
+  openTab();
+  await make('Buy gas');
+  wake();
+  await pause();
+  expect(told()).toEqual([]);
+  wake(2 * HOUR);
+  await expect.poll(told).toEqual(['Buy gas']);
+});
+
+test.for([
+  [true, 'Buy gas'],
+  [false, 'A reminder is due'],
+] as const)(
+  'a page that nobody sees tells by the system, with previews: %s',
+  async ([previews, title]) => {
+    vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+    prefs.getState().setNotifPreviews(previews);
+    openTab();
+    await make('Buy gas');
+    wake();
+    await expect.poll(() => FakeNotification.shown).toEqual([title]);
+    expect(told()).toEqual(['Buy gas']);
+  },
+);
+
+test('where the system may not tell, it waits for somebody to look', async () => {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  vi.stubGlobal('Notification', undefined);
+  Reflect.deleteProperty(window, 'Notification');
+  openTab();
+  await make('Buy gas');
+  wake();
+  await pause();
+  expect(told()).toEqual([]);
+  visibility.mockReturnValue('visible');
+  wake(0);
+  await expect.poll(told).toEqual(['Buy gas']);
+});
+
+test('what came due while the app was closed is one notice, which leads to the reminders', async () => {
+  await make('Buy gas');
+  await make('Call Mina');
+  later = HOUR;
+  await render(
+    <MemoryRouter>
+      <main>
+        <h1>Osmire</h1>
+        <DueRemindersNotice />
+      </main>
+    </MemoryRouter>,
+  );
+  const link = page.getByRole('link', { name: '2 reminders are due View reminders' });
+  await expect.element(link).toHaveAttribute('href', '/chat?reminders=1');
+  expect(await findBarriers()).toEqual([]);
+  await link.click();
+  await expect.element(link).not.toBeInTheDocument();
+});
