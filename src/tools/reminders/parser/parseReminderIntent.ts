@@ -40,31 +40,37 @@ export function deviceTimezone(): string {
 }
 
 interface DueTime {
-  /** Minutes since the named day began, which may lie after its midnight. */
-  minutes: number;
+  hour: number;
+  minute: number;
   /** After midnight, in the night that began on the named day. */
   isAfterMidnight: boolean;
 }
 
 const DAY = 24 * 60;
 
-function readClock(clock: ClockTime, parts: PartsOfDay): DueTime | null {
-  const { hour, minute, meridiem } = clock;
+/** The parts of the day that stand beside the hour decide; those of the whole text only where none does. */
+function readClock(clock: ClockTime, partsOfText: PartsOfDay): DueTime | null {
+  const { hour, minute, meridiem, beside } = clock;
   const fits = (value: number, least: number, most: number) =>
     Number.isInteger(value) && value >= least && value <= most;
   if (!fits(hour, 0, 23) || !fits(minute, -59, 59)) return null;
   if (meridiem !== undefined && !fits(hour, 1, 12)) return null;
 
+  const parts = beside === '' ? partsOfText : findPartsOfDay(beside);
   const isOtherHalf = parts.afternoon || parts.noon || parts.evening || meridiem === 'pm';
-  if (parts.night && !isOtherHalf && (hour === 12 || fits(hour, 1, 4))) {
-    return { minutes: DAY + (hour % 12) * 60 + minute, isAfterMidnight: true };
-  }
+  const isNightly = parts.night && !isOtherHalf && (hour === 12 || fits(hour, 1, 4));
   const isLate = parts.afternoon || parts.evening || parts.night || parts.pm;
   // Noon begins in the morning: «۱۱ ظهر».
   const half = meridiem ?? (isLate || (parts.noon && hour < 10) ? 'pm' : parts.morning ? 'am' : '');
   const isHigher = half === 'pm' && hour >= 1 && hour < 12;
   const inDay = isHigher ? hour + 12 : half === 'am' && hour === 12 ? 0 : hour;
-  return { minutes: (inDay * 60 + minute + DAY) % DAY, isAfterMidnight: false };
+  // In "quarter to twelve" the minutes lead back over the hour.
+  const minutes = (isNightly ? DAY + (hour % 12) * 60 : inDay * 60) + minute;
+  return {
+    hour: Math.floor((minutes + DAY) / 60) % 24,
+    minute: (minutes + DAY) % 60,
+    isAfterMidnight: minutes >= DAY,
+  };
 }
 
 function usualHour(parts: PartsOfDay): number | null {
@@ -76,15 +82,14 @@ function usualHour(parts: PartsOfDay): number | null {
 }
 
 /** Whether the words leave the hour open, or half of the day. */
-function isOpenTime(request: string, clock: ClockTime | null, parts: PartsOfDay): boolean {
+function isOpenTime(clock: ClockTime | null, parts: PartsOfDay, sameTime: boolean): boolean {
   if (clock !== null) {
     const saysHalf = clock.meridiem !== undefined || clock.beside !== '' || clock.hour > 12;
     return clock.isUnsure || !saysHalf;
   }
-  if (isSameTime(request)) return false;
   const { afternoon, noon, morning, evening, night, pm } = parts;
   const named = [afternoon, noon, morning, evening, night || pm].filter(Boolean).length;
-  return named !== 1 || afternoon || morning || mayNameHour(request);
+  return !sameTime && (named !== 1 || afternoon || morning);
 }
 
 function parse(text: string, now: Date, timezone?: string): ReminderIntent | null {
@@ -105,14 +110,15 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   if ('instant' in found) return intent(found.instant, 0.95, false);
 
   const { day, isFixed } = found;
-  const parts = findPartsOfDay(clock?.beside || request);
+  const parts = findPartsOfDay(request);
+  const sameTime = isSameTime(request);
   const hourOfPart = usualHour(parts);
   if (!isFixed && clock === null && hourOfPart === null) return null;
 
-  const usual = isSameTime(request) ? zonedDateParts(now, zone) : { hour: 9, minute: 0 };
+  const usual = sameTime ? zonedDateParts(now, zone) : { hour: 9, minute: 0 };
   const time =
     clock === null
-      ? { minutes: (hourOfPart ?? usual.hour) * 60 + usual.minute, isAfterMidnight: false }
+      ? { hour: hourOfPart ?? usual.hour, minute: usual.minute, isAfterMidnight: false }
       : readClock(clock, parts);
   if (time === null) return null;
 
@@ -121,16 +127,23 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
       date.getUTCFullYear(),
       date.getUTCMonth() + 1,
       date.getUTCDate(),
-      Math.floor(time.minutes / 60) % 24,
-      time.minutes % 60,
+      time.hour,
+      time.minute,
       zone,
     );
-  let due = dueOn(isFixed && time.minutes >= DAY ? addDays(day, 1) : day);
+  let due = dueOn(isFixed && time.isAfterMidnight ? addDays(day, 1) : day);
   if (due !== null && !isFixed && due <= now) due = dueOn(addDays(day, 1));
   if (due === null || due <= now) return null;
-  const isUnsure = found.isUnsure || time.isAfterMidnight || speaksOfPast(request);
-  const isOpen = isUnsure || isOpenTime(request, clock, parts);
-  return intent(due, clock === null ? 0.85 : 0.96, isOpen);
+  const mayMeanOther =
+    found.isUnsure ||
+    time.isAfterMidnight ||
+    speaksOfPast(request) ||
+    (clock === null && !sameTime && mayNameHour(request));
+  return intent(
+    due,
+    clock === null ? 0.85 : 0.96,
+    mayMeanOther || isOpenTime(clock, parts, sameTime),
+  );
 }
 
 /** The hour that a text names, on a day that is known from elsewhere; null when it names none. */
