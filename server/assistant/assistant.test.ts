@@ -104,7 +104,9 @@ test('an action keeps the tokens that stand for names', () => {
     dueAt: '2027-01-02T09:00:00.000Z',
     needsTimeConfirmation: true,
   });
-  expect(analyzeAction('I never forget a face', now, 'UTC')).toEqual({ hasAction: false });
+  for (const text of ['I never forget a face', 'Oh please, tomorrow!', 'لطفاً آرام باش']) {
+    expect(analyzeAction(text, now, 'UTC')).toEqual({ hasAction: false });
+  }
 });
 
 test('the advisor answers from its context, and proposes what the app can read', () => {

@@ -1,5 +1,6 @@
 /** What the app notices in messages: reminders and cards for boards. */
 export default {
+  'More suggestions': 'پیشنهادهای بیشتر',
   'Suggested reminder': 'یادآور پیشنهادی',
   'Time needs review': 'زمان را بازبینی کنید',
   'Confirm time': 'زمان را تأیید کنید',

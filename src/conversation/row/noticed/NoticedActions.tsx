@@ -1,9 +1,10 @@
 import './noticed.css';
-import { memo, type SyntheticEvent, useRef } from 'react';
+import { memo, type SyntheticEvent, useRef, useState } from 'react';
 import { useLanguage } from '@/i18n/translate';
-import { previewWords } from '@/messaging/dialogs/previewWords';
 import { BoardShortcutChipSlot } from './board/BoardShortcutChip';
 import type { SourceMessage } from './board/boardCard';
+import { MoreSuggestions } from './MoreSuggestions';
+import { ownWords } from './ownWords';
 import { SmartReminderChipSlot } from './reminder/SmartReminderChip';
 import { SharedMemoryLine, type SharedMemoryLineProps } from './SharedMemoryLine';
 
@@ -13,26 +14,30 @@ interface NoticedActionsProps extends SourceMessage {
   onSharedMemory?: SharedMemoryLineProps['onSharedMemory'] | undefined;
 }
 
-/** What the app noticed in a message: a line each, in one block under its bubble. */
+/**
+ * What the app noticed in a message, in one block under its bubble. What was saved has a line each; of the suggestions
+ * the first one stands there, and the others come by a press.
+ */
 export const NoticedActions = memo(function NoticedActions(props: NoticedActionsProps) {
   const { onSharedMemory, ...message } = props;
   useLanguage();
   const place = useRef<HTMLDivElement>(null);
-  const { dialogId, messageId, text, createdAt } = message;
-  // Titles are made of it, which show no marks.
-  const words = previewWords(text, text.length);
+  const [showsAll, setShowsAll] = useState(false);
+  const { messageId, text } = message;
+  const words = ownWords(text);
+  const more = <MoreSuggestions isOpen={showsAll} onToggle={() => setShowsAll(!showsAll)} />;
   return (
     // What is pressed here, and in the dialogs that open from here, is no gesture on the message.
     // biome-ignore lint/a11y/noStaticElementInteractions: it takes nothing, it only stops events
-    <div ref={place} className="noticed" onDoubleClick={keepToItself} onContextMenu={keepToItself}>
-      <BoardShortcutChipSlot {...message} text={words} />
-      <SmartReminderChipSlot
-        dialogId={dialogId}
-        messageId={messageId}
-        text={words}
-        createdAt={createdAt}
-        place={place}
-      />
+    <div
+      ref={place}
+      className="noticed"
+      data-all={showsAll || undefined}
+      onDoubleClick={keepToItself}
+      onContextMenu={keepToItself}
+    >
+      <SmartReminderChipSlot {...message} words={words} place={place} more={more} />
+      <BoardShortcutChipSlot {...message} words={words} more={more} />
       {onSharedMemory && (
         <SharedMemoryLine messageId={messageId} text={text} onSharedMemory={onSharedMemory} />
       )}

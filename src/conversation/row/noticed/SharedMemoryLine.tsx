@@ -15,6 +15,7 @@ export function SharedMemoryLine({ messageId, text, onSharedMemory }: SharedMemo
     <button
       type="button"
       className="notice notice-line notice-question"
+      data-suggested
       onClick={() => onSharedMemory(messageId, text)}
     >
       <HeartIcon size={18} />

@@ -2,7 +2,7 @@ import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { type Locator, page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { apiGet } from '@/api/client';
 import { queryClient } from '@/api/queryClient';
@@ -55,7 +55,7 @@ const show = (messages: readonly SourceMessage[]) =>
           <h1>Osmire</h1>
           {messages.map((message) => (
             <div key={message.messageId} style={{ minBlockSize: 200 }}>
-              <NoticedActions {...message} />
+              <NoticedActions {...message} onSharedMemory={() => {}} />
             </div>
           ))}
         </main>
@@ -166,6 +166,52 @@ test('a suggestion is saved once, though its answer was lost, and at the time ch
 
   await button('Mark completed').click();
   await expect.element(page.getByText('Completed')).toBeVisible();
+});
+
+test('of the suggestions one line stands there, and what was saved beside it', async () => {
+  await show([await messageOf('I promise: I will send the form tomorrow at 5 pm')]);
+  const [reminder, card, memory] = [
+    'Suggested reminder',
+    'Suggested Deadline',
+    'Add to shared memory?',
+  ].map((text) => page.getByText(text)) as [Locator, Locator, Locator];
+  const visible = () =>
+    [reminder, card, memory].map((line) => line.elements().some((one) => one.checkVisibility()));
+  await expect.element(reminder).toBeVisible();
+  expect(visible()).toEqual([true, false, false]);
+  await button('More suggestions').click();
+  expect(visible()).toEqual([true, true, true]);
+  await button('More suggestions').click();
+
+  await button('Create reminder Review').click();
+  await button('Save reminder').click();
+  await expect.element(page.getByText('Reminder set')).toBeVisible();
+  await expect.poll(visible).toEqual([false, true, false]);
+  await button('Dismiss suggestion').click();
+  expect(visible()).toEqual([false, false, true]);
+  expect(page.getByRole('button', { name: 'More suggestions' }).elements()).toEqual([]);
+});
+
+test('a card and its review have the message itself, and titles its own words', async () => {
+  const text = '> Which one?\nI will send [the form](https://gov.example/form) tomorrow';
+  const { board } = await boardsApi.create('Move', 'teal', 'simple');
+  const quoteFirst = await messageOf(text);
+  const screen = await show([quoteFirst]);
+  await expect.element(page.getByTitle('I will send the form tomorrow')).toBeVisible();
+  expect(page.getByText('Suggested Deadline').elements()).toEqual([]);
+  await button('Create reminder Review').click();
+  await expect.element(page.getByRole('blockquote')).toHaveTextContent('https://gov.example/form');
+  await screen.unmount();
+
+  useAiSettingsStore.getState().revokeE2eeConsent(dialogId);
+  await show([await messageOf(text.split('\n')[1] ?? '')]);
+  await button('Review').click();
+  await expect.element(page.getByRole('blockquote')).toHaveTextContent('https://gov.example/form');
+  await button('Add card to board').click();
+  await expect.element(page.getByText('Saved to board')).toBeVisible();
+  const [card] = (await boardsApi.get(board.id)).board.cards;
+  expect(card?.title).toBe('send the form tomorrow');
+  expect(card?.description).toContain('[the form](https://gov.example/form)');
 });
 
 test('people of all kinds can use the suggestions and their reviews', async () => {

@@ -1,4 +1,4 @@
-import { Suspense, useMemo, useState } from 'react';
+import { type ReactNode, Suspense, useMemo, useState } from 'react';
 import { Link } from 'react-router';
 import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { translate } from '@/i18n/translate';
@@ -16,43 +16,52 @@ const BoardCardReview = lazyPart(async () => ({
   default: (await import('./BoardCardReview')).BoardCardReview,
 }));
 
+interface BoardShortcutChipProps extends SourceMessage {
+  /** Of the message, without marks: what is looked at, and what titles are made of. */
+  words: string;
+  more: ReactNode;
+}
+
 /** Needs no consent for the conversation: nothing leaves the device before somebody adds the card. */
-export function BoardShortcutChipSlot(message: SourceMessage) {
-  const { dialogId, messageId, text } = message;
+export function BoardShortcutChipSlot(props: BoardShortcutChipProps) {
+  const { dialogId, messageId, text } = props;
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const isOn = useAiSettingsStore(
     ({ enabled, smartActionDetection }) => enabled && smartActionDetection,
   );
-  if (!isOn || userId === 0 || messageId <= 0) return null;
+  const isQuote = text.trimStart().startsWith('>');
+  if (!isOn || userId === 0 || messageId <= 0 || isQuote) return null;
   return (
     <BoardShortcutChip
       key={`${userId} ${dialogId} ${messageId} ${text}`}
       userId={userId}
-      {...message}
+      {...props}
     />
   );
 }
 
-function BoardShortcutChip({ userId, ...message }: SourceMessage & { userId: number }) {
-  const { text, createdAt } = message;
-  const action = useMemo(() => detectBoardAction(text, createdAt), [text, createdAt]);
-  return action && <FoundAction userId={userId} message={message} action={action} />;
+function BoardShortcutChip(props: BoardShortcutChipProps & { userId: number }) {
+  const { userId, words, more, ...message } = props;
+  const { createdAt } = message;
+  const action = useMemo(() => detectBoardAction(words, createdAt), [words, createdAt]);
+  return action && <FoundAction userId={userId} message={message} action={action} more={more} />;
 }
 
 interface FoundActionProps {
   userId: number;
   message: SourceMessage;
   action: BoardAction;
+  more: ReactNode;
 }
 
-function FoundAction({ userId, message, action }: FoundActionProps) {
+function FoundAction({ userId, message, action, more }: FoundActionProps) {
   const dismissedKey = chipKey('dismissed', userId, message);
   const [isDismissed, setDismissed] = useState(() => safeStorage.get(dismissedKey) === '1');
   const [sentTo, setSentTo] = useState(() => safeStorage.get(chipKey('sent', userId, message)));
   const [review, setReview] = useState({ isOpen: false, count: 0 });
   if (isDismissed) return null;
   return (
-    <div className="notice">
+    <div className="notice" data-suggested={!sentTo || undefined}>
       <div className="notice-line">
         <BoardsIcon size={18} />
         <div className="notice-text">
@@ -82,6 +91,7 @@ function FoundAction({ userId, message, action }: FoundActionProps) {
             >
               <XIcon />
             </IconButton>
+            {more}
           </>
         )}
       </div>

@@ -1,6 +1,7 @@
 import { zonedDateParts } from '@/tools/reminders/parser/calendars';
 import { parseReminderIntent } from '@/tools/reminders/parser/parseReminderIntent';
 import { wholeWord } from '@/tools/reminders/parser/reminderWords';
+import { englishActions, persianActions } from './actionVerbs';
 
 /** Finds tasks, decisions and deadlines in messages, by rules on the device alone. */
 
@@ -33,15 +34,14 @@ const politeRequest =
 const decisionPhrase =
   /(?<![\p{L}\p{N}_])(?:we (?:decided|agreed|settled on|chose) (?:to |that )?|(?:the )?(?:final )?decision(?: is)?\s*:\s*|agreed outcome\s*:\s*|let's go with\s+)|تصمیم گرفتیم|تصمیم گرفته شد|تصمیم نهایی|توافق کردیم|توافق شد|قرار شد/u;
 
-const verbs =
-  '(?:send|share|submit|finish|finalize|deliver|prepare|review|check|update|create|write|draft|book|schedule|call|contact|follow up|pay|order|buy|fix|test|approve|publish|upload|complete|organize|confirm|assign|discuss)(?![\\p{L}\\p{N}_])';
+const verbs = String.raw`(?:${englishActions})(?![\p{L}\p{N}_])`;
 const taskPhrase = new RegExp(
   [
     String.raw`(?<![\p{L}\p{N}_])(?:task|todo|action item)\s*:\s*`,
     String.raw`(?<![\p{L}\p{N}_])(?:i'll|i will|we'll|we will|we need to|we have to|you need to|let's)\s+${verbs}`,
     String.raw`(?<![\p{L}\p{N}_])(?:please|can you|could you|would you)\s+${verbs}`,
     String.raw`^\s*${verbs}`,
-    String.raw`(?:لطفاً|لطفا|باید|وظیفه\s*:|کار\s*:|اقدام\s*:|پیگیری)\s*[^.!?؟\n]{0,100}?(?:ارسال|بفرست|انجام|بررسی|آماده|تکمیل|ثبت|رزرو|تماس|تحویل|پیگیری|پرداخت|منتشر|تصحیح|بنویس)`,
+    String.raw`(?:لطفاً|لطفا|باید|وظیفه\s*:|کار\s*:|اقدام\s*:|پیگیری)\s*[^.!?؟\n]{0,100}?(?:${persianActions})`,
   ].join('|'),
   'u',
 );

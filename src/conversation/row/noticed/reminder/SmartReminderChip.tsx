@@ -1,4 +1,4 @@
-import { type RefObject, Suspense, useCallback, useMemo, useState } from 'react';
+import { type ReactNode, type RefObject, Suspense, useCallback, useMemo, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import type { ReminderRecord, ReminderStatus } from '@/contract/reminders';
 import { translate } from '@/i18n/translate';
@@ -28,6 +28,7 @@ const LEAST_CONFIDENCE = 0.7;
 interface SmartReminderChipProps extends NoticedMessage {
   /** Where the message stands: AI is only asked about what rests on the screen. */
   place: RefObject<HTMLElement | null>;
+  more: ReactNode;
 }
 
 /** Without consent for its conversation, a message is not even read. */
@@ -71,11 +72,11 @@ function useSavedReminder({ dialogId, messageId }: NoticedMessage) {
   };
 }
 
-function SmartReminderChip({ place, ...message }: SmartReminderChipProps) {
-  const { dialogId, messageId, text, createdAt } = message;
+function SmartReminderChip({ place, more, ...message }: SmartReminderChipProps) {
+  const { dialogId, messageId, text, words, createdAt } = message;
   const local = useMemo(
-    () => parseReminderIntent(text, { now: new Date(createdAt) }),
-    [text, createdAt],
+    () => parseReminderIntent(words, { now: new Date(createdAt) }),
+    [words, createdAt],
   );
   const asked = useAskedAction(message, place, local === null);
   const intent = local ?? asked;
@@ -138,7 +139,7 @@ function SmartReminderChip({ place, ...message }: SmartReminderChipProps) {
   const isOffered = intent !== null && intent.confidence > LEAST_CONFIDENCE;
   if (!saved && !isOffered) return null;
   return (
-    <div className="notice">
+    <div className="notice" data-suggested={!saved || undefined}>
       {saved ? (
         <SavedReminderLine
           reminder={saved}
@@ -153,6 +154,7 @@ function SmartReminderChip({ place, ...message }: SmartReminderChipProps) {
             isSent={isSent}
             onReview={() => setReview({ isOpen: true, count: review.count + 1 })}
             onRetry={() => void refetch()}
+            more={more}
           />
         )
       )}

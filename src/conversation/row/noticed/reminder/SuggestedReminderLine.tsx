@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { NoticeDetails } from '@/conversation/row/noticed/NoticeDetails';
 import { formatDateTime } from '@/i18n/dates';
 import { translate } from '@/i18n/translate';
@@ -13,11 +14,12 @@ interface SuggestedReminderLineProps {
   isSent: boolean;
   onReview: () => void;
   onRetry: () => void;
+  more: ReactNode;
 }
 
 /** All that it has to say stands in its two rows: a third one would push the messages away. */
 export function SuggestedReminderLine(props: SuggestedReminderLineProps) {
-  const { intent, reminders, isSent, onReview, onRetry } = props;
+  const { intent, reminders, isSent, onReview, onRetry, more } = props;
   const now = useMinute();
   const due = new Date(intent.dueAt);
   const hasPassed = due <= now;
@@ -62,6 +64,7 @@ export function SuggestedReminderLine(props: SuggestedReminderLineProps) {
           )}
         </button>
       )}
+      {more}
     </div>
   );
 }

@@ -9,21 +9,23 @@ export interface NoticedMessage {
   dialogId: number;
   /** 0 or less until the server has it. */
   messageId: number;
+  /** The message itself, and what it says without marks. */
   text: string;
+  words: string;
   createdAt: string;
 }
 
 /** What AI finds in a message, asked once the message rests on the screen. It leaves with its question. */
 export function useAskedAction(
-  { dialogId, text, createdAt }: NoticedMessage,
+  { dialogId, words, createdAt }: NoticedMessage,
   place: RefObject<HTMLElement | null>,
   asks: boolean,
 ): ReminderIntent | null {
   const options = { dialogId, createdAt, e2eeConsent: true };
-  const key = `${createdAt}:${text}`;
+  const key = `${createdAt}:${words}`;
   const [found, setFound] = useState<{ key: string; intent: ReminderIntent | null } | null>(null);
-  const known = found?.key === key ? found.intent : knownMessageAction(text, options);
-  const isOpen = asks && known === undefined && text.trim() !== '';
+  const known = found?.key === key ? found.intent : knownMessageAction(words, options);
+  const isOpen = asks && known === undefined && words.trim() !== '';
 
   useEffect(() => {
     const { current: element } = place;
@@ -38,8 +40,8 @@ export function useAskedAction(
       question = new AbortController();
       const { signal } = question;
       const wanted = { dialogId, createdAt, e2eeConsent: true, signal };
-      const intent = await detectMessageAction(text, wanted);
-      if (!signal.aborted) setFound({ key: `${createdAt}:${text}`, intent });
+      const intent = await detectMessageAction(words, wanted);
+      if (!signal.aborted) setFound({ key: `${createdAt}:${words}`, intent });
     }
     const observer = new IntersectionObserver((entries) => {
       leave();
@@ -50,6 +52,6 @@ export function useAskedAction(
       observer.disconnect();
       leave();
     };
-  }, [isOpen, dialogId, createdAt, text, place]);
+  }, [isOpen, dialogId, createdAt, words, place]);
   return asks ? (known ?? null) : null;
 }
