@@ -45,13 +45,10 @@ export function respondToMemory(
   memoryActions[action](world, memory, userId);
 }
 
-function requireOpen(world: World, agreement: AgreementRow, userId: number): void {
-  if (!agreement.memberIds.includes(userId)) {
-    throw new Refusal(403, 'You were not invited to this agreement.');
-  }
-  const isOpen = agreement.status === 'pending' || agreement.status === 'no_match';
+function isOpen(world: World, agreement: AgreementRow): boolean {
+  const isUndecided = agreement.status === 'pending' || agreement.status === 'no_match';
   const isInTime = Date.parse(agreement.expiresAt) > world.now();
-  if (!isOpen || !isInTime || membershipHasChanged(world, agreement)) refuseLate();
+  return isUndecided && isInTime && !membershipHasChanged(world, agreement);
 }
 
 export function answerAgreement(
@@ -60,7 +57,10 @@ export function answerAgreement(
   userId: number,
   body: Sent<AgreementAnswer>,
 ): void {
-  requireOpen(world, agreement, userId);
+  if (!agreement.memberIds.includes(userId)) {
+    throw new Refusal(403, 'You were not invited to this agreement.');
+  }
+  if (!isOpen(world, agreement)) refuseLate();
   const answers = { ...agreement.answers, [userId]: readAnswer(body, agreement.options) };
   if (Object.keys(answers).length < agreement.memberIds.length) {
     saveItem(world, { ...agreement, answers });
@@ -71,9 +71,12 @@ export function answerAgreement(
   saveItem(world, { ...agreement, answers, ...result, status });
 }
 
+/** What people said in private is theirs to erase at any time; what came of it stays once nobody can answer any more. */
 export function withdrawAnswer(world: World, agreement: AgreementRow, userId: number): void {
   if (agreement.answers[userId] === undefined) return;
-  requireOpen(world, agreement, userId);
   const { [userId]: _, ...answers } = agreement.answers;
-  saveItem(world, { ...agreement, answers, hints: {}, status: 'pending' });
+  const { [userId]: __, ...hints } = agreement.hints;
+  if (isOpen(world, agreement)) {
+    saveItem(world, { ...agreement, answers, hints: {}, status: 'pending' });
+  } else saveItem(world, { ...agreement, answers, hints });
 }

@@ -118,6 +118,10 @@ test('an agreement reveals what works for everyone, and nobody’s answer', asyn
   await respond(id, limits);
   expect(await read(id)).toMatchObject({ status: 'matched', matches: [near] });
   await expect(respond(id, limits)).rejects.toMatchObject({ status: 409 });
+  await apiDelete(`/api/together/${id}/response`, undefined, options());
+  const erased = await read(id);
+  expect(erased).toMatchObject({ status: 'matched', matches: [near] });
+  expect(erased.myAnswer).toBe(undefined);
 
   await actAs(ali);
   const again = await create({

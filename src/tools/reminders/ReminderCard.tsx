@@ -19,13 +19,28 @@ const takeFocus = (button: HTMLButtonElement | null) => button?.focus();
 
 /** One reminder with all that can be done to it. A change of the server closes what was open in it. */
 export function ReminderCard({ reminder }: { reminder: Reminder }) {
-  return <Card key={`${reminder.id} ${reminder.version}`} reminder={reminder} />;
+  // Stays when the newer version comes that a change was refused for.
+  const [error, setError] = useState('');
+  return (
+    <Card
+      key={`${reminder.id} ${reminder.version}`}
+      reminder={reminder}
+      error={error}
+      setError={setError}
+    />
+  );
 }
 
-/** One change at a time, and why the last one failed. */
-function useChanges(reminder: Reminder, onDone: () => void) {
+interface CardProps {
+  reminder: Reminder;
+  /** Why the last change failed. */
+  error: string;
+  setError: (error: string) => void;
+}
+
+/** One change at a time. */
+function useChanges({ reminder, setError }: CardProps, onDone: () => void) {
   const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
   async function change(status: ReminderStatus, dueAt?: Date) {
     if (isBusy) return;
     setBusy(true);
@@ -39,13 +54,14 @@ function useChanges(reminder: Reminder, onDone: () => void) {
       setBusy(false);
     }
   }
-  return { isBusy, error, setError, change };
+  return { isBusy, change };
 }
 
-function Card({ reminder }: { reminder: Reminder }) {
+function Card(props: CardProps) {
+  const { reminder, error, setError } = props;
   useLanguage();
   const [open, setOpen] = useState<'snooze' | 'cancel' | 'kept' | null>(null);
-  const { isBusy, error, setError, change } = useChanges(reminder, () => setOpen(null));
+  const { isBusy, change } = useChanges(props, () => setOpen(null));
   const { status, title, dialog_id: dialogId, message_id: messageId } = reminder;
   const isCompleted = status === 'completed';
   const isCancelled = status === 'cancelled';

@@ -162,4 +162,7 @@ test('a change that another device was faster with is refused, and the card show
   refetch.mockRestore();
   await button('Mark completed').click();
   await expect.element(card('Buy gas')).toHaveTextContent('In 3d');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await button('Mark completed').click();
+  await expect.element(page.getByText('No reminders found')).toBeVisible();
 });
