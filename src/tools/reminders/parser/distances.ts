@@ -25,6 +25,14 @@ const eachAmount = new RegExp(
   'gu',
 );
 
+const vagueAmount = new RegExp(
+  String.raw`(?<![\p{L}\p{N}])(?:یکی|${numberPattern})(?: | ?(?:-|–|تا|یا|to|or) ?)${amount}`,
+  'u',
+);
+
+/** "2 or 3 hours", «یکی دو ساعت» */
+export const isVague = (text: string) => vagueAmount.test(text);
+
 export interface Distance {
   count: number;
   unit: string;

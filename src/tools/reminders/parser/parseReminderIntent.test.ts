@@ -107,6 +107,7 @@ test.for([
   ['class tomorrow 2-4 pm', '2025-06-26 14:00?'],
   ['the meeting was moved from 10 am to 2 pm tomorrow', '2025-06-26 10:00?'],
   ["dinner tonight at 8 pm, I'll call you at 5 pm", '2025-06-25 20:00?'],
+  ['take two pills at 8 am and at 8 pm, set an alarm', '2025-06-26 08:00?'],
   // Hours without a word that says so.
   ['Set an alarm for 7 tomorrow', '2025-06-26 07:00?'],
   ["let's have dinner tonight around 8", '2025-06-25 20:00?'],
@@ -129,11 +130,14 @@ test.for([
   ['meeting tomorrow (Thursday) at 4 pm', '2025-06-26 16:00'],
   ['Dinner next Friday at 7 pm', '2025-06-27 19:00?'],
   ['شنبه ۱۵ تیر ساعت ۵ عصر جلسه', '2025-07-06 17:00?'],
+  ['هفته بعد ساعت ۵ عصر جلسه داریم', '2025-07-02 17:00?'],
+  ['ساعت ۸ شب به وقت برلین زنگ بزن', '2025-06-25 20:00?'],
   // From now, in two units.
   ['یک ساعت و بیست دقیقه دیگه زنگ بزن', '2025-06-25 11:20'],
   ['call me in 1 hour and 20 minutes', '2025-06-25 11:20'],
   ['سه ربع دیگه زنگ بزن', '2025-06-25 10:45'],
   ['دو روز و سه ساعت دیگه پرواز دارم', '2025-06-27 13:00'],
+  ['یکی دو ساعت دیگه زنگ میزنم', '2025-06-25 12:00?'],
   // Not from now.
   ['یک ساعت قبل از جلسه فردا ساعت ۵ عصر یادم بنداز', '2025-06-26 17:00?'],
   ['a week from tomorrow I see the doctor at 10 am', null],

@@ -1,9 +1,16 @@
 import { cutText } from '@/lib/texts';
 import { addDays, zonedDateParts, zonedWallTimeToInstant } from './calendars';
+import { isVague } from './distances';
 import { findPartsOfDay, type PartsOfDay } from './partsOfDay';
 import { findReminderDay } from './reminderDay';
 import { asksForAction, normalizeRequest, speaksOfPast } from './reminderRequest';
-import { type ClockTime, findClockTime, isSameTime, mayNameHour } from './reminderTime';
+import {
+  type ClockTime,
+  findClockTime,
+  isSameTime,
+  mayMeanOtherZone,
+  mayNameHour,
+} from './reminderTime';
 
 const LONGEST_TEXT = 5000;
 const LONGEST_TITLE = 500;
@@ -107,7 +114,9 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
   const clock = findClockTime(request);
   const found = findReminderDay(request, now, zone, clock !== null);
   if (found === null) return null;
-  if ('instant' in found) return intent(found.instant, 0.95, false);
+  if ('instant' in found) {
+    return intent(found.instant, 0.95, isVague(request) || speaksOfPast(request));
+  }
 
   const { day, isFixed } = found;
   const parts = findPartsOfDay(request);
@@ -138,6 +147,7 @@ function parse(text: string, now: Date, timezone?: string): ReminderIntent | nul
     found.isUnsure ||
     time.isAfterMidnight ||
     speaksOfPast(request) ||
+    mayMeanOtherZone(request) ||
     (clock === null && !sameTime && mayNameHour(request));
   return intent(
     due,

@@ -137,7 +137,10 @@ export function findReminderDay(
   if (distances.length > 0 && !isWeekOfDay) {
     const found = goDistances(distances, now, today);
     if (found === null || 'instant' in found) return found;
-    return namesUnreadableDate(text) ? null : fixed(found);
+    if (namesUnreadableDate(text)) return null;
+    // "Next week at 5 pm" leaves its day open.
+    const isLoose = distances.some(({ unit }) => !/^(?:روز|day)/.test(unit));
+    return fixed(found, isLoose || undefined);
   }
   if (halfHour.test(text)) return inMinutes(30);
   if (quarterHour.test(text)) return inMinutes(15);

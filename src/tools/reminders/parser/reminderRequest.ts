@@ -74,8 +74,10 @@ const englishAction = wholeWord(
 const asksToAct = (text: string) =>
   englishAction.test(text) || persianAction.test(text) || ownVerb.test(text);
 
+const was = /(?<!\p{L})(?:was|were|took|finished|بود(?:م|ی|یم|ید|ن|ند)?)(?!\p{L})/u;
+
 /** Its hours may then belong to what is over. */
-export const speaksOfPast = (text: string) => past.test(text);
+export const speaksOfPast = (text: string) => past.test(text) || was.test(text);
 
 /** Whether a text asks for something to be done, in place of asking, telling or taking it back. */
 export function asksForAction(text: string): boolean {

@@ -108,10 +108,10 @@ export function findClockTime(text: string): ClockTime | null {
   const leadsTo = (from: FoundClock, to: FoundClock) =>
     untilPattern.test(text.slice(from.end, to.start)) && !isMoved.test(text);
   const clock = found.find((each) => leadsTo(each, first)) ?? first;
+  const wordsOf = ({ hour: written, minute, meridiem: half, beside }: FoundClock) =>
+    `${written}:${minute} ${half ?? beside.trim()}`;
   const isOther = (each: FoundClock) =>
-    each !== clock &&
-    !leadsTo(clock, each) &&
-    (each.hour !== clock.hour || each.minute !== clock.minute);
+    each !== clock && !leadsTo(clock, each) && wordsOf(each) !== wordsOf(clock);
   return { ...clock, isUnsure: clock.isUnsure || found.some(isOther) };
 }
 
@@ -122,6 +122,12 @@ const possibleHour = new RegExp(
 
 /** "Tonight, eightish": where no hour was found, one may still be named. */
 export const mayNameHour = (text: string) => possibleHour.test(text);
+
+const otherZone =
+  /به وقت|(?<!\p{L})(?:(?:your|my|local) time|gmt|utc|[ecp][sd]t|ces?t|bst)(?!\p{L})/u;
+
+/** "8 pm your time" is another hour here. */
+export const mayMeanOtherZone = (text: string) => otherZone.test(text);
 
 const persianSameTime = /همین ?(?:موقع|وقت|ساعت|زمان)/;
 const englishSameTime = wholeWord('this time|same time');
