@@ -204,7 +204,8 @@ test('a card and its review have the message itself, and titles its own words', 
   await screen.unmount();
 
   useAiSettingsStore.getState().revokeE2eeConsent(dialogId);
-  await show([await messageOf(text.split('\n')[1] ?? '')]);
+  const message = await messageOf(text.split('\n')[1] ?? '');
+  const shown = await show([message]);
   await button('Review').click();
   await expect.element(page.getByRole('blockquote')).toHaveTextContent('https://gov.example/form');
   await button('Add card to board').click();
@@ -212,6 +213,9 @@ test('a card and its review have the message itself, and titles its own words', 
   const [card] = (await boardsApi.get(board.id)).board.cards;
   expect(card?.title).toBe('send the form tomorrow');
   expect(card?.description).toContain('[the form](https://gov.example/form)');
+  await shown.unmount();
+  await show([{ ...message, text: 'It is done' }]);
+  await expect.element(page.getByText('Saved to board')).toBeVisible();
 });
 
 test('people of all kinds can use the suggestions and their reviews', async () => {

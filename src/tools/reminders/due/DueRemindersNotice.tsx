@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { Link } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
+import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -19,7 +20,11 @@ export function DueRemindersNotice() {
     const session = currentSession(userId);
     if (session === null) return;
     const leaving = new AbortController();
-    loadPatiently(() => import('./watchDueReminders')).then(
+    const load = async () => {
+      await whenLineIsFree();
+      return import('./watchDueReminders');
+    };
+    loadPatiently(load).then(
       ({ watchDueReminders }) => watchDueReminders(session, leaving.signal),
       () => undefined,
     );

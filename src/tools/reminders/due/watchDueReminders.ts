@@ -4,7 +4,6 @@ import type { ReminderRecord } from '@/contract/reminders';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { translate } from '@/i18n/translate';
 import { settledWithin } from '@/lib/settledWithin';
-import { whenLineIsFree } from '@/messaging/api/readFirst';
 import {
   areNotificationsOn,
   openNotification,
@@ -51,10 +50,7 @@ export function watchDueReminders({ userId, ended }: Session, stopped: AbortSign
   const told = new ToldReminders(userId);
   const list = new QueryObserver<ReminderRecord[]>(queryClient, {
     queryKey: ['reminders', 'due', userId],
-    queryFn: async (query) => {
-      await whenLineIsFree();
-      return readRecords(query.signal);
-    },
+    queryFn: (query) => readRecords(query.signal),
   });
   const known = () => list.getCurrentResult().data ?? [];
   let readAt = Date.now();

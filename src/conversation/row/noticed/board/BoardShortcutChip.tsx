@@ -8,7 +8,7 @@ import { useAuthStore } from '@/session/authStore';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BoardsIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
-import { type BoardAction, detectBoardAction } from './boardAction';
+import { detectBoardAction } from './boardAction';
 import { chipKey, type SourceMessage } from './boardCard';
 import { suggestionLabel } from './suggestionLabel';
 
@@ -29,8 +29,7 @@ export function BoardShortcutChipSlot(props: BoardShortcutChipProps) {
   const isOn = useAiSettingsStore(
     ({ enabled, smartActionDetection }) => enabled && smartActionDetection,
   );
-  const isQuote = text.trimStart().startsWith('>');
-  if (!isOn || userId === 0 || messageId <= 0 || isQuote) return null;
+  if (!isOn || userId === 0 || messageId <= 0) return null;
   return (
     <BoardShortcutChip
       key={`${userId} ${dialogId} ${messageId} ${text}`}
@@ -42,31 +41,24 @@ export function BoardShortcutChipSlot(props: BoardShortcutChipProps) {
 
 function BoardShortcutChip(props: BoardShortcutChipProps & { userId: number }) {
   const { userId, words, more, ...message } = props;
-  const { createdAt } = message;
-  const action = useMemo(() => detectBoardAction(words, createdAt), [words, createdAt]);
-  return action && <FoundAction userId={userId} message={message} action={action} more={more} />;
-}
-
-interface FoundActionProps {
-  userId: number;
-  message: SourceMessage;
-  action: BoardAction;
-  more: ReactNode;
-}
-
-function FoundAction({ userId, message, action, more }: FoundActionProps) {
+  const { text, createdAt } = message;
+  const action = useMemo(
+    () => (text.trimStart().startsWith('>') ? null : detectBoardAction(words, createdAt)),
+    [text, words, createdAt],
+  );
   const dismissedKey = chipKey('dismissed', userId, message);
   const [isDismissed, setDismissed] = useState(() => safeStorage.get(dismissedKey) === '1');
   const [sentTo, setSentTo] = useState(() => safeStorage.get(chipKey('sent', userId, message)));
   const [review, setReview] = useState({ isOpen: false, count: 0 });
-  if (isDismissed) return null;
+  // What was saved stands there, whatever is found in the message by now.
+  if (!sentTo && (action === null || isDismissed)) return null;
   return (
     <div className="notice" data-suggested={!sentTo || undefined}>
       <div className="notice-line">
         <BoardsIcon size={18} />
         <div className="notice-text">
-          <b>{sentTo ? translate('Saved to board') : suggestionLabel(action.kind)}</b>
-          <NoticeDetails title={action.title} />
+          <b>{sentTo || !action ? translate('Saved to board') : suggestionLabel(action.kind)}</b>
+          <NoticeDetails title={action?.title ?? words} />
         </div>
         {sentTo ? (
           <Link className="notice-do" to={`/chat/boards/${encodeURIComponent(sentTo)}`}>
@@ -95,7 +87,7 @@ function FoundAction({ userId, message, action, more }: FoundActionProps) {
           </>
         )}
       </div>
-      {review.count > 0 && (
+      {review.count > 0 && action && (
         <Suspense>
           <BoardCardReview
             key={review.count}
