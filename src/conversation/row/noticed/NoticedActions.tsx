@@ -4,9 +4,9 @@ import { useLanguage } from '@/i18n/translate';
 import { BoardShortcutChipSlot } from './board/BoardShortcutChip';
 import type { SourceMessage } from './board/boardCard';
 import { MoreSuggestions } from './MoreSuggestions';
-import { ownWords } from './ownWords';
 import { SmartReminderChipSlot } from './reminder/SmartReminderChip';
 import { SharedMemoryLine, type SharedMemoryLineProps } from './SharedMemoryLine';
+import { unquotedWords } from './unquotedWords';
 
 const keepToItself = (event: SyntheticEvent) => event.stopPropagation();
 
@@ -24,7 +24,7 @@ export const NoticedActions = memo(function NoticedActions(props: NoticedActions
   const place = useRef<HTMLDivElement>(null);
   const [showsAll, setShowsAll] = useState(false);
   const { messageId, text } = message;
-  const words = ownWords(text);
+  const words = unquotedWords(text);
   const more = <MoreSuggestions isOpen={showsAll} onToggle={() => setShowsAll(!showsAll)} />;
   return (
     // What is pressed here, and in the dialogs that open from here, is no gesture on the message.
