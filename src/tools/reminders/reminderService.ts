@@ -63,6 +63,13 @@ export const readRecords = (signal?: AbortSignal) =>
 
 const refresh = () => queryClient.invalidateQueries({ queryKey: ['reminders'] });
 
+async function takeOver(userId: number, reminder: ReminderRecord): Promise<void> {
+  // What is on its way may have been answered before the change.
+  await queryClient.cancelQueries({ queryKey: ['reminders'] });
+  upsertSourceReminder(userId, reminder);
+  await refresh();
+}
+
 /** Whoever saves a reminder of a conversation lets the app look for more in it. */
 function rememberConsent(dialogId: number | null): void {
   if (dialogId === null) return;
@@ -100,8 +107,7 @@ export async function createReminder(input: NewReminder): Promise<Reminder> {
     apiPost<{ reminder: ReminderRecord }>('/api/reminders', request, { signal: ended });
   const reminder = await answerField<ReminderRecord>(repeatIfLost(save), 'reminder');
   requireSession(userId);
-  upsertSourceReminder(userId, reminder);
-  await refresh();
+  await takeOver(userId, reminder);
   // The server may have given back a reminder that was there before, with a title of its own.
   const isNew = reminder.sealed_title?.content === sealedTitle.content;
   return isNew ? { ...reminder, title } : openReminderTitle(reminder);
@@ -128,8 +134,7 @@ export async function updateReminderStatus(
       work: () => answerField<ReminderRecord>(apiPatch(path, change), 'reminder'),
       find: async () => (await readRecords(session.ended)).find(isChanged),
     });
-    if (!session.ended.aborted) upsertSourceReminder(session.userId, reminder);
-    await refresh();
+    if (!session.ended.aborted) await takeOver(session.userId, reminder);
     return reminder;
   } catch (error) {
     // Another device was faster: without its version, every further try would fail as well.

@@ -139,6 +139,27 @@ test('a reminder is put off, done, found again and taken back', async () => {
   expect(await stored()).toMatchObject([{ status: 'cancelled' }]);
 });
 
+test('what is made while the list is on its way stands in it', async () => {
+  const { fetch } = window;
+  let release = () => {};
+  const isMade = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  window.fetch = async (input, init) => {
+    window.fetch = fetch;
+    const response = await fetch(input, init);
+    await isMade;
+    return response;
+  };
+  await show();
+  await expect.poll(() => window.fetch).toBe(fetch);
+  const making = createReminder({ title: 'Buy gas', dueAt: inHours(1) });
+  await expect.poll(async () => (await stored()).length).toBe(1);
+  release();
+  await making;
+  await expect.element(card('Buy gas')).toBeVisible();
+});
+
 test('people of all kinds can use the list and its form', async () => {
   await createReminder({ title: 'Buy gas', dueAt: inHours(1), priority: 'high' });
   const done = await createReminder({ title: 'پیگیری قرارداد', dueAt: inHours(30) });

@@ -91,7 +91,7 @@ test('the device is asked first, and AI learns no names', async () => {
   }));
   const found = await detectMessageAction(unsure, options);
   window.fetch = fetch;
-  expect(asked).not.toMatch(/Mina|17/);
+  expect(asked).not.toMatch(/Mina|17:|۱۷/);
   due.setHours(17, 30);
   expect(found).toMatchObject({
     title: unsure,
