@@ -16,6 +16,7 @@ import { useDmTransitionStore } from '@/messaging/dialogs/dmTransitionStore';
 import { RouteFallback } from '@/ui/controls/RouteFallback';
 import { OpeningScreen } from './OpeningScreen';
 import { ChatSidebar } from './pane/ChatSidebar';
+import { aimingHandlers } from './rows/heldRows';
 import { useReminderLink } from './useReminderLink';
 import './chatLayout.css';
 
@@ -156,6 +157,7 @@ export function ChatLayout() {
         aria-label={translate('Chats')}
         inert={!isWide && isOpen}
         onClick={isWide || isOpen ? undefined : answerPress}
+        {...aimingHandlers}
       >
         {isListWanted && <ChatSidebar />}
       </aside>

@@ -6,7 +6,6 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Spinner } from '@/ui/controls/Spinner';
 import { displayNameOf } from '@/ui/format';
 import { TrashIcon } from '@/ui/icons';
@@ -110,11 +109,11 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
               variant="secondary"
               autoFocus
               disabled={isDeleting}
-              onClick={firstPress(() => setAsking(false))}
+              onClick={() => setAsking(false)}
             >
               {translate('Keep story')}
             </Button>
-            <Button variant="danger" loading={isDeleting} onClick={firstPress(remove)}>
+            <Button variant="danger" loading={isDeleting} onClick={remove}>
               {translate('Delete permanently')}
             </Button>
           </div>

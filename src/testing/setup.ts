@@ -25,5 +25,7 @@ const { enterFreshWorld } = await import('./world');
 // Every test file talks to a server that knows nobody yet.
 enterFreshWorld();
 await import('@/app/features');
+// No page is without it.
+(await import('@/page/secondPressGuard')).dropStrayPresses();
 
 export {};

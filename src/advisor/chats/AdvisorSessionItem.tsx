@@ -1,7 +1,6 @@
 import { type KeyboardEvent, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { EditIcon, TrashIcon } from '@/ui/icons';
@@ -42,10 +41,10 @@ export function AdvisorSessionItem(props: AdvisorSessionItemProps) {
     return (
       <li className="chat-item chat-item-asks">
         <span>{translate('Delete?')}</span>
-        <Button size="sm" variant="danger" autoFocus onClick={firstPress(onDelete)}>
+        <Button size="sm" variant="danger" autoFocus onClick={onDelete}>
           {translate('Yes')}
         </Button>
-        <Button size="sm" variant="secondary" onClick={firstPress(() => setAsking(false))}>
+        <Button size="sm" variant="secondary" onClick={() => setAsking(false)}>
           {translate('No')}
         </Button>
       </li>

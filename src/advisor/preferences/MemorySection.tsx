@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Notice } from '@/ui/controls/Notice';
 import { AlertIcon, TrashIcon } from '@/ui/icons';
 import type { AdvisorPreferences } from './advisorPreferences';
@@ -59,13 +58,13 @@ export function MemorySection({ draft, onChange, onErase }: MemorySectionProps) 
               <Button
                 size="sm"
                 variant="danger"
-                onClick={firstPress(async () => {
+                onClick={async () => {
                   if (await onErase()) setAsking(false);
-                })}
+                }}
               >
                 {translate('Erase memory')}
               </Button>
-              <Button size="sm" variant="secondary" onClick={firstPress(() => setAsking(false))}>
+              <Button size="sm" variant="secondary" onClick={() => setAsking(false)}>
                 {translate('Keep memory')}
               </Button>
             </>

@@ -6,7 +6,6 @@ import { useAdvisorStatus } from '@/ai/useAdvisorStatus';
 import { FieldMirror } from '@/conversation/composer/FieldMirror';
 import { SendTextButton } from '@/conversation/composer/SendTextButton';
 import { translate, useLanguage } from '@/i18n/translate';
-import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { IdeaIcon, StopIcon } from '@/ui/icons';
@@ -72,7 +71,7 @@ export function AdvisorComposer(props: AdvisorComposerProps) {
           variant="accent"
           className="composer-send"
           label={translate('Stop generating')}
-          onClick={firstPress(stopAsk)}
+          onClick={stopAsk}
         >
           <StopIcon />
         </IconButton>

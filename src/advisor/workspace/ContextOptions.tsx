@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useAskState } from '@/advisor/asking/askState';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Checkbox } from '@/ui/forms/Checkbox';
 
 interface ContextOptionsProps {
@@ -46,14 +45,14 @@ export function ContextOptions(props: ContextOptionsProps) {
             size="sm"
             autoFocus
             disabled={isBusy}
-            onClick={firstPress(() => {
+            onClick={() => {
               onClear();
               setAsking(false);
-            })}
+            }}
           >
             {translate('Yes')}
           </Button>
-          <Button variant="secondary" size="sm" onClick={firstPress(() => setAsking(false))}>
+          <Button variant="secondary" size="sm" onClick={() => setAsking(false)}>
             {translate('No')}
           </Button>
         </p>

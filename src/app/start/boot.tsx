@@ -16,6 +16,7 @@ import { purgeStaleMediaCaches } from '@/messaging/store/mediaCache';
 import { restoreFirstScreen, startCachePersistence } from '@/messaging/store/persistedCaches';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';
 import { keepWordKeys } from '@/page/inputMethodGuard';
+import { dropStrayPresses } from '@/page/secondPressGuard';
 import { isTelegramMiniApp, isTelegramWebFrame } from '@/page/telegram';
 import { installViewportTracker } from '@/page/viewport';
 import { blockZoomGestures } from '@/page/zoomGuard';
@@ -66,6 +67,7 @@ export async function bootApp(root: HTMLElement): Promise<void> {
   blockZoomGestures();
   refuseDroppedFiles();
   keepWordKeys();
+  dropStrayPresses();
   if (isTelegramWebFrame()) return showTelegramNotice(root);
   if (isTelegramMiniApp()) fitIntoTelegram().catch(() => undefined);
   if (import.meta.env.PROD) answerServiceWorker();

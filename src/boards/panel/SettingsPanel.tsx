@@ -7,7 +7,6 @@ import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Notice } from '@/ui/controls/Notice';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { FormField } from '@/ui/forms/FormField';
@@ -49,9 +48,7 @@ function ArchivePart({ board: { archived, title }, busy, onArchive }: ArchivePar
       <Button
         variant={question ? 'danger' : 'secondary'}
         disabled={busy}
-        onClick={firstPress(() =>
-          archived || question ? onArchive(!archived) : setConfirming(true),
-        )}
+        onClick={() => (archived || question ? onArchive(!archived) : setConfirming(true))}
       >
         {label()}
       </Button>

@@ -13,6 +13,8 @@ interface CallControlButtonProps {
   expanded?: boolean;
   /** For what is on or off. */
   pressed?: boolean;
+  /** For what does something else after a press, and is no toggle. */
+  value?: string;
   children?: ReactNode;
 }
 
@@ -25,6 +27,7 @@ export function CallControlButton(props: CallControlButtonProps) {
     isBig = false,
     expanded,
     pressed,
+    value,
     children,
   } = props;
   return (
@@ -35,6 +38,7 @@ export function CallControlButton(props: CallControlButtonProps) {
       title={label}
       aria-expanded={expanded}
       aria-pressed={pressed}
+      value={value}
       onClick={onPress}
     >
       <Icon size={isBig ? 27 : 22} />

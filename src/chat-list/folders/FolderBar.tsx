@@ -1,3 +1,4 @@
+import { useSteady } from '@/chat-list/rows/heldRows';
 import type { ChatFolder, DialogSummary } from '@/contract/dialogs';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import type { FolderId } from '@/messaging/drafts/chatUiStore';
@@ -36,11 +37,14 @@ export function FolderBar({
   botUnread = noBots,
 }: FolderBarProps) {
   useLanguage();
+  // Counts make the chips wider, and push those after them aside.
+  const counted = useSteady(dialogs, String(activeId));
+  const bots = useSteady(botUnread);
   const current = folders.find(({ id }) => id === activeId) ?? folders[0];
   const isAll = current === undefined || current.type === 'all';
   const unread =
-    filterDialogsByFolder(dialogs, current).filter(({ unreadCount }) => unreadCount > 0).length +
-    (isAll ? botUnread.conversations : 0);
+    filterDialogsByFolder(counted, current).filter(({ unreadCount }) => unreadCount > 0).length +
+    (isAll ? bots.conversations : 0);
   const hasTabs = folders.length > 1;
   return (
     <div className="folder-bar">
@@ -68,8 +72,7 @@ export function FolderBar({
               <bdi>{folder.type === 'custom' ? folder.name : translate(folder.name)}</bdi>
               <Count
                 count={
-                  folderUnreadTotal(dialogs, folder) +
-                  (folder.type === 'all' ? botUnread.messages : 0)
+                  folderUnreadTotal(counted, folder) + (folder.type === 'all' ? bots.messages : 0)
                 }
               />
             </button>

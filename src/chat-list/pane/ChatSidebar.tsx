@@ -175,6 +175,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
         search={search}
         unreadOnly={unreadOnly}
         isAllFolder={isAllFolder(folder)}
+        view={`${folder?.id} ${unreadOnly} ${search}`}
         activeKey={activeKey}
         onShowAll={() => setUnreadOnly(false)}
         onNewChat={controls.newChat.open}

@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, Suspense } from 'react';
 import { useDirectConnectStore } from '@/calls/direct/directConnectStore';
+import { useSteady } from '@/chat-list/rows/heldRows';
 
 const Banner = lazy<ComponentType<{ onOpen: () => void }>>(() =>
   import('@/calls/direct/screen/DirectConnectBanner').then(
@@ -11,9 +12,11 @@ const Banner = lazy<ComponentType<{ onOpen: () => void }>>(() =>
 
 /** Whether there is a chat with devices nearby to return to. */
 export function DirectConnectSlot({ onOpen }: { onOpen: () => void }) {
-  const isShown = useDirectConnectStore(
-    ({ status, messages }) =>
-      status === 'connected' || status === 'degraded' || messages.length > 0,
+  const isShown = useSteady(
+    useDirectConnectStore(
+      ({ status, messages }) =>
+        status === 'connected' || status === 'degraded' || messages.length > 0,
+    ),
   );
   return (
     isShown && (

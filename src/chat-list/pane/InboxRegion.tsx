@@ -8,12 +8,13 @@ import {
   useState,
 } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
-import { holdRows, useAreRowsHeld } from '@/chat-list/rows/heldRows';
+import { holdRows, useSteady } from '@/chat-list/rows/heldRows';
 import type { BotInboxEntry } from '@/contract/bots';
 import type { DialogSummary } from '@/contract/dialogs';
 import { formatNumber, translate } from '@/i18n/translate';
 import { searchFor } from '@/lib/searchText';
 import { settledWithin } from '@/lib/settledWithin';
+import type { InboxEntry } from '@/messaging/bots/botInbox';
 import { savedMessagesSearchText } from '@/messaging/dialogs/dialogDisplay';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { Button } from '@/ui/controls/Button';
@@ -23,7 +24,7 @@ import { ArchivedRows } from './ArchivedRows';
 import { AssistantRow } from './AssistantRow';
 import { BotDiscovery, useBotDiscovery } from './BotDiscovery';
 import { InboxRows } from './InboxRows';
-import type { Inbox } from './inbox';
+import { type Inbox, keyOfEntry } from './inbox';
 import { PullIndicator } from './PullIndicator';
 import { RowPlaceholders } from './RowPlaceholders';
 import { usePullToRefresh } from './usePullToRefresh';
@@ -38,18 +39,22 @@ interface InboxRegionProps {
   search: string;
   unreadOnly: boolean;
   isAllFolder: boolean;
+  /** Names what was chosen of the list: another folder, search or filter is another one. */
+  view: string;
   activeKey: string | null;
   onShowAll: () => void;
   onNewChat: () => void;
   onSearchEverywhere: () => void;
 }
 
-/** The same entries for as long as something in the list is pressed. */
-function useSteadyInbox(inbox: Inbox): Inbox {
-  const isHeld = useAreRowsHeld();
-  const [steady, setSteady] = useState(inbox);
-  if (!isHeld && steady !== inbox) setSteady(inbox);
-  return isHeld ? steady : inbox;
+/** As long as the rows are held, each stays in its place and tells what is new in its conversation. */
+function useSteadyInbox(inbox: Inbox, view: string): Inbox {
+  const steady = useSteady(inbox, view);
+  if (steady === inbox) return inbox;
+  const all = [...inbox.main, ...inbox.archived];
+  const now = new Map(all.map((entry) => [keyOfEntry(entry), entry]));
+  const renew = (entry: InboxEntry) => now.get(keyOfEntry(entry)) ?? entry;
+  return { main: steady.main.map(renew), archived: steady.archived.map(renew) };
 }
 
 function holdWhilePressed(): void {
@@ -159,6 +164,7 @@ export function InboxRegion({
   search,
   unreadOnly,
   isAllFolder,
+  view,
   activeKey,
   onShowAll,
   onNewChat,
@@ -166,7 +172,7 @@ export function InboxRegion({
 }: InboxRegionProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const isSimple = useEasyModeStore(({ enabled }) => enabled);
-  const { main, archived } = useSteadyInbox(inbox);
+  const { main, archived } = useSteadyInbox(inbox, view);
   const discovery = useBotDiscovery(search, botsQuery.data ?? [], {
     isOffered: isAllFolder,
     unreadOnly,

@@ -18,6 +18,8 @@ export function SendTextButton(props: SendTextButtonProps) {
       variant="accent"
       className="composer-send"
       label={label}
+      // What is sent after a saved edit is another text.
+      value={label}
       // Disabled, it would take the focus from who sends by keyboard.
       aria-disabled={cannotSend}
       // The caret stays in the field.

@@ -4,7 +4,6 @@ import { translate } from '@/i18n/translate';
 import { useBackHandler } from '@/page/useBackHandler';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
@@ -81,7 +80,7 @@ export function WritingPartner({ assistant, note, onUse, onClose }: WritingPartn
           onChange={(event) => setPrompt(event.target.value)}
         />
         {isBusy ? (
-          <IconButton size="lg" label={translate('Stop generating')} onClick={firstPress(stop)}>
+          <IconButton size="lg" label={translate('Stop generating')} onClick={stop}>
             <StopIcon />
           </IconButton>
         ) : (

@@ -5,7 +5,6 @@ import { useExploreLabels } from '@/explore/labels';
 import { useVisit } from '@/explore/visit';
 import { formatNumber, translate } from '@/i18n/translate';
 import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
-import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { BackIcon, RefreshIcon, SlidersIcon, SourcesIcon, StopIcon } from '@/ui/icons';
 
@@ -51,7 +50,8 @@ export function FeedHeader({ onPreferences, onSites, onRefresh }: FeedHeaderProp
       <IconButton
         size="lg"
         label={isBusy ? translate('Stop') : labels.refresh}
-        onClick={firstPress(isBusy ? feed.stopExploreResearch : onRefresh)}
+        value={isBusy ? 'stop' : 'refresh'}
+        onClick={isBusy ? feed.stopExploreResearch : onRefresh}
       >
         {isBusy ? <StopIcon /> : <RefreshIcon />}
       </IconButton>

@@ -5,7 +5,6 @@ import { MediaEditor } from '@/media/editor/MediaEditor';
 import { hasVisualEdits } from '@/media/editor/mediaEdits';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Spinner } from '@/ui/controls/Spinner';
 import { formatBytes } from '@/ui/format';
 import { FormField } from '@/ui/forms/FormField';
@@ -106,7 +105,7 @@ function Preview(props: MediaComposerProps & { composition: Composition }) {
               {translate(phase === 'prepare' ? 'Preparing media…' : 'Sending…')}
               {progress !== null && ` ${formatNumber(progress, { style: 'percent' })}`}
             </p>
-            <Button variant="secondary" size="lg" onClick={firstPress(() => composition.cancel())}>
+            <Button variant="secondary" size="lg" onClick={() => composition.cancel()}>
               {translate('Cancel')}
             </Button>
           </div>

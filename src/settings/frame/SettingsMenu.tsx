@@ -59,6 +59,7 @@ export function SimpleSettingsBar({ sections, shown, onOpen, onBack }: MenuProps
     <header className="screen-bar">
       <IconButton
         label={isHome ? translate('Back to chats') : translate('All settings')}
+        value={isHome ? 'chats' : 'settings'}
         onClick={isHome ? onBack : () => onOpen('simple')}
       >
         <BackIcon />

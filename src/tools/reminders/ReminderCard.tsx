@@ -5,7 +5,6 @@ import { Link } from 'react-router';
 import type { ReminderStatus } from '@/contract/reminders';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Badge } from '@/ui/controls/Badge';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Spinner } from '@/ui/controls/Spinner';
 import { CheckIcon } from '@/ui/icons';
 import { failureText } from './failureText';
@@ -78,7 +77,7 @@ function Card(props: CardProps) {
       title={more.tip}
       ref={more.isNext ? takeFocus : undefined}
       disabled={isBusy}
-      onClick={firstPress(press)}
+      onClick={press}
     >
       {label}
     </button>

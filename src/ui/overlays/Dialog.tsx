@@ -24,8 +24,6 @@ import { wrapTab } from './wrapTab';
 /** How long a dialog takes to leave the screen. */
 export const EXIT_MS = 220;
 const DRAG_TO_CLOSE = 110;
-/** A second press on what opened a dialog lands beside it, and must not close it. */
-const SECOND_PRESS_MS = 350;
 const BACK_PRIORITY = 200;
 
 export const DialogContext = createContext<{
@@ -86,7 +84,6 @@ function Panel({
   useLanguage();
   const id = useId();
   const panel = useRef<HTMLDivElement>(null);
-  const openedAt = useRef(0);
   const dragStart = useRef<number | null>(null);
   const [drag, setDrag] = useState(0);
   const [isDragging, setDragging] = useState(false);
@@ -108,7 +105,6 @@ function Panel({
 
   useEffect(() => {
     if (!open) return;
-    openedAt.current = performance.now();
     lockBodyScroll(id);
     const frame = requestAnimationFrame(() => {
       if (panel.current) focusFirst(panel.current, latest.current.initialFocus);
@@ -152,12 +148,7 @@ function Panel({
       >
         {/* biome-ignore lint/a11y/noStaticElementInteractions: keys have Escape and the close button */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: keys have Escape and the close button */}
-        <div
-          className="dialog-backdrop"
-          onClick={({ timeStamp }) => {
-            if (timeStamp - openedAt.current > SECOND_PRESS_MS) close();
-          }}
-        />
+        <div className="dialog-backdrop" onClick={close} />
         <div
           ref={panel}
           role="dialog"

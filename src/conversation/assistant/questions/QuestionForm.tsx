@@ -2,7 +2,6 @@ import type { KeyboardEvent, RefObject } from 'react';
 import type { ConversationQuestionMode } from '@/contract/ai';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
-import { firstPress } from '@/ui/controls/firstPress';
 import { TextArea } from '@/ui/forms/TextArea';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { LONGEST_QUESTION } from './assistantRequest';
@@ -54,7 +53,7 @@ export function QuestionForm(props: QuestionFormProps) {
       <div>
         <small>{translate('Enter to send · Shift+Enter for a new line')}</small>
         {isBusy ? (
-          <Button key="stop" variant="secondary" onClick={firstPress(onStop)}>
+          <Button key="stop" variant="secondary" onClick={onStop}>
             {translate('Stop')}
           </Button>
         ) : (

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
-import { firstPress } from '@/ui/controls/firstPress';
 import { Notice } from '@/ui/controls/Notice';
 import { EncryptedIcon, TrashIcon } from '@/ui/icons';
 
@@ -49,11 +48,11 @@ export function LockedCategories({ canClear, isBusy, onClear }: LockedCategories
                   variant="secondary"
                   autoFocus
                   disabled={isBusy}
-                  onClick={firstPress(() => setAsking(false))}
+                  onClick={() => setAsking(false)}
                 >
                   {translate('Keep categories')}
                 </Button>
-                <Button variant="danger" loading={isBusy} onClick={firstPress(onClear)}>
+                <Button variant="danger" loading={isBusy} onClick={onClear}>
                   {translate('Clear categories')}
                 </Button>
               </>

@@ -4,7 +4,6 @@ import { type MessageField, useFieldState } from '@/conversation/composer/text/u
 import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
-import { firstPress } from '@/ui/controls/firstPress';
 import { IconButton } from '@/ui/controls/IconButton';
 import { MicIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
@@ -34,7 +33,7 @@ export function SendButton({ target, field, sending }: SendButtonProps) {
           variant="accent"
           className="composer-send"
           label={translate('Record voice or video message')}
-          onClick={firstPress(recorder.open)}
+          onClick={recorder.open}
         >
           <MicIcon />
         </IconButton>

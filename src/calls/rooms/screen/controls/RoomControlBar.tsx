@@ -146,6 +146,7 @@ function RecordButton() {
       icon={RecordIcon}
       label={isRecording ? translate('Stop recording and send from the server') : startLabel}
       look={isRecording ? 'danger' : 'plain'}
+      value={isRecording ? 'send' : 'record'}
       onPress={() => {
         if (!isSending) void toggleRoomRecording();
       }}

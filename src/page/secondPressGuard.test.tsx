@@ -1,0 +1,99 @@
+import { type ReactNode, useState } from 'react';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { dropStrayPresses } from './secondPressGuard';
+
+let stop = () => {};
+let done: string[] = [];
+beforeEach(() => {
+  stop = dropStrayPresses();
+  done = [];
+});
+afterEach(() => stop());
+
+type Step = (step: number, go: (what: string) => () => void) => ReactNode;
+
+function Screen({ draw }: { draw: Step }) {
+  const [step, setStep] = useState(0);
+  return draw(step, (what) => () => {
+    done.push(what);
+    setStep(step + 1);
+  });
+}
+
+const screens: [name: string, draw: Step, done: string[]][] = [
+  [
+    'another button in its place',
+    (step, go) =>
+      step === 0 ? (
+        <button key="stop" type="button" onClick={go('stop')}>
+          Go
+        </button>
+      ) : (
+        <button key="send" type="button" onClick={go('send')}>
+          Go
+        </button>
+      ),
+    ['stop'],
+  ],
+  [
+    'the same element with other words',
+    (step, go) => (
+      <button type="button" onClick={go(step === 0 ? 'prepare' : 'send')}>
+        {step === 0 ? 'Prepare 1' : 'Send 1'}
+      </button>
+    ),
+    ['prepare'],
+  ],
+  [
+    'a sign that does something else',
+    (step, go) => (
+      <button type="button" value={step} aria-label="Go" onClick={go(step === 0 ? 'ask' : 'stop')}>
+        <svg width="20" height="20" />
+      </button>
+    ),
+    ['ask'],
+  ],
+  [
+    'a number that counts',
+    (step, go) => (
+      <button type="button" onClick={go('next')}>
+        {`Page ${step}`}
+      </button>
+    ),
+    ['next', 'next'],
+  ],
+  [
+    'a toggle that shows a sign',
+    (step, go) => (
+      <button type="button" aria-label={step === 1 ? 'Pause' : 'Play'} onClick={go('toggle')}>
+        <svg key={step} width="20" height="20" />
+      </button>
+    ),
+    ['toggle', 'toggle'],
+  ],
+  [
+    'a toggle with words',
+    (step, go) => (
+      <button type="button" aria-pressed={step === 1} onClick={go('toggle')}>
+        {step === 1 ? 'Sound removed' : 'Keep sound'}
+      </button>
+    ),
+    ['toggle', 'toggle'],
+  ],
+];
+
+test.for(screens)(
+  'a second press reaches what the first one was aimed at: %s',
+  async ([, draw, expected]) => {
+    await render(<Screen draw={draw} />);
+    const button = page.getByRole('button');
+    await button.dblClick();
+    expect(done).toEqual(expected);
+
+    // Pressed again after a while, it is meant.
+    await button.click();
+    expect(done).toHaveLength(expected.length + 1);
+  },
+);

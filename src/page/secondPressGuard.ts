@@ -1,0 +1,89 @@
+const control = 'a, button, input, select, textarea, summary, [role="button"], [tabindex]';
+const toggle = '[aria-pressed], [aria-expanded], [role="switch"]';
+
+/** Phones may count each tap as a first one. */
+const DOUBLE_TAP = { ms: 400, distance: 24 };
+
+/** What somebody aims at, as they see it. */
+interface Aim {
+  element: Element;
+  words: string;
+}
+
+function aimAt(target: Element): Aim {
+  const element = target.closest('label')?.control ?? target.closest(control) ?? target;
+  let words = '';
+  if (element instanceof HTMLTextAreaElement) {
+    words = element.ariaLabel ?? '';
+  } else if (element instanceof HTMLButtonElement && !element.matches(toggle)) {
+    // Without its numbers, which may count the presses.
+    words = element.value + element.textContent.replace(/[^\p{L}]/gu, '');
+  }
+  return { element, words };
+}
+
+const isSame = (a: Aim, b: Aim) => a.element === b.element && a.words === b.words;
+
+function drop(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/**
+ * People press twice, and hold keys down. The second press was never meant for what the first one has brought, so it
+ * reaches only what was there before: the same element, with the same words on it, for React keeps the element of a
+ * button that does something else now. Toggles stay quick: a button that shows only a sign is taken for one, unless its
+ * `value` says that it does something else. Gives the way to end it.
+ */
+export function dropStrayPresses(): () => void {
+  const stopped = new AbortController();
+  const options = { capture: true, signal: stopped.signal };
+  let before: (Aim & { press: PointerEvent }) | undefined;
+  let last: typeof before;
+  let held: Aim | undefined;
+
+  function isSecond({ detail }: MouseEvent): boolean {
+    if (detail !== 1 || !before || last?.press.pointerType !== 'touch') return detail > 1;
+    const [from, to] = [before.press, last.press];
+    return (
+      to.timeStamp - from.timeStamp < DOUBLE_TAP.ms &&
+      Math.hypot(to.clientX - from.clientX, to.clientY - from.clientY) < DOUBLE_TAP.distance
+    );
+  }
+
+  function onClick(event: MouseEvent) {
+    if (!before || !last || !isSecond(event) || !(event.target instanceof Element)) return;
+    if (isSame(before, aimAt(event.target))) return;
+    // A third press is meant for the same as the first.
+    last = { ...before, press: last.press };
+    drop(event);
+  }
+
+  // Before any other listener of the page.
+  window.addEventListener('click', onClick, options);
+  window.addEventListener('dblclick', onClick, options);
+  window.addEventListener(
+    'pointerdown',
+    (press) => {
+      if (!(press.target instanceof Element)) return;
+      before = last;
+      last = { ...aimAt(press.target), press };
+    },
+    options,
+  );
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      const { key, repeat, target } = event;
+      if (!(target instanceof Element)) return;
+      if (!repeat) held = aimAt(target);
+      // Other keys move through what there is, or erase.
+      else if (key === 'Escape') drop(event);
+      else if ((key === 'Enter' || key.length === 1) && held && !isSame(held, aimAt(target))) {
+        drop(event);
+      }
+    },
+    options,
+  );
+  return () => stopped.abort();
+}
