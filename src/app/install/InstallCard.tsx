@@ -1,11 +1,14 @@
 import { useId, useState } from 'react';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isIOSDevice } from '@/page/viewport';
+import { classNames } from '@/ui/classNames';
 import { Button } from '@/ui/controls/Button';
 import { IconButton } from '@/ui/controls/IconButton';
 import { AddToScreenIcon, DownloadIcon, ShareIcon, XIcon } from '@/ui/icons';
 
 export interface InstallCardProps {
+  /** A screen has kept room for it; at the entrance it lies over the end of the page. */
+  isPlaced: boolean;
   onInstall: () => void;
   onDismiss: () => void;
 }
@@ -36,7 +39,7 @@ function SafariSteps() {
   );
 }
 
-export function InstallCard({ onInstall, onDismiss }: InstallCardProps) {
+export function InstallCard({ isPlaced, onInstall, onDismiss }: InstallCardProps) {
   useLanguage();
   const titleId = useId();
   const stepsId = useId();
@@ -48,7 +51,11 @@ export function InstallCard({ onInstall, onDismiss }: InstallCardProps) {
       data-install-card
       aria-labelledby={titleId}
       aria-live="polite"
-      className="glass appear fixed inset-x-4 bottom-[calc(var(--osmire-safe-bottom)+1rem)] z-90 mx-auto max-w-[26rem] p-3 in-data-[android-beta=true]:hidden in-data-[keyboard=open]:hidden"
+      className={classNames(
+        'glass appear p-3 in-data-[android-beta=true]:hidden in-data-[keyboard=open]:hidden',
+        !isPlaced &&
+          'fixed inset-x-4 bottom-[calc(var(--osmire-safe-bottom)+1rem)] z-90 mx-auto max-w-[26rem]',
+      )}
     >
       <div className="flex flex-wrap items-center gap-3">
         <img src="/icon-192.png" alt="" width={44} height={44} className="rounded-md" />

@@ -1,5 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { setInstallPlace } from '@/page/installPlace';
+import { useAuthStore } from '@/session/authStore';
+import { signInNewAccount } from '@/testing/people';
 import { InstallPrompt } from './InstallPrompt';
 
 const DISMISSED_KEY = 'osmire.install-dismissed-at';
@@ -21,6 +24,7 @@ function pretendToBe(device: object): void {
 
 beforeEach(() => {
   localStorage.clear();
+  useAuthStore.setState({ user: null });
   for (const name of ['userAgent', 'standalone']) Reflect.deleteProperty(navigator, name);
 });
 
@@ -69,4 +73,17 @@ test('the installed app has nothing to offer', async () => {
   pretendToBe({ standalone: true });
   await render(<InstallPrompt />);
   expect(offerInstallation('accepted').defaultPrevented).toBe(false);
+});
+
+test('whoever is signed in sees the offer only where a screen has room for it', async () => {
+  await signInNewAccount();
+  const screen = await render(<InstallPrompt />);
+  const card = screen.getByRole('region', { name: 'Install Osmire' });
+  offerInstallation('accepted');
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  await expect.element(card).not.toBeInTheDocument();
+  const list = await render(<div data-testid="place" ref={setInstallPlace} />);
+  await expect.element(list.getByTestId('place').getByText('Install Osmire')).toBeVisible();
+  await list.unmount();
+  await expect.element(card).not.toBeInTheDocument();
 });

@@ -1,7 +1,10 @@
 import { type ComponentType, useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { safeStorage } from '@/lib/storage';
+import { useInstallPlace } from '@/page/installPlace';
 import { isTelegramMiniApp } from '@/page/telegram';
 import { isIOSDevice } from '@/page/viewport';
+import { useAuthStore } from '@/session/authStore';
 import type { InstallCardProps } from './InstallCard';
 
 const DISMISSED_KEY = 'osmire.install-dismissed-at';
@@ -39,6 +42,8 @@ async function isAccepted(offer: InstallEvent): Promise<boolean> {
 export function InstallPrompt() {
   const [Card, setCard] = useState<ComponentType<InstallCardProps> | null>(null);
   const [offer, setOffer] = useState<InstallEvent | null>(null);
+  const isSignedIn = useAuthStore(({ user }) => user !== null);
+  const place = useInstallPlace((state) => state.place);
 
   useEffect(() => {
     if (isInstalled() || isTelegramMiniApp() || isSnoozed()) return;
@@ -78,5 +83,8 @@ export function InstallPrompt() {
     else dismiss();
   }
 
-  return Card && <Card onInstall={() => void install()} onDismiss={dismiss} />;
+  if (Card === null) return null;
+  const card = <Card isPlaced={isSignedIn} onInstall={() => void install()} onDismiss={dismiss} />;
+  if (isSignedIn) return place && createPortal(card, place);
+  return card;
 }

@@ -17,6 +17,7 @@ import { onPageEvent } from '@/lib/pageEvents';
 import { useBotInbox } from '@/messaging/bots/botInbox';
 import { useDialogs } from '@/messaging/dialogs/dialogHooks';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
+import { setInstallPlace } from '@/page/installPlace';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { MainNavDock } from '@/ui/controls/MainNavDock';
 import { TextInput } from '@/ui/forms/TextInput';
@@ -168,29 +169,32 @@ export const ChatSidebar = memo(function ChatSidebar() {
         botUnread={botUnread}
       />
       <UnreadSummaryBanner openDialogId={Number(activeKey) || null} />
-      <InboxRegion
-        inbox={inbox}
-        dialogsQuery={dialogsQuery}
-        botsQuery={botsQuery}
-        search={search}
-        unreadOnly={unreadOnly}
-        isAllFolder={isAllFolder(folder)}
-        view={`${folder?.id} ${unreadOnly} ${search}`}
-        activeKey={activeKey}
-        onShowAll={() => setUnreadOnly(false)}
-        onNewChat={controls.newChat.open}
-        onSearchEverywhere={controls.search.open}
-      />
-      <button
-        type="button"
-        className="new-chat-button"
-        aria-label={isSimple ? undefined : translate('New conversation')}
-        title={translate('New conversation')}
-        onClick={controls.newChat.open}
-      >
-        <ComposeIcon size={22} />
-        {isSimple && <span>{translate('New chat')}</span>}
-      </button>
+      <div className="inbox">
+        <InboxRegion
+          inbox={inbox}
+          dialogsQuery={dialogsQuery}
+          botsQuery={botsQuery}
+          search={search}
+          unreadOnly={unreadOnly}
+          isAllFolder={isAllFolder(folder)}
+          view={`${folder?.id} ${unreadOnly} ${search}`}
+          activeKey={activeKey}
+          onShowAll={() => setUnreadOnly(false)}
+          onNewChat={controls.newChat.open}
+          onSearchEverywhere={controls.search.open}
+        />
+        <button
+          type="button"
+          className="new-chat-button"
+          aria-label={isSimple ? undefined : translate('New conversation')}
+          title={translate('New conversation')}
+          onClick={controls.newChat.open}
+        >
+          <ComposeIcon size={22} />
+          {isSimple && <span>{translate('New chat')}</span>}
+        </button>
+      </div>
+      {activeKey === null && <div ref={setInstallPlace} className="install-place" />}
       <MainNavDock active={section} />
       <ListDialogs
         openDialogs={openDialogs}

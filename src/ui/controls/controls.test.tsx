@@ -141,7 +141,7 @@ test('notices leave after a while, errors later, and none while it is being read
   expect(titlesAfter(0)).toEqual(['Upload failed', 'Copied']);
   await expect.poll(() => titlesAfter(250)).toEqual(['Upload failed']);
 
-  point('pointerover');
+  point('pointermove');
   await expect.poll(() => vi.getTimerCount()).toBe(0);
   expect(titlesAfter(60_000)).toEqual(['Upload failed']);
   point('pointerout');

@@ -11,6 +11,8 @@ const EXIT_MS = 180;
 const SWIPE_AWAY = 72;
 /** Where notices stand, in px. */
 const NOTICES_TOP = 80;
+/** What one of them may cover, with what belongs to it. */
+const COVERED = { top: 64, bottom: 180, fromMiddle: 320 };
 
 const icons = { success: SuccessIcon, error: ErrorIcon, info: InfoIcon, warning: AlertIcon };
 
@@ -22,6 +24,28 @@ function show(notice: Notice): void {
     );
     return { toasts: [...others, notice].slice(-MOST_AT_ONCE) };
   });
+}
+
+/** Whether somebody presses, or is about to, where notices stand. */
+function useIsTopInUse(isEmpty: boolean): boolean {
+  const [isInUse, setInUse] = useState(false);
+  useEffect(() => {
+    // What has come stays where it is.
+    if (!isEmpty) return;
+    const follow = ({ clientX, clientY }: MouseEvent) => {
+      setInUse(
+        clientY > COVERED.top &&
+          clientY < COVERED.bottom &&
+          Math.abs(clientX - innerWidth / 2) < COVERED.fromMiddle,
+      );
+    };
+    const stopped = new AbortController();
+    for (const event of ['pointermove', 'pointerdown'] as const) {
+      window.addEventListener(event, follow, { capture: true, signal: stopped.signal });
+    }
+    return () => stopped.abort();
+  }, [isEmpty]);
+  return isInUse;
 }
 
 interface ToastCardProps {
@@ -104,6 +128,7 @@ export function ToastStack() {
   const [isPaused, setPaused] = useState(false);
   const list = useRef<HTMLUListElement>(null);
   const isEmpty = toasts.length === 0;
+  const isLow = useIsTopInUse(isEmpty);
 
   useEffect(() => {
     setNoticeDisplay(show);
@@ -128,10 +153,16 @@ export function ToastStack() {
   }, [isEmpty]);
 
   return (
-    <section aria-label={translate('Notices')} aria-live="polite" className="toast-stack">
+    <section
+      aria-label={translate('Notices')}
+      aria-live="polite"
+      className="toast-stack"
+      data-low={isLow || undefined}
+    >
       <ul
         ref={list}
-        onPointerEnter={() => setPaused(true)}
+        // One that comes up under a pointer at rest is not being read.
+        onPointerMove={() => setPaused(true)}
         onPointerLeave={() => setPaused(false)}
         onFocus={() => setPaused(true)}
         onBlur={() => setPaused(false)}

@@ -11,6 +11,8 @@ import { TextInput } from '@/ui/forms/TextInput';
 import type { DialogProps } from './Dialog';
 import { DropdownMenu } from './DropdownMenu';
 import { Modal } from './Modal';
+import { ToastStack } from './ToastStack';
+import { toast } from './toast';
 
 let uninstall = () => {};
 beforeEach(async () => {
@@ -55,6 +57,43 @@ function Opener({ name, children, ...props }: Partial<DialogProps> & { name: str
     </>
   );
 }
+
+test.each([
+  [390, 844],
+  [844, 390],
+  [1280, 800],
+])(
+  'a notice neither moves nor covers a tall dialog, nor what is pressed: %i × %i',
+  async (width, height) => {
+    await page.viewport(width, height);
+    document.documentElement.dataset.motion = 'off';
+    const screen = await render(
+      <>
+        <ToastStack />
+        <Button style={{ display: 'block', margin: '6rem auto 0' }}>Save</Button>
+        <Opener name="members">
+          <p style={{ blockSize: 2000 }} />
+        </Opener>
+      </>,
+    );
+    const boxOf = (selector: string) => document.querySelector(selector)?.getBoundingClientRect();
+    const save = screen.getByRole('button', { name: 'Save' });
+    await save.click();
+    toast.success('Saved');
+    await expect.element(screen.getByText('Saved')).toBeVisible();
+    expect(boxOf('.toast')?.top).toBeGreaterThan(save.element().getBoundingClientRect().bottom);
+
+    await screen.getByRole('button', { name: 'Open members' }).click();
+    const dialog = screen.getByRole('dialog');
+    await expect.element(dialog).toBeVisible();
+    const { top, height: room } = dialog.element().getBoundingClientRect();
+    toast.error('Could not add Omid', 'Try again.');
+    await expect.element(screen.getByText('Try again.')).toBeVisible();
+    const after = dialog.element().getBoundingClientRect();
+    expect([after.top, after.height]).toEqual([top, room]);
+    expect(boxOf('.toast:last-child')?.bottom).toBeLessThanOrEqual(top);
+  },
+);
 
 function CallQuestion() {
   const [name, setName] = useState<string | null>('Mina');
