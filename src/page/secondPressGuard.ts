@@ -22,7 +22,8 @@ function aimAt(target: Element): Aim {
   return { element, words };
 }
 
-const isSame = (a: Aim, b: Aim) => a.element === b.element && a.words === b.words;
+const isSame = (a: Aim, b: Aim) =>
+  a.element === b.element && a.words === b.words && !a.element.matches('[data-once]');
 
 function drop(event: Event): void {
   event.preventDefault();
@@ -33,7 +34,7 @@ function drop(event: Event): void {
  * People press twice, and hold keys down. The second press was never meant for what the first one has brought, so it
  * reaches only what was there before: the same element, with the same words on it, for React keeps the element of a
  * button that does something else now. Toggles stay quick: a button that shows only a sign is taken for one, unless its
- * `value` says that it does something else. Gives the way to end it.
+ * `value` says that it does something else. Marked with `data-once`, it does nothing again. Gives the way to end it.
  */
 export function dropStrayPresses(): () => void {
   const stopped = new AbortController();

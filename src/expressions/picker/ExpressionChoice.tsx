@@ -60,6 +60,7 @@ export function ExpressionChoice({
       <button
         type="button"
         className="expression-send"
+        data-once
         disabled={disabled}
         title={item.name}
         aria-label={translate('Send {0}', [item.name])}

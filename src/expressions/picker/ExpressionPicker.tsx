@@ -83,6 +83,8 @@ export function ExpressionPicker({
 
   function selectTab(next: ExpressionTabTexts) {
     setTab(next);
+    // Not as soon as one is sent, which would move the others away from under the finger.
+    setRecents(readExpressionRecents());
     saveExpressionTab(next);
     setSearch('');
     setMessage('');
@@ -92,10 +94,7 @@ export function ExpressionPicker({
 
   function sendExpression(item: ExpressionItem) {
     if (!allowMedia) return;
-    send(item, () => {
-      setRecents(readExpressionRecents());
-      setPreviewed(null);
-    });
+    send(item, () => setPreviewed(null));
   }
 
   function addPackFromFiles(name: string) {
