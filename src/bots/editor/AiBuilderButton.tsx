@@ -21,7 +21,7 @@ export function AiBuilderButton({ size = 'md' }: { size?: 'md' | 'lg' }) {
       disabled={isViewer || isBusy}
       onClick={() => editor.open('ai')}
     >
-      {translate('AI builder')}
+      <span>{translate('AI builder')}</span>
     </Button>
   );
 }
