@@ -18,12 +18,12 @@ import { ownGroup } from './playList';
 import { publishStory } from './publishStory';
 import { myStoriesQuery, storyFeedQuery, storyQueryKeys } from './storiesApi';
 
-const StoryViewer = lazyPart(() =>
-  import('./StoryViewer').then((module) => ({ default: module.StoryViewer })),
-);
-const StoryComposerDialog = lazyPart(() =>
-  import('./StoryComposerDialog').then((module) => ({ default: module.StoryComposerDialog })),
-);
+const StoryViewer = lazyPart(async () => ({
+  default: (await import('./StoryViewer')).StoryViewer,
+}));
+const StoryComposerDialog = lazyPart(async () => ({
+  default: (await import('./StoryComposerDialog')).StoryComposerDialog,
+}));
 
 const PHOTOS = 'image/jpeg,image/png,image/webp,image/gif,image/heic,image/heif,image/avif';
 const LARGEST_PHOTO = 24 * 1024 * 1024;

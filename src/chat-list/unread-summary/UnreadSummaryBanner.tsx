@@ -3,9 +3,10 @@ import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { UnreadSummaryProps } from './UnreadSummary';
 
-const UnreadSummary = lazyPart(async () => ({
-  default: (await import('./UnreadSummary')).UnreadSummary,
-}));
+const UnreadSummary = lazyPart(
+  async () => ({ default: (await import('./UnreadSummary')).UnreadSummary }),
+  false,
+);
 
 /** The messages themselves come first. */
 const START_DELAY = 1000;

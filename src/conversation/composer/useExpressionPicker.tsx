@@ -8,11 +8,9 @@ import { lazyPart } from '@/ui/overlays/lazyPart';
 import { ToolButton } from './ToolButton';
 import { useSendExpression } from './useSendExpression';
 
-const ExpressionPicker = lazyPart(() =>
-  import('@/expressions/picker/ExpressionPicker').then((module) => ({
-    default: module.ExpressionPicker,
-  })),
-);
+const ExpressionPicker = lazyPart(async () => ({
+  default: (await import('@/expressions/picker/ExpressionPicker')).ExpressionPicker,
+}));
 
 const BACK_PRIORITY = 70;
 

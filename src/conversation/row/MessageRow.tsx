@@ -44,7 +44,7 @@ import { useRowGestures } from './useRowGestures';
 const NoticedActions = lazyPart(async () => {
   await new Promise<void>(whenIdle);
   return { default: (await import('./noticed/NoticedActions')).NoticedActions };
-});
+}, false);
 /** Messages can be read without it. */
 const nothingNoticed = () => '';
 const MessageMenu = lazyPart(async () => ({

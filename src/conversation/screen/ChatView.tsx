@@ -104,7 +104,8 @@ function usePanels(dialogId: number, isKnown: boolean) {
 /** One conversation, with everything that belongs to it. */
 export function ChatView() {
   useLanguage();
-  const dialogId = Number(useParams().dialogId);
+  // What is no number would be another one each time it is compared.
+  const dialogId = Number(useParams().dialogId) || 0;
   const leaving = useBackToChats();
   const { leave } = leaving;
   useBackHandler(true, leave, BACK_PRIORITY);

@@ -13,6 +13,7 @@ import { installBackNavigation } from '@/page/backNavigation';
 import { refuseDroppedFiles } from '@/page/fileDropGuard';
 import { addTestMessages, createTestChannel, createTestDialog } from '@/testing/conversations';
 import { meetPeople, notices, part } from '@/testing/device';
+import { requestLog } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { ChatView } from './ChatView';
@@ -59,7 +60,15 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 test('a conversation that is gone is left with a word why', async () => {
   await show('/chat/987654');
   await expect.poll(() => address).toBe('/chat');
-  expect(notices).toEqual(['This conversation is no longer there: It may have been deleted.']);
+  const gone = ['This conversation is no longer there: It may have been deleted.'];
+  expect(notices).toEqual(gone);
+
+  notices.length = 0;
+  requestLog.length = 0;
+  await show('/chat/abc');
+  await expect.poll(() => address).toBe('/chat');
+  expect(notices).toEqual(gone);
+  expect(requestLog.filter((line) => line !== 'GET /api/chat/dialogs')).toEqual([]);
 
   const dialogId = await createTestDialog(ada.userId, bea.userId);
   await show(`/chat/${dialogId}`);

@@ -11,8 +11,7 @@ test.each([
   vi.spyOn(console, 'error').mockReturnValue();
   const load = vi
     .fn<() => Promise<() => string>>()
-    .mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'))
-    .mockResolvedValue(() => 'Here it is');
+    .mockRejectedValue(new TypeError('Failed to fetch dynamically imported module'));
   const page = await render(
     <Suspense fallback="Loading">
       {isDialog && <main className="fixed inset-0 z-99 bg-surface" />}
@@ -20,9 +19,11 @@ test.each([
     </Suspense>,
   );
   const button = page.getByRole('button', { name: 'Try again' });
+  await expect.element(button).toBeVisible();
   const title = page.getByRole('heading').element().getBoundingClientRect();
   // They stand together, however high the window is.
   expect(button.element().getBoundingClientRect().top - title.bottom).toBeLessThan(100);
+  load.mockResolvedValue(() => 'Here it is');
   await button.click();
   await expect.element(page.getByText('Here it is')).toBeVisible();
 });

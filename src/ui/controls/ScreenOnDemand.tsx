@@ -4,7 +4,7 @@ import { needPersianPart, type PersianPart, translate, useLanguage } from '@/i18
 import { RetryIcon } from '@/ui/icons';
 import { Button } from './Button';
 import { ErrorBoundary } from './ErrorBoundary';
-import { loadPatiently } from './loadPatiently';
+import { loadAgain, loadPatiently } from './loadPatiently';
 
 class ScreenLoadError extends Error {
   override readonly name = 'ScreenLoadError';
@@ -40,7 +40,7 @@ export class LazyScreen {
     return lazy(async () => {
       const load = () => this.load();
       try {
-        return { default: await (this.isAskedFor ? load() : loadPatiently(load)) };
+        return { default: await (this.isAskedFor ? loadAgain(load) : loadPatiently(load)) };
       } catch (error) {
         throw new ScreenLoadError(text('This page could not be loaded'), { cause: error });
       }

@@ -4,13 +4,54 @@ import { render } from 'vitest-browser-react';
 import { setLanguage, translate } from '@/i18n/translate';
 import { lazyPart } from './lazyPart';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const failure = new TypeError('Failed to fetch dynamically imported module');
+
+/** Lets the time pass after which it is asked for again, until `isOver`. */
+async function pass(isOver: () => boolean): Promise<void> {
+  await expect
+    .poll(() => {
+      vi.advanceTimersByTime(5000);
+      return isOver();
+    })
+    .toBe(true);
+}
+
+test('a part that does not get through is asked for again, then its own place offers that, and no more', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const load = vi.fn(async () => ({ default: () => <p>Photos</p> })).mockRejectedValueOnce(failure);
+  const Photos = lazyPart(load);
+  const show = (View: typeof Photos) =>
+    render(
+      <>
+        <p>Conversation</p>
+        <Suspense>
+          <View />
+        </Suspense>
+      </>,
+    );
+  const screen = await show(Photos);
+  await pass(() => screen.getByText('Photos').query() !== null);
+  await screen.unmount();
+
+  load.mockReset().mockRejectedValue(failure);
+  const lost = await show(lazyPart(load));
+  const again = lost.getByRole('button', { name: 'Try again' });
+  await pass(() => again.query() !== null);
+  await expect.element(lost.getByText('Conversation')).toBeVisible();
+  load.mockReset().mockResolvedValue({ default: () => <p>Photos</p> });
+  await again.click();
+  await expect.element(lost.getByText('Photos')).toBeVisible();
+});
 
 test('a part that cannot come without a connection leaves the screen as it is, and comes with the next one', async () => {
   const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  const load = vi
-    .fn(async () => ({ default: () => <p>Photos</p> }))
-    .mockRejectedValueOnce(new TypeError('Failed to fetch dynamically imported module'));
+  const load = vi.fn(async () => ({ default: () => <p>Photos</p> })).mockRejectedValueOnce(failure);
   const Photos = lazyPart(load);
   const screen = await render(
     <>

@@ -5,11 +5,9 @@ import { addEarlierText } from '@/messaging/drafts/unsentText';
 import type { SendText } from '@/messaging/send/sendText';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 
-const ArticleComposerModal = lazyPart(() =>
-  import('@/tools/articles/ArticleComposerModal').then((module) => ({
-    default: module.ArticleComposerModal,
-  })),
-);
+const ArticleComposerModal = lazyPart(async () => ({
+  default: (await import('@/tools/articles/ArticleComposerModal')).ArticleComposerModal,
+}));
 
 function giveBack(dialogId: number, operationId: string): void {
   const { text } = useUnsavedTexts.getState()[operationId] ?? {};

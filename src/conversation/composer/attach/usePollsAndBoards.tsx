@@ -7,12 +7,12 @@ import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import type { SendText } from '@/messaging/send/sendText';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 
-const PollComposer = lazyPart(() =>
-  import('@/conversation/polls/PollComposer').then((module) => ({ default: module.PollComposer })),
-);
-const ChatBoardsPanel = lazyPart(() =>
-  import('@/tools/boards/ChatBoardsPanel').then((module) => ({ default: module.ChatBoardsPanel })),
-);
+const PollComposer = lazyPart(async () => ({
+  default: (await import('@/conversation/polls/PollComposer')).PollComposer,
+}));
+const ChatBoardsPanel = lazyPart(async () => ({
+  default: (await import('@/tools/boards/ChatBoardsPanel')).ChatBoardsPanel,
+}));
 
 /** What a conversation decides and plans with. Channels have neither: their messages are open to the server. */
 export function usePollsAndBoards({ dialogId, dialogType }: SendTarget, sendText: SendText) {

@@ -9,9 +9,9 @@ import { MicIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import type { Sending } from './useSending';
 
-const RecorderSheet = lazyPart(() =>
-  import('@/media/record/RecorderSheet').then((module) => ({ default: module.RecorderSheet })),
-);
+const RecorderSheet = lazyPart(async () => ({
+  default: (await import('@/media/record/RecorderSheet')).RecorderSheet,
+}));
 
 interface SendButtonProps {
   target: SendTarget;

@@ -10,11 +10,9 @@ import { lazyPart } from '@/ui/overlays/lazyPart';
 import { composerMaxLength, type MessageField } from './useMessageField';
 import { WithText } from './WithText';
 
-const AiWritingPanel = lazyPart(() =>
-  import('@/ai/writing-aids/AiWritingPanel').then((module) => ({
-    default: module.AiWritingPanel,
-  })),
-);
+const AiWritingPanel = lazyPart(async () => ({
+  default: (await import('@/ai/writing-aids/AiWritingPanel')).AiWritingPanel,
+}));
 
 interface AiButtonProps {
   composer: ChatComposerProps;
