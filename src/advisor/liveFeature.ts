@@ -1,11 +1,11 @@
-import { lazy } from 'react';
 import { showInAssistant } from '@/conversation/assistant/workspaces';
 import { text } from '@/i18n/text';
 import { currentUserId } from '@/session/authStore';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 import { hasOldChats } from './chats/oldChats';
 
 showInAssistant('advisor', {
-  View: lazy(() => import('./workspace/ExecutiveAdvisor')),
+  View: lazyPart(() => import('./workspace/ExecutiveAdvisor')),
   opening: text('Loading advisor…'),
 });
 

@@ -1,8 +1,8 @@
-import { lazy } from 'react';
 import { showInAssistant } from '@/conversation/assistant/workspaces';
 import { text } from '@/i18n/text';
+import { lazyPart } from '@/ui/overlays/lazyPart';
 
 showInAssistant('bots', {
-  View: lazy(async () => ({ default: (await import('./home/BotWorkspace')).BotWorkspace })),
+  View: lazyPart(async () => ({ default: (await import('./home/BotWorkspace')).BotWorkspace })),
   opening: text('Opening bots…'),
 });

@@ -1,6 +1,6 @@
 import { MemoryRouter, useLocation } from 'react-router';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import { toCurrentUser } from '@/contract/users';
 import { onPageEvent } from '@/lib/pageEvents';
 import { createChannel, updateGroupSettings } from '@/messaging/api/groups';
@@ -22,17 +22,20 @@ function Address() {
   return null;
 }
 
-beforeEach(async () => {
-  const user = toCurrentUser(await registerTestAccount());
-  ownHandle = user.username;
-  useAuthStore.getState().setAuthenticated(user);
-  await render(
+const show = () =>
+  render(
     <MemoryRouter initialEntries={['/chat']}>
       <Address />
       <MentionHandleOpener />
       <ToastStack />
     </MemoryRouter>,
   );
+
+beforeEach(async () => {
+  const user = toCurrentUser(await registerTestAccount());
+  ownHandle = user.username;
+  useAuthStore.getState().setAuthenticated(user);
+  await show();
 });
 
 afterEach(async () => {
@@ -55,6 +58,18 @@ async function addChannel(username: string, joinPolicy: 'open' | 'approval') {
   await controlServer({ actAs: me() });
   return id;
 }
+
+test('a handle that is pressed while the page still starts is followed as soon as that is possible', async () => {
+  await cleanup();
+  openMention(ownHandle);
+  await show();
+  await expect.poll(() => address).toBe('/settings/profile');
+  // Once.
+  await cleanup();
+  await show();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(address).toBe('/chat');
+});
 
 test('a handle leads to its person, its channel or the own profile; only the latest counts', async () => {
   await addPerson('dana');

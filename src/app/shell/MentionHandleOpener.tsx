@@ -7,6 +7,7 @@ import { translate } from '@/i18n/translate';
 import { onPageEvent } from '@/lib/pageEvents';
 import { joinChannel } from '@/messaging/api/groups';
 import { resolveMention } from '@/messaging/api/searchApi';
+import { takeWaitingMention } from '@/messaging/dialogs/openMention';
 import { useOpenDirectChat } from '@/messaging/dialogs/useOpenDirectChat';
 import { currentUserId } from '@/session/authStore';
 import { haptic } from '@/ui/haptics';
@@ -51,11 +52,16 @@ export function MentionHandleOpener() {
 
   useEffect(() => {
     let lookup = new AbortController();
-    const stop = onPageEvent('osmire:open-mention', ({ handle }) => {
+    const start = (handle: string | null) => {
       if (!handle) return;
       lookup.abort();
       lookup = new AbortController();
       void follow(handle, lookup.signal);
+    };
+    start(takeWaitingMention());
+    const stop = onPageEvent('osmire:open-mention', ({ handle }) => {
+      takeWaitingMention();
+      start(handle);
     });
     return () => {
       lookup.abort();

@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, useState } from 'react';
+import { type ComponentType, type FunctionComponent, lazy, useState } from 'react';
 import { needPersianPart, translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';
 import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
@@ -74,7 +74,7 @@ function Place<Props extends object>({ source, values }: PlaceProps<Props>) {
 export function lazyPart<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   isAskedFor = true,
-): ComponentType<Props> {
+): FunctionComponent<Props> {
   const create = () =>
     lazy(async () => {
       try {
