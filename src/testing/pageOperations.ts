@@ -23,6 +23,7 @@ import { makeLongVideo } from './longVideo';
 export { findBarriers } from './findBarriers';
 export { findCutOff } from './findCutOff';
 export { findPointerOnly } from './findPointerOnly';
+export { findPressable, findStrayPress, interrupt, notePresses } from './presses';
 
 function me(): number {
   const userId = currentUserId();

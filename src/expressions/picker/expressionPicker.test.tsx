@@ -43,6 +43,16 @@ test('a press on a sticker sends it, and it is there for the next time', async (
   await expect.element(page.getByRole('heading', { name: 'Recently used' })).toBeVisible();
 });
 
+test('a sticker is sent once, however often it is pressed', async () => {
+  await openPicker();
+  await tab('Stickers').click();
+  // Slowly enough for the first one to be on its way.
+  await button('Send Happy').dblClick({ delay: 150 });
+  await expect.element(page.getByText('Sent', { exact: true })).toBeVisible();
+  await button('Send Happy').click();
+  await expect.poll(() => onSend.mock.calls.length).toBe(2);
+});
+
 test('whoever sends by keyboard goes on where they were', async () => {
   await openPicker();
   await tab('Stickers').click();
