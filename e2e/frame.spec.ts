@@ -55,6 +55,8 @@ test('a part of the app that the line did not let through comes with another try
   await lost;
   await device.message('Bring a lamp').press('Enter');
   await expect(failure).toBeVisible();
+  // Nothing else is in the way of it.
+  await device.write('And a rope');
   await tryAgain.click();
   await expect(device.message('Bring a lamp')).toBeVisible();
 

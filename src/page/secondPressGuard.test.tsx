@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { dropStrayPresses } from './secondPressGuard';
 
@@ -97,3 +97,21 @@ test.for(screens)(
     expect(done).toHaveLength(expected.length + 1);
   },
 );
+
+test('a held key goes on in its field, and presses nothing that it has brought', async () => {
+  const draw: Step = (step, go) =>
+    step === 0 ? (
+      <button key="open" type="button" onClick={go('open')}>
+        Open
+      </button>
+    ) : (
+      // biome-ignore lint/a11y/noAutofocus: as in a dialog that opens
+      <textarea key="field" autoFocus onKeyDown={({ key }) => done.push(key)} />
+    );
+  await render(<Screen draw={draw} />);
+  (page.getByRole('button').element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter>4/}');
+  expect(done).toEqual(['open']);
+  await userEvent.keyboard('{a>4/}');
+  await expect.element(page.getByRole('textbox')).toHaveValue('aaaa');
+});

@@ -14,6 +14,7 @@ function aimAt(target: Element): Aim {
   const element = target.closest('label')?.control ?? target.closest(control) ?? target;
   let words = '';
   if (element instanceof HTMLTextAreaElement) {
+    // Once an edit is saved, the field holds a message that is not sent.
     words = element.ariaLabel ?? '';
   } else if (element instanceof HTMLButtonElement && !element.matches(toggle)) {
     // Without its numbers, which may count the presses.
