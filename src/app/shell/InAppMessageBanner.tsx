@@ -9,8 +9,42 @@ import { Avatar } from '@/ui/controls/Avatar';
 import { IconButton } from '@/ui/controls/IconButton';
 import { XIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
+import { useIsFresh } from '@/ui/overlays/useIsFresh';
 
 const SHOWN_FOR = 4500;
+
+interface CardProps {
+  banner: MessageBanner;
+  onOpen: () => void;
+  onDismiss: () => void;
+}
+
+function Card({ banner: { title, body, avatarUrl }, onOpen, onDismiss }: CardProps) {
+  const isFresh = useIsFresh();
+  return (
+    <div className="toast gap-1 p-1.5" data-fresh={isFresh}>
+      <button
+        type="button"
+        aria-label={translate('Open {0}: {1}', [title, body])}
+        className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
+        onClick={onOpen}
+      >
+        <Avatar src={avatarUrl} name={title} size={38} />
+        <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
+          <span dir="auto" className="font-semibold">
+            {title}
+          </span>
+          <span dir="auto" className="text-muted text-sm">
+            {isolateNumbers(body)}
+          </span>
+        </span>
+      </button>
+      <IconButton label={translate('Dismiss notification')} onClick={onDismiss}>
+        <XIcon />
+      </IconButton>
+    </div>
+  );
+}
 
 /** Announces a message of a conversation that is not on screen. */
 export function InAppMessageBanner() {
@@ -38,27 +72,7 @@ export function InAppMessageBanner() {
   return (
     <div aria-live="polite" className="w-full max-w-100">
       {current && (
-        <div key={current.id} className="toast gap-1 p-1.5">
-          <button
-            type="button"
-            aria-label={translate('Open {0}: {1}', [current.title, current.body])}
-            className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
-            onClick={() => open(current)}
-          >
-            <Avatar src={current.avatarUrl} name={current.title} size={38} />
-            <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
-              <span dir="auto" className="font-semibold">
-                {current.title}
-              </span>
-              <span dir="auto" className="text-muted text-sm">
-                {isolateNumbers(current.body)}
-              </span>
-            </span>
-          </button>
-          <IconButton label={translate('Dismiss notification')} onClick={dismiss}>
-            <XIcon />
-          </IconButton>
-        </div>
+        <Card key={current.id} banner={current} onOpen={() => open(current)} onDismiss={dismiss} />
       )}
     </div>
   );

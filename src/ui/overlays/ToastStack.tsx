@@ -5,6 +5,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { AlertIcon, ErrorIcon, InfoIcon, SuccessIcon, XIcon } from '@/ui/icons';
 import { liesOnDark } from './liesOnDark';
 import { type Notice, setNoticeDisplay, useToastStore } from './toast';
+import { useIsFresh } from './useIsFresh';
 
 const MOST_AT_ONCE = 3;
 const EXIT_MS = 180;
@@ -56,6 +57,7 @@ interface ToastCardProps {
 
 function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
   const { id, variant, title, description } = notice;
+  const isFresh = useIsFresh();
   const [isLeaving, setLeaving] = useState(false);
   const [shift, setShift] = useState(0);
   const startX = useRef<number | null>(null);
@@ -91,6 +93,7 @@ function ToastCard({ notice, isPaused, setPaused }: ToastCardProps) {
     <li
       className={classNames('toast', isOnDark && 'on-dark')}
       data-variant={variant}
+      data-fresh={isFresh}
       data-leaving={isLeaving || undefined}
       data-swiping={shift !== 0 || undefined}
       style={{ translate: shift ? `${shift}px` : undefined }}

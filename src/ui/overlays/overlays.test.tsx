@@ -12,7 +12,7 @@ import type { DialogProps } from './Dialog';
 import { DropdownMenu } from './DropdownMenu';
 import { Modal } from './Modal';
 import { ToastStack } from './ToastStack';
-import { toast } from './toast';
+import { toast, useToastStore } from './toast';
 
 let uninstall = () => {};
 beforeEach(async () => {
@@ -21,6 +21,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   uninstall();
+  useToastStore.getState().clear();
   setLanguage('en');
   document.documentElement.dataset.motion = 'on';
 });
@@ -94,6 +95,17 @@ test.each([
     expect(boxOf('.toast:last-child')?.bottom).toBeLessThanOrEqual(top);
   },
 );
+
+test('a press that was on its way when a notice came up is for what lies under it', async () => {
+  await render(<ToastStack />);
+  toast.info('Draft saved');
+  const find = () => {
+    const box = document.querySelector('.toast')?.getBoundingClientRect();
+    return box && document.elementFromPoint(box.x + 9, box.y + 20)?.closest('.toast');
+  };
+  await expect.poll(find).toBe(null);
+  await expect.poll(find).toBeInstanceOf(Element);
+});
 
 function CallQuestion() {
   const [name, setName] = useState<string | null>('Mina');
