@@ -115,3 +115,23 @@ test('a held key goes on in its field, and presses nothing that it has brought',
   await userEvent.keyboard('{a>4/}');
   await expect.element(page.getByRole('textbox')).toHaveValue('aaaa');
 });
+
+test('two quick taps in one place are a pair, though a phone counts each as the first', async () => {
+  const [, draw] = screens[0] ?? [];
+  if (draw === undefined) throw new Error('There is nothing to press.');
+  await render(<Screen draw={draw} />);
+  const tap = () => {
+    const { x, y } = page.getByRole('button').element().getBoundingClientRect();
+    const finger = { bubbles: true, pointerType: 'touch', clientX: x + 4, clientY: y + 4 };
+    const button = document.elementFromPoint(x + 4, y + 4);
+    button?.dispatchEvent(new PointerEvent('pointerdown', finger));
+    button?.dispatchEvent(new PointerEvent('click', { ...finger, detail: 1 }));
+  };
+  tap();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  tap();
+  expect(done).toEqual(['stop']);
+  await new Promise((resolve) => setTimeout(resolve, 450));
+  tap();
+  await expect.poll(() => done).toEqual(['stop', 'send']);
+});
