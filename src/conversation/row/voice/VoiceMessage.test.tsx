@@ -180,7 +180,8 @@ test('minutes open this conversation to AI, and no other one', async () => {
 
   // They are about these words alone.
   await letServerHear({ text: 'Speaker 1: Something else.' });
-  await button('Run again').last().click();
+  // The question comes to stand under the pointer.
+  await button('Run again').last().dblClick({ delay: 100 });
   await button('Transcribe and share').click();
   await expect.element(page.getByText('Something else.'), { timeout: 5000 }).toBeVisible();
   await expect.element(page.getByText('We decided')).not.toBeInTheDocument();
