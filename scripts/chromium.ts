@@ -29,7 +29,9 @@ function onPath(): string | null {
 function installOnDebian(): void {
   const run = (...args: string[]) => execFileSync('apt-get', args, { stdio: 'inherit' });
   run('update');
-  run('install', '-y', '--no-install-recommends', 'chromium-headless-shell', 'fonts-noto-core');
+  // Without a font for them, an emoji of several signs is drawn as several.
+  const fonts = ['fonts-noto-core', 'fonts-noto-color-emoji'];
+  run('install', '-y', '--no-install-recommends', 'chromium-headless-shell', ...fonts);
 }
 
 /** The browser that the tests drive: the setting CHROMIUM, else one on PATH, else Debian's package. */
