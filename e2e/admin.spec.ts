@@ -13,13 +13,10 @@ test('an owner finds one of a thousand accounts, stops it, shares out rights and
   const olga = { username: 'olga', password, platformRole: 'owner' } as const;
   const olgaId = await server.addAccount(olga);
   const bea = await join('bea');
-  for (let first = 0; first < 998; first += 50) {
-    const usernames = Array.from({ length: 50 }, (_, n) => `walker_${first + n}`).slice(
-      0,
-      998 - first,
-    );
-    await Promise.all(usernames.map((username) => server.addAccount({ username, password })));
-  }
+  const walkers = Array.from({ length: 998 }, (_, n) =>
+    server.addAccount({ username: `walker_${n}`, password }),
+  );
+  await Promise.all(walkers);
   await signIn(page, olga);
   await keepRecoveryKey(page);
   const dialogId = await server.addConversation({

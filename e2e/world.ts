@@ -51,8 +51,15 @@ export const test = base.extend<Worlds>({
       baseURL,
       extraHTTPHeaders: { Cookie: `osmire_world=${world}; csrf_token=e2e`, 'X-CSRF-Token': 'e2e' },
     });
-    const control = async <Answer = { code?: string }>(data: object, route = '') =>
-      (await request.post(`/api/_control${route}`, { data })).json() as Promise<Answer>;
+    let last: Promise<unknown> = Promise.resolve();
+    // One at a time: of fifty at once, some wait until an idle connection is given up, five seconds each time.
+    const control = <Answer = { code?: string }>(data: object, route = ''): Promise<Answer> => {
+      const answer = last.then(async () =>
+        (await request.post(`/api/_control${route}`, { data })).json(),
+      );
+      last = answer.catch(() => undefined);
+      return answer;
+    };
     await use({
       addAccount: async (account) => {
         const agreed = { aiConsentVersion: AI_CONSENT_VERSION, ...account };
