@@ -46,11 +46,24 @@ const isMarked = (page: Page) => page.evaluate(() => 'isMarked' in window);
 const hide = (page: Page) =>
   page.evaluate(() => Object.defineProperty(document, 'visibilityState', { value: 'hidden' }));
 
+/** Waits until the page of the new release is the one that starts. */
 async function updateWorker(page: Page): Promise<void> {
-  // A worker that answers requests at the moment of the change stays, and a watched browser does not ask it again.
-  const pages = page.context().pages();
-  await Promise.all(pages.map((each) => each.waitForLoadState('networkidle')));
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('ServiceWorker.enable');
   await page.evaluate(async () => (await navigator.serviceWorker.ready).update());
+  await expect
+    .poll(async () => {
+      // A worker that was just answering a request stays, and a browser that is watched does not ask it again.
+      await devtools.send('ServiceWorker.skipWaiting', { scopeURL: new URL('/', page.url()).href });
+      const state = page.evaluate(async () => {
+        const { installing, waiting, active } = await navigator.serviceWorker.ready;
+        return (installing ?? waiting ?? active)?.state;
+      });
+      // An idle page is loaded again as soon as the worker has changed.
+      return state.catch(() => 'activated');
+    })
+    .toBe('activated');
+  await devtools.detach();
 }
 
 test('without network the app starts signed in, with everything it shows', async ({
@@ -258,17 +271,9 @@ test('a recovery key on the screen outlives a release, whose scripts are gone', 
   await expect(page.getByRole('dialog', { name: 'Save your recovery key' })).toBeVisible();
   await waitForWorker(page);
   await mark(page);
-  const controller = () => page.evaluate(() => navigator.serviceWorker.controller?.state);
 
   releases.publish('second');
   await updateWorker(page);
-  await page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        navigator.serviceWorker.addEventListener('controllerchange', resolve, { once: true });
-      }),
-  );
-  await expect.poll(controller).toBe('activated');
   // Its script is fetched now, and the server has only the one of the second release.
   await page.evaluate(() => window.dispatchEvent(new Event('beforeinstallprompt')));
   await expect(page.getByRole('region', { name: 'Install Osmire' })).toBeVisible();
