@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import { meetPeople, part } from '@/testing/device';
 import { openOtherTab } from '@/testing/otherTab';
@@ -57,4 +57,23 @@ test('an edit whose page is loaded again goes on there, and not in a tab that no
   await expect.poll(() => unsavedWords(message)).toBe('words');
   expect(behind.unsavedWords(message)).toBeUndefined();
   behind.close();
+});
+
+test('an edit that could not be read is looked for again', async () => {
+  const other = { ...message, id: 4 };
+  const before = await openEdits();
+  before.keepUnsavedWords(other, 'words');
+  await expect.poll(stored).toEqual(['words']);
+  before.close();
+  const next = await openEdits();
+  const reading = vi
+    .spyOn(next.window.IDBDatabase.prototype, 'transaction')
+    .mockImplementation(() => {
+      throw new DOMException('Closing', 'InvalidStateError');
+    });
+  await expect(next.findUnsavedEdits()).rejects.toThrow();
+  reading.mockRestore();
+  await next.findUnsavedEdits();
+  await expect.poll(() => next.unsavedWords(other)).toBe('words');
+  next.close();
 });

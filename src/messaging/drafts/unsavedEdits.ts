@@ -50,6 +50,13 @@ function isLookedAt(): Promise<void> {
   });
 }
 
+let search: { session: Session; found: Promise<void> } | null = null;
+
+/** The next conversation that is opened looks again. */
+const searchAgain = () => {
+  search = null;
+};
+
 async function takeOver(session: Session, found: LeavingText): Promise<void> {
   const { dialogId, operationId } = found;
   await isLookedAt();
@@ -62,20 +69,25 @@ async function takeOver(session: Session, found: LeavingText): Promise<void> {
       return;
     }
     // Another page may have gone on with it, or ended it.
-    const edits = await loadEdits(session.userId);
-    const { text } = edits.find((each) => each.operationId === operationId) ?? {};
+    const edits = await loadEdits(session.userId).catch(searchAgain);
+    const { text } = edits?.find((each) => each.operationId === operationId) ?? {};
     const isFree = useUnsavedTexts.getState()[operationId] === undefined;
     if (text === undefined || session.ended.aborted || !isFree) letGo();
     else useUnsavedTexts.setState({ [operationId]: { dialogId, text, letGo } });
   });
 }
 
-let searched: Session | null = null;
+async function findEdits(session: Session): Promise<void> {
+  for (const edit of await loadEdits(session.userId)) void takeOver(session, edit);
+}
 
 /** Finds the edits of pages that were closed; those of a page that is open once it closes. */
-export async function findUnsavedEdits(): Promise<void> {
+export function findUnsavedEdits(): Promise<void> {
   const session = currentSession();
-  if (session === null || session === searched) return;
-  searched = session;
-  for (const edit of await loadEdits(session.userId)) void takeOver(session, edit);
+  if (session === null) return Promise.resolve();
+  if (search?.session === session) return search.found;
+  const found = findEdits(session);
+  search = { session, found };
+  found.catch(searchAgain);
+  return found;
 }
