@@ -2,7 +2,7 @@ import '@/appearance/styles.css';
 import { QueryClientProvider } from '@tanstack/react-query';
 import { MemoryRouter } from 'react-router';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
@@ -61,6 +61,21 @@ const scrollUp = (distance: number) => {
   list().dispatchEvent(new WheelEvent('wheel', { bubbles: true, deltaY: -distance }));
   list().scrollTop -= distance;
 };
+/** Where a script has scrolled, browsers do not keep the reader's place. */
+async function turnWheel(distance: number): Promise<void> {
+  const { scrollTop } = list();
+  const shown = window.frameElement?.getBoundingClientRect() ?? new DOMRect();
+  const at = { x: shown.x + shown.width / 2, y: shown.y + shown.height / 2 };
+  const wheel = { type: 'mouseWheel', ...at, deltaX: 0, deltaY: distance } as const;
+  await cdp().send('Input.dispatchMouseEvent', wheel);
+  let places = [scrollTop];
+  const isAtRest = async () => {
+    await frames();
+    places = [list().scrollTop, ...places].slice(0, 2);
+    return places[0] === places[1] && places[0] !== scrollTop;
+  };
+  await expect.poll(isAtRest).toBe(true);
+}
 const row = (name: string | RegExp) => page.getByRole('article', { name });
 const topOf = (name: string | RegExp) =>
   Math.round(row(name).element().getBoundingClientRect().top);
@@ -90,7 +105,7 @@ test('a reader further up is left alone, and one press leads to the very end', a
   await addTestMessages(dialogId, bea.userId, ['And the map']);
   await expect.element(row(/And the map/)).toBeInViewport();
 
-  scrollUp(700);
+  await turnWheel(-700);
   await frames();
   const [first] = [...document.querySelectorAll<HTMLElement>('[data-message-row]')].filter(
     (element) => element.getBoundingClientRect().top > 0,
