@@ -7,6 +7,7 @@ import { openOtherTab } from '@/testing/otherTab';
 import type { Person } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { useChatUiStore } from './chatUiStore';
+import { loadComposerDrafts, loadLeavingTexts } from './draftRecords';
 import { addEarlierText, startSending } from './unsentText';
 
 let ada: Person;
@@ -94,6 +95,15 @@ async function openApp() {
   };
 }
 
+/** A page that is closed before leaves nothing of it. */
+async function waitUntilStored(...texts: string[]): Promise<void> {
+  const stored = async () => [
+    ...(await loadComposerDrafts(ada.userId)).values(),
+    ...(await loadLeavingTexts(ada.userId)).map(({ text }) => text),
+  ];
+  await expect.poll(stored).toEqual(expect.arrayContaining(texts));
+}
+
 const seed = chooseSeed();
 
 test(`whenever a page closes, each word is either in the field or on its way (VITE_SEED=${seed})`, {
@@ -120,8 +130,7 @@ test('a text that one tab sends leaves the fields of the others, and comes back 
   disconnect();
   const first = await openApp();
   first.type('hello');
-  await expect.poll(() => first.field()).toBe('hello');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await waitUntilStored('hello');
   const second = await openApp();
   await expect.poll(() => second.field()).toBe('hello');
   first.leaveField('hello');
@@ -166,7 +175,7 @@ test('whoever goes on writing in another tab finds there what they have begun', 
   first.close();
   await expect.poll(() => second.field()).toBe('begun here');
   second.type('begun here, ended there');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await waitUntilStored('begun here, ended there');
   second.close();
   const third = await openApp();
   await expect.poll(() => third.field()).toBe('begun here, ended there');
@@ -177,9 +186,8 @@ test('a text that another tab still sends holds up no other, and comes back befo
   disconnect();
   const [first, closed] = [await openApp(), await openApp()];
   closed.leaveField('from a closed tab');
-  await new Promise((resolve) => setTimeout(resolve, 100));
   const waiting = first.leaveField('on its way');
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await waitUntilStored('from a closed tab', 'on its way');
   closed.close();
   const second = await openApp();
   const fields = () => [first.field(), second.field()];
@@ -195,11 +203,11 @@ test('an article whose tab is closed comes back to the others as it was in the e
   disconnect();
   const first = await openApp();
   first.writeArticle('Once');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await waitUntilStored('Once');
   const second = await openApp();
   await new Promise((resolve) => setTimeout(resolve, 300));
   first.writeArticle('Once upon');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await waitUntilStored('Once upon');
   first.writeArticle('Once upon a time');
   first.close();
   await expect.poll(() => second.field()).toBe('Once upon a time');
@@ -214,7 +222,7 @@ test('a text that fails in one tab is not lost to somebody who types in another'
   disconnect();
   const [first, second] = [await openApp(), await openApp()];
   const waiting = first.leaveField('on its way');
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await waitUntilStored('on its way');
   second.type('ne');
   await expect.poll(() => first.field()).toBe('ne');
   second.type('new');
@@ -233,7 +241,7 @@ test.each<[string, Leaving, string]>([
   const app = await openApp();
   app.leaveField('on its way');
   app.type('draft');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await waitUntilStored('on its way', 'draft');
   await app.leave(why);
   expect(app.field()).toBe('');
   app.signIn();
@@ -246,7 +254,7 @@ test('what is sent once the device has room again does not come back as a draft'
   disconnect();
   const app = await openApp();
   app.type('hello');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await waitUntilStored('hello');
   const { IDBObjectStore, DOMException } = app.window;
   const writing = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('No room', 'QuotaExceededError');

@@ -54,9 +54,11 @@ test.each([
   theme.getState().setMode('amoled');
   if (ownStamp) localStorage.setItem(stampKey(), String(ownStamp));
   stops.push(keepAppearance(userId));
+  const looks = async () => [theme.getState().mode, (await getPreferences()).appearance?.mode];
+  await expect.poll(looks).toEqual([expectedHere, expectedThere]);
+  // Nothing comes after it.
   await wait(900);
-  const { appearance } = await getPreferences();
-  expect([theme.getState().mode, appearance?.mode]).toEqual([expectedHere, expectedThere]);
+  expect(await looks()).toEqual([expectedHere, expectedThere]);
   expect(Number(localStorage.getItem(stampKey()))).toEqual(expectedStamp);
 });
 
