@@ -14,6 +14,10 @@ export interface ServerControl {
   /** The code that the server would have mailed. */
   lastEmailCode: (email: string) => Promise<string>;
   breakOn: (fault: Fault) => Promise<void>;
+  /** Whether something that `breakOn` prepared has not been asked for yet. */
+  isBreakWaiting: () => Promise<boolean>;
+  /** What all clients have asked for since the last call: method and route, each once. */
+  recordRequests: () => Promise<string[]>;
   /** Takes the fields of these names out of everything that the server sends. */
   withhold: (...fields: string[]) => Promise<void>;
   /** Ends everything that `breakOn` and `withhold` began. */
@@ -74,6 +78,9 @@ export const test = base.extend<Worlds>({
         }
       },
       breakOn: async (fault) => void (await control({ fault })),
+      isBreakWaiting: async () =>
+        (await control<{ areFaultsWaiting: boolean }>({})).areFaultsWaiting,
+      recordRequests: async () => (await control<{ asked: string[] }>({ record: true })).asked,
       withhold: async (...fields) => void (await control({ strip: fields })),
       mend: async () => void (await control({ clear: true })),
       dropSockets: async () => void (await control({ dropSockets: true })),

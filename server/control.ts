@@ -73,6 +73,8 @@ export function addControlRoutes(api: Api): void {
     if (typeof body.writeSampleTo === 'string') await writeSampleWorld(world, body.writeSampleTo);
     return answer(call, {
       now: world.now(),
+      asked: body.record === true ? world.faults.record() : undefined,
+      areFaultsWaiting: world.faults.areWaiting,
       bundles: taken && Array.from({ length: taken.count }, () => takeBundle(world, taken.of)),
       user: added && toServerUser(added),
       token: typeof body.tokenFor === 'number' ? openSession(world, body.tokenFor).id : undefined,

@@ -38,7 +38,7 @@ async function handleEvent(
   event: string,
   handle: () => void | Promise<void>,
 ): Promise<void> {
-  const fault = call.world.faults.take(`socket:${event}`);
+  const fault = call.world.faults.take(`socket:${event}`, 'EVENT');
   if (fault?.kind === 'refuse') return;
   if (fault?.kind === 'delay') await new Promise((done) => setTimeout(done, fault.ms ?? 0));
   try {
