@@ -22,7 +22,7 @@ async function openConversation(device: Device): Promise<void> {
 }
 
 async function openBoards(device: Device): Promise<void> {
-  await device.page.goto('/chat/boards', { waitUntil: 'networkidle' });
+  await device.page.goto('/chat/boards');
   await device.button('New board').first().waitFor();
 }
 
@@ -53,6 +53,7 @@ const newConversation = (kind: 'group' | 'channel'): Act => ({
   },
 });
 
+/** There is a conversation with Sara, which begins with “Hello”, and a board with the name “Chores”. */
 export const acts: Readonly<Record<string, Act>> = {
   'a message': {
     asks: 'EVENT socket:send_message',
@@ -160,6 +161,23 @@ export const acts: Readonly<Record<string, Act>> = {
   'a group': newConversation('group'),
   'a channel': newConversation('channel'),
 
+  'a member': {
+    asks: 'POST /api/chat/groups/*/members',
+    go: ({ page }) => page.reload(),
+    prepare: async (device, name) => {
+      await device.page.goto('/chat');
+      await device.createGroup(name, []);
+    },
+    press: async (device) => {
+      const members = device.dialog('Members');
+      if (await members.isHidden()) await device.chooseOption('Members');
+      await members.getByPlaceholder('Enter full name or @username').fill('sara');
+      await members.getByRole('button', { name: '@sara' }).click();
+    },
+    isDone: ({ page }, name) =>
+      page.getByRole('region', { name, exact: true }).getByText('2 members').isVisible(),
+  },
+
   'a board': {
     asks: 'POST /api/boards',
     go: openBoards,
@@ -181,11 +199,7 @@ export const acts: Readonly<Record<string, Act>> = {
     asks: 'PATCH /api/boards/*',
     go: async (device) => {
       await openBoards(device);
-      const board = device.button('Open Chores');
-      if (await board.isVisible()) return board.click();
-      await device.button('New board').first().click();
-      await device.field('Board name').fill('Chores');
-      await device.button('Create board').click();
+      await device.button('Open Chores').click();
     },
     prepare: async (device, name) => {
       await device.button('Add a card').first().click();

@@ -1,5 +1,6 @@
 import type { Fault } from '../server/faults.ts';
 import { type Act, acts } from './acts.ts';
+import { createBoard } from './boards.ts';
 import { type Device, expect, test } from './device.ts';
 import type { ServerControl } from './world.ts';
 
@@ -100,6 +101,7 @@ const testBreakage = test.extend<{ trial: Trial }>({
     await sara.device.page.close();
     await device.meet('sara');
     await device.write('Hello');
+    await createBoard(device.page, 'Chores');
     await use(new Trial(device, server));
   },
 });
