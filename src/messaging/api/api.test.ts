@@ -55,6 +55,8 @@ import { deleteContact, getContacts, saveContact, searchUsers } from './people';
 test('a direct conversation is found, read in pages, pinned and cleared', async () => {
   const ada = await registerTestAccount({ username: 'ada' });
   const me = await registerTestAccount({ username: 'bea' });
+  const path = '/api/chat/users/search';
+  await controlServer({ fault: { path, kind: 'refuse', status: 500, times: 1 } });
   expect(await searchUsers('ada')).toMatchObject([{ id: ada.id }]);
   const { dialogId } = await createDialogWithUsername('ada');
   expect(await createDialogWithUserId(ada.id)).toMatchObject({ dialogId });

@@ -1,5 +1,5 @@
 import { answerField } from '@/api/answerField';
-import { repeatIfLost, repeatRemoval } from '@/api/askAgain';
+import { askAgain, repeatIfLost, repeatRemoval } from '@/api/askAgain';
 import { apiDelete, apiGet, apiPost } from '@/api/client';
 import type { Contact, Presence, UserProfile, UserSearchHit } from '@/contract/users';
 
@@ -7,7 +7,8 @@ const CHAT = '/api/chat';
 
 export function searchUsers(query: string, signal?: AbortSignal): Promise<UserSearchHit[]> {
   const path = `${CHAT}/users/search?q=${encodeURIComponent(query)}`;
-  return answerField(apiGet(path, { signal }), 'users');
+  // Nothing else would ask before somebody types another name.
+  return askAgain(() => answerField(apiGet(path, { signal }), 'users'));
 }
 
 export function getContacts(): Promise<Contact[]> {
