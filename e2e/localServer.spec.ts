@@ -1,9 +1,11 @@
+import { createSocket, Socket } from 'node:dgram';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from '@playwright/test';
 import { createServer, preview, resolveConfig } from 'vite';
+import { stunPort } from '../server/media/stun.ts';
 
 /** What is kept under the port of a server that a test has started. */
 const keptFolder = (port: number) => join('.local-server', String(port));
@@ -91,8 +93,11 @@ test('the development server hands out its sources, not what people have written
 });
 
 for (const command of ['npm run dev', 'npm start'] as const) {
-  test(`${command} survives connections that break off`, async () => {
+  test(`${command} survives connections that break off, and addresses that nobody can read`, async () => {
     const port = await start(command);
+    const { socket: reader, answer: refusal } = send(port, 'GET http://[bad/', {});
+    expect(await refusal).toBe('HTTP/1.1 400 Bad Request');
+    reader.destroy();
     for (const path of [
       '/nobody',
       '/socket.io',
@@ -108,6 +113,32 @@ for (const command of ['npm run dev', 'npm start'] as const) {
     expect(await isUp(port)).toBe(true);
   });
 }
+
+test('who names no port gets no answer to where they are, and ends nothing', async () => {
+  const sockets: Socket[] = [];
+  const { bind } = Socket.prototype;
+  Socket.prototype.bind = function note(this: Socket, ...args: unknown[]) {
+    sockets.push(this);
+    return Reflect.apply(bind, this, args);
+  };
+  const port = await stunPort().finally(() => {
+    Socket.prototype.bind = bind;
+  });
+  const question = Buffer.alloc(20);
+  question.writeUInt16BE(1, 0);
+  question.writeUInt32BE(0x2112a442, 4);
+  const stranger = { address: '127.0.0.1', family: 'IPv4', port: 0, size: question.length };
+  for (const socket of sockets) {
+    socket.emit('message', question, stranger);
+    for (let failure = 0; failure < 2; failure += 1)
+      socket.emit('error', new Error('No way there'));
+  }
+  const person = createSocket('udp4');
+  leftovers.push(() => person.close());
+  const answer = new Promise<Buffer>((resolve) => person.once('message', resolve));
+  person.send(question, port, '127.0.0.1');
+  expect((await answer).readUInt16BE(0)).toBe(0x0101);
+});
 
 test('a page of another server on the machine gets no socket', async () => {
   const port = await start('npm start');

@@ -79,6 +79,19 @@ function keptWorld(httpServer: HttpServer, root: string, isSample: boolean): Fin
   };
 }
 
+/** Vite throws for some addresses that anybody can ask for, and nobody would catch that: the process ended. */
+function guardRequests(httpServer: HttpServer): void {
+  const listeners = httpServer.listeners('request');
+  httpServer.removeAllListeners('request');
+  httpServer.on('request', (request: IncomingMessage, response: ServerResponse) => {
+    try {
+      for (const answer of listeners) answer.call(httpServer, request, response);
+    } catch {
+      response.writeHead(400).end();
+    }
+  });
+}
+
 /**
  * A socket that nobody listens to ends the process when its other end resets it. `isAlone`: nobody but this server has
  * sockets here, so that whatever else is asked for is closed.
@@ -109,6 +122,7 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
       if (/^\/(api|uploads|rtc)(\/|$)/.test(path)) void answerApi(request, response);
       else if (distFolder === null || !serveStatic(distFolder, path, request, response)) next();
     });
+    guardRequests(httpServer);
     guardUpgrades(httpServer, distFolder !== null);
     attachSockets(httpServer, (cookies) => findWorld(cookies.get(WORLD_COOKIE)));
     attachMediaServer(httpServer, ({ headers }, token) =>

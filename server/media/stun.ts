@@ -33,9 +33,11 @@ export function stunPort(): Promise<number> {
     const socket = createSocket('udp4');
     socket.on('message', (request, { address, port }) => {
       const answer = answerBinding(request, address, port);
-      if (answer !== null) socket.send(answer, port, address);
+      // Anybody can name the port 0, for which `send` throws.
+      if (answer !== null && port > 0) socket.send(answer, port, address);
     });
-    socket.once('error', reject);
+    // For as long as it is open: where an answer cannot go, it has an error, which would end the process.
+    socket.on('error', reject);
     socket.bind(0, () => resolve((socket.address() as AddressInfo).port));
     // It keeps no server running that is about to stop.
     socket.unref();
