@@ -20,6 +20,7 @@ export interface SocketArea {
       ...sent: Parameters<ClientEvents[Name]>
     ) => void | Promise<void>;
   };
+  onConnect?: (call: SocketCall) => void;
   /** The account's first socket opened or its last one closed. */
   onPresence?: (world: World, userId: number, online: boolean) => void;
 }
@@ -104,6 +105,7 @@ export function attachSockets(
         });
       }
     }
+    for (const area of socketAreas) area.onConnect?.(call);
     socket.on('disconnect', () => {
       if (world.hub.remove(userId, socket)) tellPresence(false);
     });

@@ -47,6 +47,12 @@ export function findCall(
   return call?.callerId === userId || call?.calleeId === userId ? call : undefined;
 }
 
+export function callsRingingAt(world: World, userId: number): Call[] {
+  return [...callsOf(world).values()].filter(
+    ({ calleeId, acceptedAt }) => calleeId === userId && acceptedAt === null,
+  );
+}
+
 export function peerOf({ callerId, calleeId }: Call, userId: number): number {
   return userId === callerId ? calleeId : callerId;
 }

@@ -54,3 +54,25 @@ test('of two pages that answer at once, one has the call, and its line tells of 
   const { messages } = await getMessages(dialogId, {});
   expect(messages.map(({ type }) => type)).toEqual(['call']);
 });
+
+test('a page that connects while it rings hears of the call, and of no other one', async () => {
+  enterFreshWorld();
+  const bea = (await registerTestAccount()).id;
+  const ada = (await registerTestAccount()).id;
+  const dialogId = await createTestDialog(ada, bea);
+  const caller = await page(ada);
+  const named = nextEvent(caller, 'call_initiated');
+  caller.emit('call_initiate', { dialogId, callType: 'audio', sealedOfferV2: 'sealed for Bea' });
+  const { callId } = await named;
+  const hearsOf = async () => {
+    const socket = await page(bea);
+    const heard: string[] = [];
+    socket.on('call_incoming', (call) => heard.push(call.callId));
+    await socket.emitWithAck('call_accept', { callId: 'none', dialogId });
+    return heard;
+  };
+  expect(await hearsOf()).toEqual([callId]);
+  caller.emit('call_end', { callId, dialogId });
+  await nextEvent(caller, 'new_message');
+  expect(await hearsOf()).toEqual([]);
+});

@@ -11,6 +11,7 @@ import {
   addCall,
   bindPage,
   type Call,
+  callsRingingAt,
   closeCall,
   endCall,
   findCall,
@@ -128,6 +129,13 @@ function relay(event: Relayed, name: 'sealedCandidate' | 'sealedDescription' | '
 }
 
 export const callSockets: SocketArea = {
+  /** Whose line was broken as the call began would never hear of it, and the caller would wait in vain. */
+  onConnect({ world, userId, socket }) {
+    for (const call of callsRingingAt(world, userId)) {
+      world.hub.send(socket, 'call_incoming', ringAt(world, call));
+    }
+  },
+
   events: {
     call_initiate: initiate,
     call_accept: accept,
