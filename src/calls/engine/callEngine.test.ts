@@ -2,7 +2,7 @@ import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { AppSocket } from '@/api/sharedSocket';
 import { getSocket } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
-import { type CallSession, sealCallSessionOffer } from '@/calls/signals/callSession';
+import { sealCallSessionOffer } from '@/calls/signals/callSession';
 import type { SealedOffer } from '@/contract/calls';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { isBusy } from '@/page/busy';
@@ -14,7 +14,8 @@ import { controlServer, enterFreshWorld } from '@/testing/world';
 import { setNoticeDisplay } from '@/ui/overlays/toast';
 import { toggleAudio, toggleVideo } from './callControls';
 import { initCallEngine } from './callEngine';
-import { endCall, resetCall } from './liveCall';
+import { endCall, liveCall, resetCall } from './liveCall';
+import { takeOffer } from './peerConnection';
 import { acceptCall, startCall } from './placeCall';
 
 let ada: Person;
@@ -47,13 +48,13 @@ const keysOf = ({ publicIdentity }: Person) => ({
 });
 
 /** What Ada's device sends when she calls Bea. This page is Bea's afterwards, and follows her calls. */
-async function prepareCall(): Promise<{ offer: SealedOffer; session: CallSession }> {
+async function prepareCall(): Promise<{ offer: SealedOffer; sdp: string }> {
   await actAs(ada);
   const connection = new RTCPeerConnection();
   connection.addTransceiver('audio');
-  const { sdp } = await connection.createOffer();
+  const { sdp = '' } = await connection.createOffer();
   connection.close();
-  const { wire, session } = await sealCallSessionOffer(bea.userId, keysOf(bea), {
+  const { wire } = await sealCallSessionOffer(bea.userId, keysOf(bea), {
     kind: 'offer',
     dialogId,
     callType: 'audio',
@@ -62,7 +63,7 @@ async function prepareCall(): Promise<{ offer: SealedOffer; session: CallSession
   await actAs(bea);
   await connect();
   stop = initCallEngine();
-  return { offer: { sealedOfferV2: wire }, session };
+  return { offer: { sealedOfferV2: wire }, sdp };
 }
 
 function callAda(): Promise<void> {
@@ -303,6 +304,33 @@ test('a camera that is turned on while the answer is on its way reaches the call
   adasPhone.emit('call_end', await named);
   await expect.poll(() => call().status).toBe('idle');
 });
+
+test('an offer that comes twice undoes nothing, and one without an answer goes out again', async () => {
+  const { offer, sdp } = await prepareCall();
+  const named = nextEvent(adasPhone, 'call_initiated');
+  adasPhone.emit('call_initiate', { dialogId, callType: 'audio', ...offer });
+  await rings();
+  await acceptCall();
+  const reference = await named;
+  const offered = vi.fn();
+  adasPhone.on('sdp_offer', offered);
+  // The next one of the same side.
+  const next = sdp.replace(/^(o=\S+ \S+) \d+/m, '$1 9');
+  const takeNext = async () => {
+    const answered = nextEvent(adasPhone, 'sdp_answer');
+    await takeOffer(liveCall(), { type: 'offer', sdp: next });
+    await answered;
+  };
+  await takeNext();
+  await toggleVideo();
+  await expect.poll(() => offered.mock.calls.length).toBe(1);
+  await takeNext();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(offered).toHaveBeenCalledTimes(1);
+  await expect.poll(() => offered.mock.calls.length, { timeout: 8000 }).toBe(2);
+  adasPhone.emit('call_end', reference);
+  await expect.poll(() => call().status).toBe('idle');
+}, 15_000);
 
 test('a camera that joins a call in its last moment is turned off with it', async () => {
   const { offer } = await prepareCall();

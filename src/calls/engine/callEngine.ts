@@ -28,7 +28,6 @@ import {
 import {
   flushLocalCandidates,
   recoverConnection,
-  repeatOpenOffer,
   startConnectTimer,
   takeAnswer,
   takeOffer,
@@ -117,7 +116,6 @@ function isRinging(): boolean {
 function hearState(call: LiveCall, state: Partial<CallState>): void {
   useCallStore.getState().patch(state);
   repeatUnheard(call);
-  repeatOpenOffer(call);
 }
 
 const wrongNegotiator = text('The renegotiation sender does not match the call peer.');

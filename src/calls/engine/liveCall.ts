@@ -31,8 +31,11 @@ export class LiveCall {
   nativeSession: string | null = null;
   /** An own offer that had to wait, or that was given up for the peer's. */
   owesOffer = false;
-  offeredAt = 0;
-  isOfferRepeated = false;
+  /** Sends an open offer again. */
+  repetition: Timer | undefined;
+  /** The last offer of the peer that was taken, and what it was answered. */
+  answered: { origin: string | null; description: RTCSessionDescriptionInit } | null = null;
+  takenAnswer: string | null = null;
   /** What has changed here since the peer was last heard to tell the same. */
   readonly maybeUnheard = new Set<StateKind>();
   /** The offer or the answer of this page is on its way to the server. */
@@ -60,6 +63,7 @@ export class LiveCall {
     if (this.nativeSession !== null) stopNativeCallSession(this.nativeSession);
     clearTimeout(this.deadline);
     clearTimeout(this.grace);
+    clearTimeout(this.repetition);
     this.stopWatchingNetwork?.();
     stopTracks(this.screenStream);
     this.cameraTrack?.stop();

@@ -1,3 +1,4 @@
+import { isSocketConnected } from '@/api/socket';
 import { useCallStore } from '@/calls/callStore';
 import { tuneOpusSdp } from '@/calls/media/callAudio';
 import { watchNetwork } from '@/calls/media/networkQuality';
@@ -152,18 +153,20 @@ export async function applyRemoteDescription(
   }
 }
 
-/** Sends what is waiting for an answer once more: it may have been lost together with the line. */
-function repeatOffer(call: LiveCall, { localDescription }: RTCPeerConnection): void {
-  call.offeredAt = Date.now();
-  if (localDescription) sendSessionDescription(call, 'renegotiate_offer', localDescription);
+/** The line of one side may be broken before anybody notices: until there is an answer, the offer goes out again. */
+function repeatUntilAnswered(call: LiveCall): void {
+  clearTimeout(call.repetition);
+  call.repetition = setTimeout(() => {
+    const { connection } = call;
+    if (connection?.signalingState !== 'have-local-offer') return;
+    if (isSocketConnected()) repeatOffer(call, connection);
+    else repeatUntilAnswered(call);
+  }, GRACE);
 }
 
-/** Once for each offer: the peer is heard again, and may have missed it. */
-export function repeatOpenOffer(call: LiveCall): void {
-  const { connection, isOfferRepeated } = call;
-  if (connection?.signalingState !== 'have-local-offer' || isOfferRepeated) return;
-  call.isOfferRepeated = true;
-  repeatOffer(call, connection);
+function repeatOffer(call: LiveCall, { localDescription }: RTCPeerConnection): void {
+  if (localDescription) sendSessionDescription(call, 'renegotiate_offer', localDescription);
+  repeatUntilAnswered(call);
 }
 
 async function makeOffer(call: LiveCall, iceRestart: boolean): Promise<void> {
@@ -174,11 +177,10 @@ async function makeOffer(call: LiveCall, iceRestart: boolean): Promise<void> {
     return;
   }
   call.owesOffer = false;
-  call.isOfferRepeated = false;
-  call.offeredAt = Date.now();
   const offer = await connection.createOffer({ iceRestart });
   const description = await setTunedLocalDescription(connection, offer);
   sendSessionDescription(call, 'renegotiate_offer', description);
+  repeatUntilAnswered(call);
 }
 
 /** After every change of what is sent. While the two agree on something else, the offer waits. */
@@ -205,6 +207,9 @@ async function sendOn(connection: RTCPeerConnection): Promise<void> {
   await Promise.all(senders.map((sender) => sender.replaceTrack(sender.track)));
 }
 
+/** Browsers count here what each side offers and answers: by that, what arrives once more is known. */
+const originOf = ({ sdp = '' }: RTCSessionDescriptionInit) => /^o=.*/m.exec(sdp)?.[0] ?? null;
+
 /** Both may offer at once. Then the caller's offer counts, and the callee gives up its own. */
 export async function takeOffer(
   call: LiveCall,
@@ -212,12 +217,15 @@ export async function takeOffer(
 ): Promise<void> {
   const { connection } = call;
   if (connection === null) return;
+  const origin = originOf(description);
+  if (origin !== null && call.answered?.origin === origin) {
+    // Taken once more, it would undo what has been offered here since.
+    sendSessionDescription(call, 'renegotiate_answer', call.answered.description);
+    return;
+  }
   const isCrossed = connection.signalingState === 'have-local-offer';
   if (isCrossed) {
-    if (useCallStore.getState().isCaller) {
-      if (Date.now() - call.offeredAt > GRACE) repeatOffer(call, connection);
-      return;
-    }
+    if (useCallStore.getState().isCaller) return;
     call.owesOffer = true;
     await connection.setLocalDescription({ type: 'rollback' });
   }
@@ -225,6 +233,7 @@ export async function takeOffer(
   const answer = await connection.createAnswer();
   const described = await setTunedLocalDescription(connection, answer);
   if (isCrossed) await sendOn(connection);
+  call.answered = { origin, description: described };
   sendSessionDescription(call, 'renegotiate_answer', described);
   offerWhatIsMissing(call);
 }
@@ -233,23 +242,26 @@ export async function takeAnswer(
   call: LiveCall,
   description: RTCSessionDescriptionInit,
 ): Promise<void> {
-  // An offer that was repeated is answered twice.
-  if (call.connection?.signalingState !== 'have-local-offer') return;
+  const origin = originOf(description);
+  // An offer that was repeated is answered twice, and by then there may be another one.
+  const isKnown = origin !== null && call.takenAnswer === origin;
+  if (call.connection?.signalingState !== 'have-local-offer' || isKnown) return;
+  call.takenAnswer = origin;
   await applyRemoteDescription(call, description);
   offerWhatIsMissing(call);
 }
 
-/** Looks for a new way to the peer. Only the caller offers one, so that they never cross. */
+/** Looks for a new way to the peer. Only the caller offers one, so that two of them never cross. */
 export function recoverConnection(call: LiveCall): void {
   if (call.connection === null || call.isOver) return;
   startLostTimer(call);
   startGraceTimer(call);
-  if (!useCallStore.getState().isCaller || callReference() === null) return;
+  if (callReference() === null) return;
   takeInOrder(call, async () => {
     const { connection } = call;
     if (connection === null) return;
     if (connection.signalingState === 'have-local-offer') repeatOffer(call, connection);
     // Nothing to offer is no reason to hang up: the timer decides.
-    else await makeOffer(call, true).catch(() => undefined);
+    else if (useCallStore.getState().isCaller) await makeOffer(call, true).catch(() => undefined);
   });
 }
