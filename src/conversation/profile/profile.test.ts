@@ -23,6 +23,8 @@ test('what others write about themselves loads nothing from elsewhere and stays 
 test('addresses and birthdays are shown as people write them', () => {
   expect(websiteLink('sam.example')).toEqual({ href: 'https://sam.example', label: 'sam.example' });
   expect(websiteLink('http://sam.example').href).toBe('http://sam.example');
+  const disguised = 'https://bank.example@evil.example/login';
+  expect(websiteLink(disguised).label).toBe('bank.example@evil.example/login (evil.example)');
   expect(websiteLink('javascript:alert(1)').href).toBe('https://javascript:alert(1)');
   expect(birthdayText('1990-05-04')).toBe('May 4');
   expect(birthdayText('in spring')).toBe('in spring');

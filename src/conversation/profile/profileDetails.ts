@@ -1,5 +1,6 @@
 import type { UserProfile } from '@/contract/users';
 import { getLocale, translate } from '@/i18n/translate';
+import { hiddenSite } from '@/tools/markdown/hiddenSite';
 
 function formatDate(text: string, options: Intl.DateTimeFormatOptions): string | null {
   const date = new Date(text);
@@ -24,5 +25,7 @@ export function joinedText({ createdAt }: Pick<UserProfile, 'createdAt'>): strin
 /** People write their address with and without its beginning. */
 export function websiteLink(website: string): { href: string; label: string } {
   const label = website.replace(/^https?:\/\//, '');
-  return { href: label === website ? `https://${website}` : website, label };
+  const href = label === website ? `https://${website}` : website;
+  const site = URL.canParse(href) ? hiddenSite(label, href) : null;
+  return { href, label: site === null ? label : `${label} (${site})` };
 }

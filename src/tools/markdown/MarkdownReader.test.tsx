@@ -97,6 +97,9 @@ test.each<readonly [string, string]>([
     '192.0.2.1',
     'bank.xn--p1ai',
     'بانک.ایران',
+    // Seen as "bank.example/elpmaxe.live".
+    '\u202eevil.example/elpmaxe.knab',
+    'evil.example/ا/bank.example',
   ].map((words) => [`[${words}](https://evil.example/x)`, `${words} (evil.example)`] as const),
 ])('%s says which site it opens', async (content, words) => {
   const link = (await show({ content, allowRemoteImages: false })).querySelector('a');

@@ -1,20 +1,28 @@
+import { hasRightToLeft } from '@/lib/texts';
+
 /** Marks of formatting, and what nobody sees: letters without a form, and blanks as thin as a hair. */
 const unseen = /[*~`\\|=\u2000-\u200a\u202f\u205f\p{Default_Ignorable_Code_Point}]|\b_|_\b/gu;
 /** Blanks that leave an address readable. Before a small letter, a point ends no sentence. */
 const loose = /(?<!\s)\s+(?=\.)|(?<=\.)\s+(?=\p{Ll})/gu;
+/** Signs that turn what follows around, or around others. */
+const turning = /[\u061c\u200f\u202a-\u202e\u2066-\u2069]/;
 const hostLetters = /[\p{L}\p{M}\p{N}_.-]+/gu;
 const hasEnding = /[^.]\.+\p{L}[\p{L}\p{M}]/u;
 const isNumeric = /^(?:\d{1,3}\.){3}\d{1,3}$/;
 
 const hostOf = (address: string) => new URL(address).hostname.replace(/^www\./, '');
 
-/** What looks like a site in the words: the first one of each, since the rest is its path. */
+/**
+ * What looks like a site in the words: the first one of each, since the rest is its path. Where writing runs both ways,
+ * any of them may be the first that people see.
+ */
 function sitesIn(words: string): string[] {
   // Wide letters and their points open the same site.
   const read = words.normalize('NFKC').replace(/。/g, '.').replace(unseen, '').replace(loose, '');
   return read.split(/\s+/).flatMap((word) => {
     const names = (word.match(hostLetters) ?? []).map((name) => name.replace(/^[.-]+/, ''));
-    return names.find((name) => hasEnding.test(name) || isNumeric.test(name)) ?? [];
+    const sites = names.filter((name) => hasEnding.test(name) || isNumeric.test(name));
+    return turning.test(words) || hasRightToLeft(word) ? sites : sites.slice(0, 1);
   });
 }
 
