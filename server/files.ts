@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { countPixels, MAX_PIXELS } from '../src/lib/pictureSize.ts';
 import type { FileStore } from './fileStore.ts';
-import { type Call, Refusal } from './http.ts';
+import { type Call, Refusal, requireSameSession } from './http.ts';
 import { parseMultipart, type UploadedFile } from './multipart.ts';
 import { defineTable } from './tables.ts';
 import type { World } from './world.ts';
@@ -28,6 +28,7 @@ async function readBytes(call: Call, longest: number): Promise<Buffer<ArrayBuffe
   for await (const chunk of call.env.incoming as AsyncIterable<Buffer>) {
     filled += chunk.copy(body, filled);
   }
+  requireSameSession(call);
   return body.subarray(0, filled);
 }
 

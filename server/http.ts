@@ -16,7 +16,12 @@ import type { World } from './world.ts';
 
 interface Env {
   Bindings: HttpBindings;
-  Variables: { world: World; session: SessionRow | undefined };
+  Variables: {
+    world: World;
+    session: SessionRow | undefined;
+    /** Whether the answer depends on who asks. */
+    isForSession?: boolean;
+  };
 }
 export type Api = Hono<Env>;
 export type Call = Context<Env>;
@@ -37,7 +42,16 @@ const REAUTH_MILLISECONDS = 5 * 60_000;
 export function requireSession(call: Call): SessionRow {
   const session = call.get('session');
   if (session === undefined) throw new Refusal(401, 'Please sign in.');
+  call.set('isForSession', true);
   return session;
+}
+
+/** A body takes its time to arrive: by then the account may be gone, or its device removed. */
+export function requireSameSession(call: Call): void {
+  const before = call.get('session');
+  const session = findSession(call.get('world'), before?.id);
+  call.set('session', session);
+  if (call.get('isForSession') && session === undefined) throw new Refusal(401, 'Please sign in.');
 }
 
 /** The address that the caller has in the network. */
@@ -93,6 +107,7 @@ export async function readBody<Request extends object = Record<string, unknown>>
 ): Promise<Sent<Request>> {
   await limitBody(call, async () => undefined);
   const raw = await call.req.text();
+  requireSameSession(call);
   if (raw === '') return {};
   try {
     const body: unknown = JSON.parse(raw);

@@ -1,8 +1,9 @@
 import { io, type Socket } from 'socket.io-client';
 import { beforeEach, expect, test } from 'vitest';
-import { apiGet } from '@/api/client';
+import { apiGet, apiPost } from '@/api/client';
 import type { E2eeDevice } from '@/contract/encryption';
 import { registerE2eeDevice, removeE2eeDevice } from '@/crypto/keyServer';
+import { requestLog } from '@/testing/network';
 import { registerTestAccount } from '@/testing/people';
 import { createIdentity, createSigner } from '@/testing/signedKeys';
 import { controlServer, enterFreshWorld } from '@/testing/world';
@@ -41,4 +42,17 @@ test('a removed device is signed out, and no other one', async () => {
   expect(await listDevices()).toEqual(['tablet']);
   expect(tablet.connected).toBe(true);
   tablet.disconnect();
+});
+
+test('what a device was still writing when it was removed is not written', async () => {
+  const { id } = await registerTestAccount();
+  await register('phone');
+  const path = '/api/chat/folders';
+  await controlServer({ fault: { path, method: 'POST', kind: 'delay', ms: 500, times: 1 } });
+  const writing = apiPost(path, { type: 'custom', name: 'Late' }).catch(({ status }) => status);
+  await expect.poll(() => requestLog.at(-1)).toBe(`POST ${path}`);
+  await controlServer({ actAs: id });
+  await removeE2eeDevice('phone');
+  expect(await writing).toBe(401);
+  expect(await apiGet(path)).toMatchObject({ folders: [{ id: 'all' }] });
 });

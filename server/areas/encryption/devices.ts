@@ -44,7 +44,7 @@ export function addDeviceRoutes(api: Api): void {
     const deviceId = textField(body, 'deviceId', 200);
     importP256Key(body.publicKey);
     fromBase64(body.pqPublicKey, ML_KEM_KEY_BYTES);
-    // Removed meanwhile, or while nobody knew of this session.
+    // Removed while nobody knew of this session.
     if (noteDevice(world, id, deviceId) === null) throw new Refusal(401, 'Please sign in.');
     world.table(devicesTable).set(deviceKey(userId, deviceId), {
       userId,
