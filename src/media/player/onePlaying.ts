@@ -8,6 +8,8 @@ const isRecording = ({ paused, muted, volume, srcObject }: HTMLMediaElement) =>
 
 /** Whoever records or calls is heard alone. */
 export function pausePlaying(): void {
+  // A message that is read aloud. Not every browser has voices.
+  globalThis.speechSynthesis?.cancel();
   if (playing !== null && isRecording(playing)) playing.pause();
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { sendPageEvent } from '@/lib/pageEvents';
@@ -46,6 +46,7 @@ test('a recording without a length gets one, and only one thing is heard at a ti
   expect(await players[0]?.play()).toBe(true);
   await expect.poll(() => players[0]?.playing).toBe(true);
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const silenced = vi.spyOn(speechSynthesis, 'cancel');
   const recorder = new StreamRecorder(stream, {
     mimeType: undefined,
     audioBitsPerSecond: 32_000,
@@ -53,6 +54,7 @@ test('a recording without a length gets one, and only one thing is heard at a ti
     onInterrupted: () => undefined,
   });
   await expect.poll(() => players[0]?.playing).toBe(false);
+  expect(silenced).toHaveBeenCalled();
   recorder.discard();
   for (const track of stream.getTracks()) track.stop();
   await screen.unmount();

@@ -1,4 +1,5 @@
 import { getLanguage } from '@/i18n/translate';
+import { pausePlaying } from '@/media/player/onePlaying';
 
 const PERSIAN = /[\u0600-\u06ff]/;
 
@@ -29,7 +30,7 @@ export const canReadAloud = (text: string) => voiceFor(text) !== undefined;
 export function readAloud(text: string): void {
   const voice = voiceFor(text);
   if (voice === undefined) return;
-  speechSynthesis.cancel();
+  pausePlaying();
   const utterance = new SpeechSynthesisUtterance(text);
   utterance.voice = voice;
   utterance.lang = voice.lang;
