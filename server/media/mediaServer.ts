@@ -44,10 +44,12 @@ export function attachMediaServer(
     const localAddress = request.socket.localAddress ?? '';
     const isBack = searchParams.get('reconnect') === '1';
     follow(admission.room);
-    void prepareConnections().then(() =>
-      sockets.handleUpgrade(request, socket, head, (line) => {
-        admission.room.enter({ grant: admission.grant, socket: line, localAddress, isBack });
-      }),
+    prepareConnections().then(
+      () =>
+        sockets.handleUpgrade(request, socket, head, (line) => {
+          admission.room.enter({ grant: admission.grant, socket: line, localAddress, isBack });
+        }),
+      () => refuse(socket, '503 Service Unavailable'),
     );
   });
   httpServer.once('close', () => {
