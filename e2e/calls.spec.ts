@@ -107,11 +107,15 @@ test('two people call each other, one of them on a phone in Persian', async ({
     await expect(sara.button('End call')).toBeVisible();
   });
 
-  await test.step('a screen is shared in a voice call, and nothing of it stays', async () => {
-    await mina.press('Share screen');
-    await sara.seesPicture();
-    await mina.press('Stop sharing');
-    await expect(sara.picture()).toBeHidden();
+  await test.step('both share their screens at once, and again, and nothing of it stays', async () => {
+    for (const _ of ['once', 'again']) {
+      await pressTogether('Share screen', mina, sara);
+      await Promise.all([mina.seesPicture(), sara.seesPicture()]);
+      await Promise.all([mina.hears(), sara.hears()]);
+      for (const caller of [mina, sara]) await caller.press('Stop sharing');
+      await expect(sara.picture()).toBeHidden();
+      await expect(mina.picture()).toBeHidden();
+    }
   });
 
   await test.step('both turn their cameras on at once', async () => {

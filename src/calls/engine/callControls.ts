@@ -32,21 +32,14 @@ async function changePicture(change: (call: LiveCall) => Promise<void>): Promise
 }
 
 /**
- * A line of its own where the peer's picture has one already: when both change something at once, the callee takes its
- * offer back, and Chromium goes on to draw nothing of what arrives on a line that the offer had changed.
+ * A line of its own, never that of the peer's picture: when both change something at once, the callee takes its offer
+ * back, and Chromium draws nothing more of what arrives on a line that the offer had changed.
  */
 function addPicture(
   connection: RTCPeerConnection,
   track: MediaStreamTrack,
   stream: MediaStream,
 ): RTCRtpSender {
-  const isReceiving = connection
-    .getTransceivers()
-    .some(
-      ({ receiver, currentDirection }) =>
-        receiver.track.kind === 'video' && currentDirection === 'recvonly',
-    );
-  if (!isReceiving) return connection.addTrack(track, stream);
   return connection.addTransceiver(track, { direction: 'sendonly', streams: [stream] }).sender;
 }
 
