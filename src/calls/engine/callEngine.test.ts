@@ -339,17 +339,15 @@ test('a camera that joins a call in its last moment is turned off with it', asyn
   await rings();
   await acceptCall();
   const cameras: MediaStreamTrack[] = [];
-  const { addTrack } = RTCPeerConnection.prototype;
-  const adding = vi.spyOn(RTCPeerConnection.prototype, 'addTrack').mockImplementation(function add(
-    this: RTCPeerConnection,
-    track,
-    ...streams
-  ) {
-    const sender = addTrack.call(this, track, ...streams);
-    cameras.push(track);
-    endCall();
-    return sender;
-  });
+  const { addTransceiver } = RTCPeerConnection.prototype;
+  const adding = vi
+    .spyOn(RTCPeerConnection.prototype, 'addTransceiver')
+    .mockImplementation(function add(this: RTCPeerConnection, track, init) {
+      const transceiver = addTransceiver.call(this, track, init);
+      cameras.push(track as MediaStreamTrack);
+      endCall();
+      return transceiver;
+    });
   await toggleVideo();
   adding.mockRestore();
   expect(cameras.map(({ readyState }) => readyState)).toEqual(['ended']);

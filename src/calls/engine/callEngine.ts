@@ -1,5 +1,5 @@
 import { bindServerEvents, getSocket, type SocketHandlers } from '@/api/socket';
-import { type CallState, useCallStore } from '@/calls/callStore';
+import { useCallStore } from '@/calls/callStore';
 import type { AcceptedCall, CallReference, RefusedCall } from '@/contract/calls';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
@@ -10,7 +10,6 @@ import {
   fromPeer,
   openIncomingSignal,
   repeatMediaState,
-  repeatUnheard,
   requireFromPeer,
   takeInOrder,
 } from './callSignals';
@@ -20,7 +19,6 @@ import {
   endCall,
   forgetUnnamed,
   isCurrentCall,
-  type LiveCall,
   liveCall,
   resetCall,
   takeUnnamed,
@@ -94,7 +92,7 @@ function onInterrupted(): void {
   } else {
     socket.emit('call_rebind', reference);
     if (status === 'outgoing' && !everConnected) return;
-    for (const kind of ['media_state', 'screen_state'] as const) repeatMediaState(liveCall(), kind);
+    repeatMediaState(liveCall());
     recoverConnection(liveCall());
   }
 }
@@ -111,11 +109,6 @@ function endIfCurrent(call: CallReference, mayEnd: boolean): void {
 function isRinging(): boolean {
   const { status, isCaller } = useCallStore.getState();
   return status === 'incoming' || (status === 'connecting' && !isCaller && !liveCall().isAnswered);
-}
-
-function hearState(call: LiveCall, state: Partial<CallState>): void {
-  useCallStore.getState().patch(state);
-  repeatUnheard(call);
 }
 
 const wrongNegotiator = text('The renegotiation sender does not match the call peer.');
@@ -169,14 +162,14 @@ function makeHandlers(): SocketHandlers {
       'media_state',
       'sealedState',
       text('The media-state sender does not match the call peer.'),
-      (call, { audioMuted, videoMuted }) =>
-        hearState(call, { remoteAudioMuted: audioMuted, remoteVideoOff: videoMuted }),
+      (_, { audioMuted, videoMuted }) =>
+        useCallStore.getState().patch({ remoteAudioMuted: audioMuted, remoteVideoOff: videoMuted }),
     ),
     screen_share_update: fromPeer(
       'screen_state',
       'sealedState',
       text('The screen-state sender does not match the call peer.'),
-      (call, { sharing }) => hearState(call, { remoteSharing: sharing }),
+      (_, { sharing }) => useCallStore.getState().patch({ remoteSharing: sharing }),
     ),
   };
 }

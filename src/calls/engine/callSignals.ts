@@ -12,14 +12,7 @@ import { openCallSignalV2, sealCallSignalV2 } from '@/calls/signals/sessionSigna
 import type { CallReference } from '@/contract/calls';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
-import {
-  callReference,
-  isCurrentCall,
-  type LiveCall,
-  liveCall,
-  resetCall,
-  type StateKind,
-} from './liveCall';
+import { callReference, isCurrentCall, type LiveCall, liveCall, resetCall } from './liveCall';
 
 function requirePeerId(): number {
   const { peer } = useCallStore.getState();
@@ -175,7 +168,7 @@ export function sendSessionDescription(
 }
 
 /** Tells the peer what of microphone, picture and screen is on by now. */
-export function repeatMediaState(call: LiveCall, kind: StateKind): void {
+export function sendMediaState(call: LiveCall, kind: 'media_state' | 'screen_state'): void {
   sendInOrder(call, async () => {
     const reference = callReference();
     if (reference === null) return;
@@ -191,16 +184,11 @@ export function repeatMediaState(call: LiveCall, kind: StateKind): void {
   });
 }
 
-/** After every change of it. */
-export function sendMediaState(call: LiveCall, kind: StateKind): void {
-  call.maybeUnheard.add(kind);
-  repeatMediaState(call, kind);
-}
-
-/** The peer is heard again, after a break of the line maybe: what was told meanwhile went nowhere. */
-export function repeatUnheard(call: LiveCall): void {
-  const kinds = [...call.maybeUnheard];
-  // First, so that two who do this at once do not go on for ever.
-  call.maybeUnheard.clear();
-  for (const kind of kinds) repeatMediaState(call, kind);
+/**
+ * All of it, for a peer who may have missed a change. Nobody is told that the line of the other side was broken, so this
+ * is said again and again.
+ */
+export function repeatMediaState(call: LiveCall): void {
+  sendMediaState(call, 'media_state');
+  sendMediaState(call, 'screen_state');
 }

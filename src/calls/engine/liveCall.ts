@@ -7,9 +7,6 @@ import { setBusy } from '@/page/busy';
 
 type Timer = ReturnType<typeof setTimeout>;
 
-/** What two sides tell each other of what they send. */
-export type StateKind = 'media_state' | 'screen_state';
-
 /** What belongs to one call besides its record in the store, from the first step to the last. */
 export class LiveCall {
   isOver = false;
@@ -36,8 +33,6 @@ export class LiveCall {
   /** The last offer of the peer that was taken, and what it was answered. */
   answered: { origin: string | null; description: RTCSessionDescriptionInit } | null = null;
   takenAnswer: string | null = null;
-  /** What has changed here since the peer was last heard to tell the same. */
-  readonly maybeUnheard = new Set<StateKind>();
   /** The offer or the answer of this page is on its way to the server. */
   isAnnounced = false;
   /** The server has given the call to this page, of all those where it rang. */
@@ -48,6 +43,7 @@ export class LiveCall {
   deadline: Timer | undefined;
   grace: Timer | undefined;
   stopWatchingNetwork: (() => void) | null = null;
+  stateRepetition: Timer | undefined;
   /** What leaves, in this order. */
   outgoing: Promise<void> = Promise.resolve();
   /** What arrives, and every change of the connection. */
@@ -64,6 +60,7 @@ export class LiveCall {
     clearTimeout(this.deadline);
     clearTimeout(this.grace);
     clearTimeout(this.repetition);
+    clearInterval(this.stateRepetition);
     this.stopWatchingNetwork?.();
     stopTracks(this.screenStream);
     this.cameraTrack?.stop();

@@ -6,6 +6,7 @@ import { applyQuality } from '@/calls/media/senderQuality';
 import { text } from '@/i18n/text';
 import { toast } from '@/ui/overlays/toast';
 import {
+  repeatMediaState,
   sendIceCandidate,
   sendMediaState,
   sendSessionDescription,
@@ -64,6 +65,9 @@ function onConnected(call: LiveCall): void {
   const isPartlyOff = audioMuted || (callType === 'video' && videoOff);
   if (startedAt === null && isPartlyOff) sendMediaState(call, 'media_state');
   void applySenderQuality(call);
+  call.stateRepetition ??= setInterval(() => {
+    if (isSocketConnected()) repeatMediaState(call);
+  }, GRACE);
   if (call.connection === null) return;
   call.stopWatchingNetwork ??= watchNetwork(call.connection, (netQuality) => {
     if (useCallStore.getState().netQuality !== netQuality) patch({ netQuality });
