@@ -8,8 +8,8 @@ export interface SessionRow {
   createdAt: number;
   /** When the password was last proven in this session; protected calls want a recent proof. */
   provenAt: number;
-  /** Where it is, once that device has registered itself. */
-  deviceId?: string;
+  /** Where it is, once that device has registered itself: all names that it has given, since a thief may change them. */
+  deviceIds?: string[];
   /** Devices that were removed while nobody knew where it is: it ends when it turns out to be on one of them. */
   removedIds?: string[];
 }
@@ -64,7 +64,8 @@ export function noteDevice(world: World, id: string, deviceId: string): SessionR
   const session = findSession(world, id);
   if (session === undefined) return null;
   if (!session.removedIds?.includes(deviceId)) {
-    return world.table(sessionsTable).set(id, { ...session, deviceId });
+    const deviceIds = [...new Set(session.deviceIds).add(deviceId)];
+    return world.table(sessionsTable).set(id, { ...session, deviceIds });
   }
   endSession(world, id);
   return null;
@@ -86,9 +87,9 @@ export function endAllSessions(world: World, userId: number, exceptId?: string):
 export function endSessionsOn(world: World, deviceId: string, { id, userId }: SessionRow): void {
   const others = world.table(sessionsTable).where(byUser, userId);
   for (const session of others.filter((other) => other.id !== id)) {
-    const { removedIds = [] } = session;
-    if (session.deviceId === deviceId) endSession(world, session.id);
-    else if (session.deviceId === undefined) {
+    const { deviceIds, removedIds = [] } = session;
+    if (deviceIds?.includes(deviceId)) endSession(world, session.id);
+    else if (deviceIds === undefined) {
       const marked = { ...session, removedIds: [...removedIds, deviceId] };
       world.table(sessionsTable).set(session.id, marked);
     }

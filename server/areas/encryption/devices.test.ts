@@ -30,6 +30,8 @@ async function connectHere(): Promise<Socket> {
 test('a removed device is signed out, and no other one', async () => {
   const { id } = await registerTestAccount();
   await register('phone');
+  // Whoever has found it may call it otherwise by now.
+  await register('tablet');
   const phone = await connectHere();
   await controlServer({ actAs: id });
   await register('tablet');
