@@ -23,7 +23,7 @@ import {
 } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
-import { serve } from '@/testing/network';
+import { serve, whenQuiet } from '@/testing/network';
 import { actAs, type Person } from '@/testing/people';
 import { controlServer } from '@/testing/world';
 import { jumpToMessage } from './jumpToMessage';
@@ -243,6 +243,8 @@ test('what arrives encrypted is told to a screen reader as well', async () => {
   await deliver(dialogId, bea, ada, first);
   await open(dialogId, true);
   await expect.element(row(/The hut is full/)).toBeVisible();
+  // What comes before the conversation has been read from the server is no news.
+  await whenQuiet();
   await addTestMessages(dialogId, bea.userId, [next]);
   await expect.element(page.getByText(': Bring a lamp')).toBeInTheDocument();
 });
