@@ -5,7 +5,7 @@ import type { Duplex } from 'node:stream';
 import { getRequestListener } from '@hono/node-server';
 import { getCookie } from 'hono/cookie';
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite';
-import { httpAreas } from './areas/areas.ts';
+import { httpAreas, socketAreas } from './areas/areas.ts';
 import { admitToRoom } from './areas/rooms/joining.ts';
 import { endAbandonedRooms } from './areas/rooms/liveRooms.ts';
 import { appointOwners } from './areas/users.ts';
@@ -124,7 +124,7 @@ export function localServer({ forTests }: LocalServerOptions): Plugin {
     });
     guardRequests(httpServer);
     guardUpgrades(httpServer, distFolder !== null);
-    attachSockets(httpServer, (cookies) => findWorld(cookies.get(WORLD_COOKIE)));
+    attachSockets(httpServer, (cookies) => findWorld(cookies.get(WORLD_COOKIE)), socketAreas);
     attachMediaServer(httpServer, ({ headers }, token) =>
       admitToRoom(findWorld(parseCookies(headers.cookie).get(WORLD_COOKIE)), token),
     );

@@ -1,7 +1,6 @@
 import type { Server as HttpServer, IncomingHttpHeaders } from 'node:http';
 import { Server, type Socket } from 'socket.io';
 import type { ClientEvents } from '../src/contract/events.ts';
-import { socketAreas } from './areas/areas.ts';
 import type { ClientSocket } from './hub.ts';
 import { findSession } from './sessions.ts';
 import type { World } from './world.ts';
@@ -65,6 +64,7 @@ function isFromOwnPage({ origin, host, ...headers }: IncomingHttpHeaders): boole
 export function attachSockets(
   httpServer: HttpServer,
   findWorld: (cookies: Map<string, string>) => World,
+  socketAreas: readonly SocketArea[],
 ): Server {
   const io = new Server(httpServer, {
     path: '/socket.io',
