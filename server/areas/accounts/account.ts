@@ -1,12 +1,18 @@
 import type { AccountInfo } from '../../../src/contract/users.ts';
 import { type Api, answer, endSessionsWithAnswer, readBody } from '../../http.ts';
-import { membershipsOf } from '../dialogs/conversations.ts';
+import { contactsOf, contactsTable } from '../../rows/contacts.ts';
+import { membershipsOf } from '../../rows/conversations.ts';
+import { messagesSentBy } from '../../rows/messages.ts';
+import { personOf } from '../../rows/people.ts';
+import { preferencesTable } from '../../rows/privacy.ts';
+import {
+  deleteUser,
+  requireUser,
+  toServerUser,
+  updateUser,
+  whenAccountDeleted,
+} from '../../rows/users.ts';
 import { foldersOf } from '../dialogs/folders.ts';
-import { messagesSentBy } from '../messages/messages.ts';
-import { contactsOf, contactsTable } from '../people/contacts.ts';
-import { personOf } from '../people/people.ts';
-import { preferencesTable } from '../privacy.ts';
-import { deleteUser, requireUser, toServerUser, updateUser, whenAccountDeleted } from '../users.ts';
 import { addPasswordChallenge, newPasswordFields, requirePasswordProof } from './passwordProof.ts';
 import { ownProfile } from './profile.ts';
 

@@ -9,11 +9,11 @@ import {
   textField,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
+import { findUserByEmail, normalizeEmail, requireUser, updateUser } from '../../rows/users.ts';
 import { endAllSessions } from '../../sessions.ts';
 import { defineTable } from '../../tables.ts';
 import { countAttempt, issueTicket, redeemTicket, refuseTooMany } from '../../tickets.ts';
 import type { World } from '../../world.ts';
-import { findUserByEmail, normalizeEmail, requireUser, updateUser } from '../users.ts';
 import { newPasswordFields } from './passwordProof.ts';
 
 type Body = Record<string, unknown>;

@@ -1,7 +1,7 @@
 import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 interface PushDeviceRow {
   userId: number;

@@ -16,16 +16,16 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { defineTable, type Index } from '../../tables.ts';
-import { issueTicket, redeemTicket } from '../../tickets.ts';
-import type { World } from '../../world.ts';
 import {
   findUser,
   findUserByName,
   requireUser,
   toServerUser,
   whenAccountDeleted,
-} from '../users.ts';
+} from '../../rows/users.ts';
+import { defineTable, type Index } from '../../tables.ts';
+import { issueTicket, redeemTicket } from '../../tickets.ts';
+import type { World } from '../../world.ts';
 import { startSession } from './signIn.ts';
 
 interface PasskeyRow {

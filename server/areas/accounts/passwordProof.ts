@@ -1,5 +1,6 @@
 import { createHmac, randomBytes } from 'node:crypto';
 import { type Api, answer, Refusal, readBody, textField } from '../../http.ts';
+import { findUser, requireUser, type UserRow } from '../../rows/users.ts';
 import {
   answerProof,
   isUsablePublicValue,
@@ -10,7 +11,6 @@ import {
 import { defineTable } from '../../tables.ts';
 import { countAttempt, issueTicket, redeemTicket, refuseTooMany } from '../../tickets.ts';
 import type { World } from '../../world.ts';
-import { findUser, requireUser, type UserRow } from '../users.ts';
 
 type Body = Record<string, unknown>;
 type Purpose = 'login' | 'reauth' | 'change-password' | 'delete-account';

@@ -3,11 +3,11 @@ import type { Presence } from '../../../src/contract/users.ts';
 import { isRecord } from '../../../src/lib/isRecord.ts';
 import { type Api, answer, Refusal, readBody, requireUserId } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
+import { peopleAround } from '../../rows/conversations.ts';
+import { maySee, preferencesTable, presenceFor, tellWhatIsShown } from '../../rows/privacy.ts';
+import { findUser, updateUser, usersTable, whenAccountDeleted } from '../../rows/users.ts';
 import type { SocketArea } from '../../sockets.ts';
 import type { World } from '../../world.ts';
-import { peopleAround } from '../dialogs/conversations.ts';
-import { maySee, preferencesTable, presenceFor, tellWhatIsShown } from '../privacy.ts';
-import { findUser, updateUser, usersTable, whenAccountDeleted } from '../users.ts';
 
 const DAY = 24 * 3_600_000;
 

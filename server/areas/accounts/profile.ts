@@ -12,12 +12,18 @@ import {
   type Sent,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
+import { contactAlias } from '../../rows/contacts.ts';
+import { peopleAround } from '../../rows/conversations.ts';
+import { avatarFor, maySee, presenceFor } from '../../rows/privacy.ts';
+import {
+  findUser,
+  requireUser,
+  type UserRow,
+  updateUser,
+  whenAccountDeleted,
+} from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { peopleAround } from '../dialogs/conversations.ts';
-import { contactAlias } from '../people/contacts.ts';
-import { avatarFor, maySee, presenceFor } from '../privacy.ts';
-import { findUser, requireUser, type UserRow, updateUser, whenAccountDeleted } from '../users.ts';
 
 /** The longest text of each field that others see as a personal detail. */
 const details = {

@@ -9,10 +9,7 @@ import {
   setSessionCookie,
   textField,
 } from '../../http.ts';
-import { endSession, markProven, openSession } from '../../sessions.ts';
-import { groupGenerator, groupPrimeHex } from '../../srp.ts';
-import { keysOf, saveKeys } from '../encryption/accountKeys.ts';
-import { importP256Key } from '../encryption/bytes.ts';
+import { keysOf, saveKeys } from '../../rows/accountKeys.ts';
 import {
   createUser,
   findUser,
@@ -23,7 +20,10 @@ import {
   toServerUser,
   type UserRow,
   updateUser,
-} from '../users.ts';
+} from '../../rows/users.ts';
+import { endSession, markProven, openSession } from '../../sessions.ts';
+import { groupGenerator, groupPrimeHex } from '../../srp.ts';
+import { importP256Key } from '../encryption/bytes.ts';
 import { redeemEmailTicket } from './emailCodes.ts';
 import {
   addPasswordChallenge,

@@ -20,11 +20,11 @@ import {
   textField,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
+import { aiAccessTable, decideAiAccess, hasAiAccess } from '../../rows/aiAccess.ts';
+import { peopleAround } from '../../rows/conversations.ts';
+import { personOf } from '../../rows/people.ts';
+import { type UserRow, updateUser, usersTable } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { aiAccessTable, decideAiAccess, hasAiAccess } from '../aiAccess.ts';
-import { peopleAround } from '../dialogs/conversations.ts';
-import { personOf } from '../people/people.ts';
-import { type UserRow, updateUser, usersTable } from '../users.ts';
 import { addAuditRoutes, writeAudit } from './audit.ts';
 import { addMemberRoutes, requireAccount, searchAccounts, toListed } from './members.ts';
 import { addStaffRoutes, requireStaff, staffPermissions, staffTable } from './staff.ts';

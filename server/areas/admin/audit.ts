@@ -1,7 +1,7 @@
 import type { AuditEntry } from '../../../src/contract/admin.ts';
 import { type Api, addressOf, answer, type Call, limitParam } from '../../http.ts';
+import { requireUser } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
-import { requireUser } from '../users.ts';
 import { requireStaff } from './staff.ts';
 
 interface AuditRow {

@@ -17,15 +17,9 @@ import {
   searchParam,
   textField,
 } from '../../http.ts';
-import { endAllSessions } from '../../sessions.ts';
-import { defineTable } from '../../tables.ts';
-import type { World } from '../../world.ts';
-import { ownProfile } from '../accounts/profile.ts';
-import { findDialog, membershipsOf } from '../dialogs/conversations.ts';
-import { devicesOf } from '../encryption/devices.ts';
-import { memberLogTable } from '../groups/memberships.ts';
-import { messagesSentBy } from '../messages/messages.ts';
-import { personOf } from '../people/people.ts';
+import { findDialog, membershipsOf } from '../../rows/conversations.ts';
+import { messagesSentBy } from '../../rows/messages.ts';
+import { personOf } from '../../rows/people.ts';
 import {
   deleteUser,
   findUser,
@@ -33,7 +27,13 @@ import {
   updateUser,
   usersTable,
   whenAccountDeleted,
-} from '../users.ts';
+} from '../../rows/users.ts';
+import { endAllSessions } from '../../sessions.ts';
+import { defineTable } from '../../tables.ts';
+import type { World } from '../../world.ts';
+import { ownProfile } from '../accounts/profile.ts';
+import { devicesOf } from '../encryption/devices.ts';
+import { memberLogTable } from '../groups/memberships.ts';
 import { writeAudit } from './audit.ts';
 import { requireStaff, staffPermissions } from './staff.ts';
 

@@ -4,9 +4,9 @@ import {
   type StaffRecord,
 } from '../../../src/contract/admin.ts';
 import { type Api, answer, type Call, Refusal } from '../../http.ts';
+import { requireUser, type UserRow, whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { requireUser, type UserRow, whenAccountDeleted } from '../users.ts';
 
 /** What owners granted each admin, by the id of the account. */
 export const staffTable = defineTable<AdminPermission[]>('staff');

@@ -1,9 +1,9 @@
 import type { AiAccountPolicy } from '../../../src/contract/ai.ts';
 import { switchField } from '../../fields.ts';
 import { type Api, answer, readBody, textField } from '../../http.ts';
+import { requireUser, type UserRow, whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { requireUser, type UserRow, whenAccountDeleted } from '../users.ts';
 
 const policiesTable = defineTable<AiAccountPolicy>('aiPolicies');
 

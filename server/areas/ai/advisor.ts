@@ -6,8 +6,8 @@ import { answerAboutConversation } from '../../assistant/conversationAnswers.ts'
 import { rewriteNote } from '../../assistant/notes.ts';
 import { choiceField, listField } from '../../fields.ts';
 import { type Api, answer, textField } from '../../http.ts';
-import { hasAiAccess } from '../aiAccess.ts';
-import { requireUser } from '../users.ts';
+import { hasAiAccess } from '../../rows/aiAccess.ts';
+import { requireUser } from '../../rows/users.ts';
 import { readAiCall, requireOwnDialogs } from './aiCalls.ts';
 import { streamAnswer } from './answerStream.ts';
 

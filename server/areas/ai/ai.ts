@@ -1,5 +1,5 @@
 import { type Api, answer, requireUserId } from '../../http.ts';
-import { hasAiAccess } from '../aiAccess.ts';
+import { hasAiAccess } from '../../rows/aiAccess.ts';
 import { addAccountPolicyRoutes } from './accountPolicy.ts';
 import { addAdvisorRoutes } from './advisor.ts';
 import { addStoredCategoryRoutes } from './storedCategories.ts';

@@ -1,8 +1,8 @@
 import { type Call, Refusal, readBody } from '../../http.ts';
+import { hasAiAccess } from '../../rows/aiAccess.ts';
+import { requireMembership } from '../../rows/conversations.ts';
+import { requireUser } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { hasAiAccess } from '../aiAccess.ts';
-import { requireMembership } from '../dialogs/conversations.ts';
-import { requireUser } from '../users.ts';
 
 export interface AiCall {
   world: World;

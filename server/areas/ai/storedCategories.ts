@@ -1,11 +1,11 @@
 import type { CategoriesRecord } from '../../../src/contract/ai.ts';
 import { isPositiveId } from '../../../src/lib/ids.ts';
 import { type Api, answer, readBody, textField } from '../../http.ts';
+import { whenDialogDeleted } from '../../rows/conversations.ts';
+import { displayNameOf, personOf } from '../../rows/people.ts';
 import { defineTable } from '../../tables.ts';
-import { whenDialogDeleted } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { announceDialog } from '../dialogs/dialogNews.ts';
-import { displayNameOf, personOf } from '../people/people.ts';
 
 type CategoriesRow = Omit<CategoriesRecord, 'generatedByDisplayName' | 'generatedByUsername'>;
 

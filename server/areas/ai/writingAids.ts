@@ -13,8 +13,8 @@ import { suggestTexts } from '../../assistant/suggestions.ts';
 import { describeMoment, summarizeUnread } from '../../assistant/summaries.ts';
 import { choiceField, idField, listField, numberField, timeField } from '../../fields.ts';
 import { type Api, answer, Refusal, textField } from '../../http.ts';
-import { findMember } from '../dialogs/conversations.ts';
-import { visibleMessages } from '../messages/messages.ts';
+import { findMember } from '../../rows/conversations.ts';
+import { visibleMessages } from '../../rows/messages.ts';
 import { type AiCall, readAiCall, requireOwnDialogs } from './aiCalls.ts';
 
 const FEWEST_TO_SORT = 3;

@@ -19,11 +19,11 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
+import { requireMembership } from '../../rows/conversations.ts';
+import { findUserByName } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { requireMembership } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { releaseWaiting } from '../together/conditions.ts';
-import { findUserByName } from '../users.ts';
 import { applyOperation } from './operations.ts';
 import { addBoardPlanRoute } from './planning.ts';
 import {

@@ -3,8 +3,8 @@ import { isRecord } from '../../../src/lib/isRecord.ts';
 import { planBoard } from '../../assistant/boardPlans.ts';
 import { filledField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody, textField } from '../../http.ts';
-import { hasAiAccess } from '../aiAccess.ts';
-import { requireMembership } from '../dialogs/conversations.ts';
+import { hasAiAccess } from '../../rows/aiAccess.ts';
+import { requireMembership } from '../../rows/conversations.ts';
 import { requireBoardCall, requireVersion } from './store.ts';
 
 /** Proposes changes; what somebody chooses of them comes back as a change of the board. */

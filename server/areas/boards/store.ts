@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { Board, BoardActivity, BoardMember, BoardRole } from '../../../src/contract/boards.ts';
 import { type Call, Refusal, requireUserId } from '../../http.ts';
+import { findMember, memberIdsOf } from '../../rows/conversations.ts';
+import { displayNameOf, personOf } from '../../rows/people.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, memberIdsOf } from '../dialogs/conversations.ts';
-import { displayNameOf, personOf } from '../people/people.ts';
-import { whenAccountDeleted } from '../users.ts';
 import type { BoardContent } from './operations.ts';
 
 const LONGEST_ACTIVITY = 200;

@@ -15,8 +15,8 @@ import {
   searchParam,
   textField,
 } from '../../http.ts';
+import { findUserByName } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { findUserByName } from '../users.ts';
 import {
   type BotAccess,
   type BotRow,

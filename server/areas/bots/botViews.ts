@@ -4,8 +4,8 @@ import type {
   BotProfile,
   BotSummary,
 } from '../../../src/contract/bots.ts';
+import { displayNameOf, personOf } from '../../rows/people.ts';
 import type { World } from '../../world.ts';
-import { displayNameOf, personOf } from '../people/people.ts';
 import {
   type BotAccess,
   type BotFace,

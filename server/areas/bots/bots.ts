@@ -1,5 +1,5 @@
 import type { Api } from '../../http.ts';
-import { whenAccountDeleted } from '../users.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { addBotRoutes, deleteBot } from './botRoutes.ts';
 import { botsTable, deleteTalk, forgetTalk, roleOnBot, saveBot, talksOfUser } from './botRows.ts';
 import { addBuildRoutes } from './builds.ts';

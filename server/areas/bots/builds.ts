@@ -3,7 +3,7 @@ import type { BotBuildProgress } from '../../../src/contract/bots.ts';
 import { buildWorkflow } from '../../assistant/botWorkflows.ts';
 import { filledField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody } from '../../http.ts';
-import { hasAiAccess } from '../aiAccess.ts';
+import { hasAiAccess } from '../../rows/aiAccess.ts';
 import { requireEditorCall, requireTeamCall } from './botRoutes.ts';
 import { type BuildRow, buildsTable, unknownBot } from './botRows.ts';
 import { checkDraft } from './workflow/checkWorkflow.ts';

@@ -1,12 +1,12 @@
 import type { CallClientEvents, CallReference, RefusedCall } from '../../../src/contract/calls.ts';
 import { type Api, answer, requireUserId } from '../../http.ts';
 import { stunPort } from '../../media/stun.ts';
+import { keysOf } from '../../rows/accountKeys.ts';
+import { findDialog, findMember, peerIdOf } from '../../rows/conversations.ts';
+import { avatarOf, displayNameOf, personOf } from '../../rows/people.ts';
+import { findUser } from '../../rows/users.ts';
 import type { SocketArea, SocketCall } from '../../sockets.ts';
 import type { World } from '../../world.ts';
-import { findDialog, findMember, peerIdOf } from '../dialogs/conversations.ts';
-import { keysOf } from '../encryption/accountKeys.ts';
-import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
-import { findUser } from '../users.ts';
 import {
   addCall,
   bindPage,

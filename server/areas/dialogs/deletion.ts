@@ -1,7 +1,4 @@
 import { addToJournal } from '../../journal.ts';
-import type { World } from '../../world.ts';
-import { removeMessages } from '../messages/messages.ts';
-import { whenAccountDeleted } from '../users.ts';
 import {
   findDialog,
   isManager,
@@ -13,7 +10,10 @@ import {
   saveDialog,
   saveMember,
   whenDialogDeleted,
-} from './conversations.ts';
+} from '../../rows/conversations.ts';
+import { removeMessages } from '../../rows/messages.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
+import type { World } from '../../world.ts';
 import { tellOfDialog } from './dialogNews.ts';
 
 whenDialogDeleted((world, dialogId) => {

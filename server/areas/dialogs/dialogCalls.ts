@@ -1,6 +1,6 @@
 import { type Call, idParam, requireUserId } from '../../http.ts';
+import { type Membership, requireMembership } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
-import { type Membership, requireMembership } from './conversations.ts';
 
 export interface DialogCall extends Membership {
   world: World;

@@ -2,15 +2,15 @@ import type { DialogInfoChange } from '../../../src/contract/dialogs.ts';
 import { MAX_FACE_PIXELS } from '../../../src/lib/pictureSize.ts';
 import { deleteFile, keepFile, readPicture, refuseLargePicture, sendFile } from '../../files.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
-import type { World } from '../../world.ts';
-import { findUserByName } from '../users.ts';
 import {
   type DialogRow,
   dialogsTable,
   isManager,
   requirePermission,
   saveDialog,
-} from './conversations.ts';
+} from '../../rows/conversations.ts';
+import { findUserByName } from '../../rows/users.ts';
+import type { World } from '../../world.ts';
 import { type DialogCall, requireDialogCall } from './dialogCalls.ts';
 import { announceDialog } from './dialogNews.ts';
 

@@ -1,8 +1,8 @@
 import type { ServerEvents } from '../../../src/contract/events.ts';
 import type { DialogChangeType } from '../../../src/contract/journal.ts';
 import { addToJournal } from '../../journal.ts';
+import { memberIdsOf } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
-import { memberIdsOf } from './conversations.ts';
 
 /** Through the journal, from which clients also catch up on what they missed. */
 export function tellOfDialog(

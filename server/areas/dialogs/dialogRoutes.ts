@@ -8,9 +8,9 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { messagesOf, requireMessage } from '../messages/messages.ts';
-import { findUser, findUserByName } from '../users.ts';
-import { requirePermission, saveDialog, saveMember } from './conversations.ts';
+import { requirePermission, saveDialog, saveMember } from '../../rows/conversations.ts';
+import { messagesOf, requireMessage } from '../../rows/messages.ts';
+import { findUser, findUserByName } from '../../rows/users.ts';
 import { deleteDialog } from './deletion.ts';
 import { requireDialogCall } from './dialogCalls.ts';
 import { announceDialog, tellOfDialog } from './dialogNews.ts';

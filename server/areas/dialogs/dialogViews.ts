@@ -3,18 +3,8 @@ import type {
   DialogLastMessage,
   DialogSummary,
 } from '../../../src/contract/dialogs.ts';
-import type { World } from '../../world.ts';
-import { type AccountKeys, hasFullIdentity, isReady, keysOf } from '../encryption/accountKeys.ts';
-import {
-  encryptionFieldsOf,
-  type MessageRow,
-  messagesOf,
-  placeAfter,
-} from '../messages/messages.ts';
-import { contactAlias } from '../people/contacts.ts';
-import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
-import { presenceFor } from '../privacy.ts';
-import { findUser } from '../users.ts';
+import { type AccountKeys, hasFullIdentity, isReady, keysOf } from '../../rows/accountKeys.ts';
+import { contactAlias } from '../../rows/contacts.ts';
 import {
   type DialogRow,
   findDialog,
@@ -25,7 +15,17 @@ import {
   membersOf,
   peerIdOf,
   permissionsOf,
-} from './conversations.ts';
+} from '../../rows/conversations.ts';
+import {
+  encryptionFieldsOf,
+  type MessageRow,
+  messagesOf,
+  placeAfter,
+} from '../../rows/messages.ts';
+import { avatarOf, displayNameOf, personOf } from '../../rows/people.ts';
+import { presenceFor } from '../../rows/privacy.ts';
+import { findUser } from '../../rows/users.ts';
+import type { World } from '../../world.ts';
 
 /** The other person, or oneself in Saved Messages. */
 function participantOf(world: World, dialog: DialogRow, viewerId: number) {

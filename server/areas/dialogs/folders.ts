@@ -10,10 +10,10 @@ import {
   textField,
 } from '../../http.ts';
 import { addToJournal } from '../../journal.ts';
+import { requireMembership } from '../../rows/conversations.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
-import { requireMembership } from './conversations.ts';
 
 const smartNames: Record<SmartFolderKey, string> = {
   personal: 'Personal',

@@ -1,15 +1,15 @@
 import type { GroupRole } from '../../../src/contract/groups.ts';
-import { defineTable } from '../../tables.ts';
-import type { World } from '../../world.ts';
-import { isReady, keysOf } from '../encryption/accountKeys.ts';
-import { messagesOf } from '../messages/messages.ts';
+import { isReady, keysOf } from '../../rows/accountKeys.ts';
 import {
   type DialogRow,
   dialogsTable,
   findDialog,
   saveDialog,
   saveMember,
-} from './conversations.ts';
+} from '../../rows/conversations.ts';
+import { messagesOf } from '../../rows/messages.ts';
+import { defineTable } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { tellOfDialog } from './dialogNews.ts';
 
 /** The conversation of each pair of accounts, the smaller id first; one with oneself is Saved Messages. */

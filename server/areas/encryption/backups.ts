@@ -9,9 +9,9 @@ import {
   type Sent,
   textField,
 } from '../../http.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 const backupsTable = defineTable<RecoveryBackup & { createdAt: string }>('keyBackups');
 

@@ -8,7 +8,7 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { keysOf, saveKeys } from './accountKeys.ts';
+import { keysOf, saveKeys } from '../../rows/accountKeys.ts';
 import { importP256Key, isMilliseconds, isSignedBy, isU32, joinBytes, u32, u64 } from './bytes.ts';
 
 interface Statement {

@@ -9,12 +9,12 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
+import { keysOf } from '../../rows/accountKeys.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { endSessionsOn, noteDevice } from '../../sessions.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
 import { stopPush } from '../accounts/mobilePush.ts';
-import { whenAccountDeleted } from '../users.ts';
-import { keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, ML_KEM_KEY_BYTES } from './bytes.ts';
 
 interface DeviceRow extends E2eeDevice {

@@ -9,7 +9,7 @@ import {
   readBody,
   requireUserId,
 } from '../../http.ts';
-import type { World } from '../../world.ts';
+import { isReady, keysOf } from '../../rows/accountKeys.ts';
 import {
   type DialogRow,
   findDialog,
@@ -18,10 +18,10 @@ import {
   peerIdOf,
   requireMembership,
   saveDialog,
-} from '../dialogs/conversations.ts';
+} from '../../rows/conversations.ts';
+import { displayNameOf } from '../../rows/people.ts';
+import type { World } from '../../world.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
-import { displayNameOf } from '../people/people.ts';
-import { isReady, keysOf } from './accountKeys.ts';
 
 function toPerson(world: World, id: number): NonNullable<DialogSecurity['changedBy']> {
   return { id, displayName: displayNameOf(world, id) };

@@ -1,8 +1,8 @@
 import type { DirectoryAnswer } from '../../../src/contract/encryption.ts';
 import { type Api, answer, idParam, Refusal, requireUserId } from '../../http.ts';
+import { type AccountKeys, hasFullIdentity } from '../../rows/accountKeys.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { type AccountKeys, hasFullIdentity } from './accountKeys.ts';
 import { fromBase64, joinBytes, u32, u64 } from './bytes.ts';
 import { leafHash, MerkleTree } from './merkleTree.ts';
 

@@ -10,18 +10,18 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import { defineTable, type Index } from '../../tables.ts';
-import type { World } from '../../world.ts';
+import { isReady, keysOf } from '../../rows/accountKeys.ts';
 import {
   type DialogRow,
   membersOf,
   requireManager,
   requireMembership,
   whenDialogDeleted,
-} from '../dialogs/conversations.ts';
+} from '../../rows/conversations.ts';
+import { displayNameOf, personOf } from '../../rows/people.ts';
+import { defineTable, type Index } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
-import { displayNameOf, personOf } from '../people/people.ts';
-import { isReady, keysOf } from './accountKeys.ts';
 import { fromBase64, importP256Key, isSignedBy } from './bytes.ts';
 
 interface StateRow extends GroupStateEntry {

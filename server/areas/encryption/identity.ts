@@ -17,11 +17,11 @@ import {
   textField,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
+import { type AccountKeys, keysOf, saveKeys } from '../../rows/accountKeys.ts';
+import { peopleAround } from '../../rows/conversations.ts';
+import { personOf } from '../../rows/people.ts';
+import { updateUser } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { peopleAround } from '../dialogs/conversations.ts';
-import { personOf } from '../people/people.ts';
-import { updateUser } from '../users.ts';
-import { type AccountKeys, keysOf, saveKeys } from './accountKeys.ts';
 import { backupOf } from './backups.ts';
 import { fromBase64, importP256Key, ML_KEM_KEY_BYTES } from './bytes.ts';
 import { publishToDirectory } from './directory.ts';

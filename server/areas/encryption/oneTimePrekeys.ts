@@ -1,7 +1,7 @@
 import type { SignedPrekey } from '../../../src/contract/encryption.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 type OneTimeKind = 'opk' | 'kopk';
 

@@ -7,9 +7,9 @@ import type {
   SignedPrekey,
 } from '../../../src/contract/encryption.ts';
 import { type Api, answer, idParam, Refusal, readBody, requireUserId } from '../../http.ts';
+import { type AccountKeys, hasFullIdentity, keysOf, saveKeys } from '../../rows/accountKeys.ts';
+import { findUser } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { findUser } from '../users.ts';
-import { type AccountKeys, hasFullIdentity, keysOf, saveKeys } from './accountKeys.ts';
 import {
   fromBase64,
   importP256Key,

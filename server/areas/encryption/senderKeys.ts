@@ -14,10 +14,10 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
+import { findMember, requireMembership, whenDialogDeleted } from '../../rows/conversations.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, requireMembership, whenDialogDeleted } from '../dialogs/conversations.ts';
-import { whenAccountDeleted } from '../users.ts';
 import { fromBase64 } from './bytes.ts';
 
 interface DistributionRow extends SenderKeyDistributionRow {

@@ -12,8 +12,8 @@ import {
   requireUserId,
   type Sent,
 } from '../../http.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable } from '../../tables.ts';
-import { whenAccountDeleted } from '../users.ts';
 import {
   findPost,
   likesOf,

@@ -1,9 +1,9 @@
 import type { ExplorePost } from '../../../src/contract/explore.ts';
 import { plain } from '../../assistant/language/text.ts';
 import { addToJournal } from '../../journal.ts';
+import { usersTable, whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { usersTable, whenAccountDeleted } from '../users.ts';
 import { lifeSubjects } from './samples/lifeStories.ts';
 import type { SampleSubject } from './samples/sample.ts';
 import { worldSubjects } from './samples/worldStories.ts';

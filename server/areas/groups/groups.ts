@@ -17,7 +17,6 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import type { World } from '../../world.ts';
 import {
   findMember,
   isManager,
@@ -31,14 +30,15 @@ import {
   requirePermission,
   saveDialog,
   saveMember,
-} from '../dialogs/conversations.ts';
+} from '../../rows/conversations.ts';
+import { avatarOf, personOf } from '../../rows/people.ts';
+import { findUserByName } from '../../rows/users.ts';
+import type { World } from '../../world.ts';
 import { type DialogCall, requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { readDescription, readHandle, readTitle } from '../dialogs/dialogInfo.ts';
 import { announceDialog } from '../dialogs/dialogNews.ts';
 import { canViewMembers } from '../dialogs/dialogViews.ts';
 import { createRoom } from '../dialogs/newDialogs.ts';
-import { avatarOf, personOf } from '../people/people.ts';
-import { findUserByName } from '../users.ts';
 import { enterRoom, leaveRoom, logMemberEvent } from './memberships.ts';
 
 const slowModes: GroupSettings['slowModeSeconds'][] = [0, 10, 30, 60, 300, 3600];

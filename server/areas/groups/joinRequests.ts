@@ -1,8 +1,8 @@
+import { findMember, isManager, membersOf, whenDialogDeleted } from '../../rows/conversations.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, isManager, membersOf, whenDialogDeleted } from '../dialogs/conversations.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 interface JoinRequestRow {
   dialogId: number;

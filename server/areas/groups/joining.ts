@@ -10,9 +10,9 @@ import {
   readBody,
   requireUserId,
 } from '../../http.ts';
-import { findDialog, findMember, requireManager } from '../dialogs/conversations.ts';
+import { findDialog, findMember, requireManager } from '../../rows/conversations.ts';
+import { avatarOf, displayNameOf, personOf } from '../../rows/people.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
 import { addRequest, settleRequest, whoAsks } from './joinRequests.ts';
 import { byDialog, enterRoom, memberLogTable } from './memberships.ts';
 

@@ -1,13 +1,13 @@
 import type { MembershipChange } from '../../../src/contract/events.ts';
-import { defineTable, type Index } from '../../tables.ts';
-import type { World } from '../../world.ts';
 import {
   type DialogRow,
   memberIdsOf,
   membersOf,
   removeMember,
   saveDialog,
-} from '../dialogs/conversations.ts';
+} from '../../rows/conversations.ts';
+import { defineTable, type Index } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { tellOfDialog } from '../dialogs/dialogNews.ts';
 import { addMember } from '../dialogs/newDialogs.ts';
 import { settleRequest } from './joinRequests.ts';

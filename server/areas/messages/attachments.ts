@@ -2,10 +2,10 @@ import type { UploadedFile } from '../../../src/contract/messages.ts';
 import { deleteFile, fileField, keepFile, readForm, sendFile } from '../../files.ts';
 import { type Api, answer, idParam, Refusal, requireUserId } from '../../http.ts';
 import type { UploadedFile as FormFile } from '../../multipart.ts';
+import { findMember, permissionsOf, requireMembership } from '../../rows/conversations.ts';
+import { messagesTable, whenMessagesDeleted } from '../../rows/messages.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, permissionsOf, requireMembership } from '../dialogs/conversations.ts';
-import { messagesTable, whenMessagesDeleted } from './messages.ts';
 
 export const LONGEST_ATTACHMENT = 209_715_216;
 

@@ -1,7 +1,12 @@
 import type { DialogMediaItem } from '../../../src/contract/messages.ts';
 import { type Api, answer, limitParam } from '../../http.ts';
+import {
+  encryptionFieldsOf,
+  type MessageRow,
+  senderFor,
+  visibleMessages,
+} from '../../rows/messages.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { encryptionFieldsOf, type MessageRow, senderFor, visibleMessages } from './messages.ts';
 
 const isMedia = (message: MessageRow) =>
   message.deletedAt === null && message.type !== 'text' && message.type !== 'call';

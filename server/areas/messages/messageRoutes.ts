@@ -9,10 +9,7 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
-import type { World } from '../../world.ts';
-import { isManager, type MemberRow, memberIdsOf, saveDialog } from '../dialogs/conversations.ts';
-import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { announceDialog } from '../dialogs/dialogNews.ts';
+import { isManager, type MemberRow, memberIdsOf, saveDialog } from '../../rows/conversations.ts';
 import {
   encryptionFieldsOf,
   forgetMessages,
@@ -23,7 +20,10 @@ import {
   saveMessage,
   tellOfMessage,
   visibleMessages,
-} from './messages.ts';
+} from '../../rows/messages.ts';
+import type { World } from '../../world.ts';
+import { requireDialogCall } from '../dialogs/dialogCalls.ts';
+import { announceDialog } from '../dialogs/dialogNews.ts';
 import { markDelivered } from './receipts.ts';
 import { readEncryptionFields, requireProtocol } from './sending.ts';
 

@@ -1,9 +1,9 @@
 import { addToJournal } from '../../journal.ts';
+import { findMember, saveMember } from '../../rows/conversations.ts';
+import { type MessageRow, messagesOf, messagesTable, saveMessage } from '../../rows/messages.ts';
+import { hasSwitchedOn } from '../../rows/privacy.ts';
 import type { SocketArea } from '../../sockets.ts';
 import type { World } from '../../world.ts';
-import { findMember, saveMember } from '../dialogs/conversations.ts';
-import { hasSwitchedOn } from '../privacy.ts';
-import { type MessageRow, messagesOf, messagesTable, saveMessage } from './messages.ts';
 
 function reportReceipts(world: World, messages: readonly MessageRow[]): void {
   for (const { id: messageId, dialogId, senderId } of messages) {

@@ -4,13 +4,13 @@ import type {
   PublicRoomHit,
 } from '../../../src/contract/search.ts';
 import { type Api, answer, Refusal, requireUserId, searchParam } from '../../http.ts';
-import { dialogsTable, findMember, membersOf } from '../dialogs/conversations.ts';
+import { dialogsTable, findMember, membersOf } from '../../rows/conversations.ts';
+import { messageFor, visibleMessages } from '../../rows/messages.ts';
+import { findUserByName } from '../../rows/users.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { findByHandle } from '../dialogs/dialogInfo.ts';
 import { dialogSummaries } from '../dialogs/dialogViews.ts';
 import { joinIsPending } from '../groups/joinRequests.ts';
-import { findUserByName } from '../users.ts';
-import { messageFor, visibleMessages } from './messages.ts';
 
 const MOST_HITS = 50;
 

@@ -4,8 +4,6 @@ import {
   type SendMessagePayload,
 } from '../../../src/contract/messages.ts';
 import { Refusal, type Sent } from '../../http.ts';
-import type { SocketArea, SocketCall } from '../../sockets.ts';
-import type { World } from '../../world.ts';
 import {
   type DialogRow,
   findMember,
@@ -15,9 +13,7 @@ import {
   permissionsOf,
   requireMembership,
   saveMember,
-} from '../dialogs/conversations.ts';
-import { bindPoll } from '../polls/pollStore.ts';
-import { shareFile } from './attachments.ts';
+} from '../../rows/conversations.ts';
 import {
   findByOperation,
   type MessageRow,
@@ -26,7 +22,11 @@ import {
   type StoredEncryption,
   saveMessage,
   tellOfMessage,
-} from './messages.ts';
+} from '../../rows/messages.ts';
+import type { SocketArea, SocketCall } from '../../sockets.ts';
+import type { World } from '../../world.ts';
+import { bindPoll } from '../polls/pollStore.ts';
+import { shareFile } from './attachments.ts';
 import { markDelivered } from './receipts.ts';
 
 const LONGEST_CONTENT = 1_000_000;

@@ -1,6 +1,6 @@
 import { CONTROL_PATH } from '../../faults.ts';
 import { type Api, answer, readBody } from '../../http.ts';
-import { requireMembership } from '../dialogs/conversations.ts';
+import { requireMembership } from '../../rows/conversations.ts';
 import { createRoom, openDirectDialog } from '../dialogs/newDialogs.ts';
 import {
   announceMessage,

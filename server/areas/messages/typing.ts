@@ -1,7 +1,7 @@
+import { findMember, memberIdsOf } from '../../rows/conversations.ts';
+import { personOf } from '../../rows/people.ts';
+import { hasSwitchedOn } from '../../rows/privacy.ts';
 import type { SocketArea } from '../../sockets.ts';
-import { findMember, memberIdsOf } from '../dialogs/conversations.ts';
-import { personOf } from '../people/people.ts';
-import { hasSwitchedOn } from '../privacy.ts';
 
 export const typingSockets: SocketArea = {
   events: {

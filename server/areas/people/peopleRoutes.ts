@@ -11,11 +11,11 @@ import {
   textField,
 } from '../../http.ts';
 import { addUserChange } from '../../journal.ts';
+import { contactAlias, contactKey, contactsOf, contactsTable } from '../../rows/contacts.ts';
+import { peopleAround } from '../../rows/conversations.ts';
+import { avatarFor, showsMoreToContacts, tellWhatIsShown } from '../../rows/privacy.ts';
+import { findUser, type UserRow, usersTable } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
-import { peopleAround } from '../dialogs/conversations.ts';
-import { avatarFor, showsMoreToContacts, tellWhatIsShown } from '../privacy.ts';
-import { findUser, type UserRow, usersTable } from '../users.ts';
-import { contactAlias, contactKey, contactsOf, contactsTable } from './contacts.ts';
 
 const MOST_HITS = 20;
 

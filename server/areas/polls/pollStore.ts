@@ -1,9 +1,9 @@
 import { addToJournal } from '../../journal.ts';
+import { memberIdsOf, whenDialogDeleted } from '../../rows/conversations.ts';
+import type { MessageRow } from '../../rows/messages.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { memberIdsOf, whenDialogDeleted } from '../dialogs/conversations.ts';
-import type { MessageRow } from '../messages/messages.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 export interface PollRow {
   id: string;

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import type { CreatePollRequest, PollRecord } from '../../../src/contract/polls.ts';
 import { idField, numberField, uuidField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
+import { requireMembership, requirePermission } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
-import { requireMembership, requirePermission } from '../dialogs/conversations.ts';
 import { releaseWaiting } from '../together/conditions.ts';
 import { findPollByOperation, type PollRow, pollsTable, savePoll } from './pollStore.ts';
 

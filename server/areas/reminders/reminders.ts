@@ -19,12 +19,12 @@ import {
   requireUserId,
   textField,
 } from '../../http.ts';
+import { requireMembership } from '../../rows/conversations.ts';
+import { requireMessage } from '../../rows/messages.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { requireMembership } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { requireMessage } from '../messages/messages.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 interface ReminderRow {
   id: number;

@@ -3,12 +3,12 @@ import type { RoomToken } from '../../../src/contract/rooms.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireSession } from '../../http.ts';
 import { type JoinGrant, readJoinToken, signJoinToken } from '../../media/joinToken.ts';
 import type { Admission } from '../../media/mediaServer.ts';
+import { findMember, isManager } from '../../rows/conversations.ts';
+import { avatarOf, displayNameOf, personOf } from '../../rows/people.ts';
 import { isTagOfSession, sessionTag } from '../../sessions.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findMember, isManager } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
 import { accountOf, findMediaRoom, openMediaRoom } from './liveRooms.ts';
 
 /** One process passes everything on: with more open microphones, sound begins to stutter. */

@@ -2,13 +2,13 @@ import { DisconnectReason } from '@livekit/protocol';
 import type { RoomDetail, RoomRecording } from '../../../src/contract/rooms.ts';
 import type { JoinGrant } from '../../media/joinToken.ts';
 import { MediaRoom } from '../../media/mediaRoom.ts';
+import { memberIdsOf, whenDialogDeleted, whenMemberRemoved } from '../../rows/conversations.ts';
+import { messagesTable, saveMessage, tellOfMessage } from '../../rows/messages.ts';
+import { avatarOf } from '../../rows/people.ts';
 import { whenSessionEnds } from '../../sessions.ts';
 import { defineTable } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { memberIdsOf, whenDialogDeleted, whenMemberRemoved } from '../dialogs/conversations.ts';
-import { messagesTable, saveMessage, tellOfMessage } from '../messages/messages.ts';
 import { announceMessage, storePlainMessage } from '../messages/sending.ts';
-import { avatarOf } from '../people/people.ts';
 
 /** Outlives the process: people come back by themselves when the server has started again. */
 interface RoomRow {

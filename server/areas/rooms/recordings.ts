@@ -2,8 +2,8 @@ import type { RecordingKey, RoomRecording } from '../../../src/contract/rooms.ts
 import { numberField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody, textField } from '../../http.ts';
 import { SoundRecording } from '../../media/recording/soundRecording.ts';
+import { findDialog, isManager, memberIdsOf } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
-import { findDialog, isManager, memberIdsOf } from '../dialogs/conversations.ts';
 import { type DialogCall, requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { keepAttachment, LONGEST_ATTACHMENT } from '../messages/attachments.ts';
 import { announceMessage, storePlainMessage } from '../messages/sending.ts';

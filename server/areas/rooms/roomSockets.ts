@@ -1,7 +1,7 @@
 import type { RoomSignal } from '../../../src/contract/rooms.ts';
 import { isPositiveId } from '../../../src/lib/ids.ts';
+import { findMember, memberIdsOf } from '../../rows/conversations.ts';
 import type { SocketArea, SocketCall } from '../../sockets.ts';
-import { findMember, memberIdsOf } from '../dialogs/conversations.ts';
 
 const MOST_ASKED = 64;
 /** Base64 of a sealed key, with room for the envelopes around it. */

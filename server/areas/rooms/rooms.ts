@@ -3,7 +3,7 @@ import type { RoomModeration } from '../../../src/contract/rooms.ts';
 import { choiceField } from '../../fields.ts';
 import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
 import { prepareConnections } from '../../media/peerConnection.ts';
-import { membershipsOf, requireManager } from '../dialogs/conversations.ts';
+import { membershipsOf, requireManager } from '../../rows/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { addJoiningRoutes } from './joining.ts';
 import { findMediaRoom, roomFor } from './liveRooms.ts';

@@ -2,13 +2,13 @@ import type { Story, StoryGroup, StoryViewEntry } from '../../../src/contract/st
 import { deleteFile, keepFile, readPicture, sendFile } from '../../files.ts';
 import { type Api, answer, type Call, idParam, Refusal, requireUserId } from '../../http.ts';
 import { addToJournal } from '../../journal.ts';
+import { contactsOf } from '../../rows/contacts.ts';
+import { findDialog, membershipsOf, peerIdOf } from '../../rows/conversations.ts';
+import { messagesOf } from '../../rows/messages.ts';
+import { avatarOf, displayNameOf, personOf } from '../../rows/people.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { findDialog, membershipsOf, peerIdOf } from '../dialogs/conversations.ts';
-import { messagesOf } from '../messages/messages.ts';
-import { contactsOf } from '../people/contacts.ts';
-import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 const LIFETIME = 24 * 3_600_000;
 const LONGEST_PHOTO = 24 * 1024 * 1024;

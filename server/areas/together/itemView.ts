@@ -1,6 +1,6 @@
 import type { TogetherItem } from '../../../src/contract/together.ts';
+import { findDialog } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
-import { findDialog } from '../dialogs/conversations.ts';
 import type { AgreementRow, TogetherRow } from './items.ts';
 
 /** Whoever comes or goes changes what "works for everyone" means. */

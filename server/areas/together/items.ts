@@ -8,10 +8,10 @@ import type {
   UnlockRule,
 } from '../../../src/contract/together.ts';
 import { Refusal } from '../../http.ts';
+import { requireMembership, whenDialogDeleted } from '../../rows/conversations.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { requireMembership, whenDialogDeleted } from '../dialogs/conversations.ts';
-import { whenAccountDeleted } from '../users.ts';
 
 interface CommonFields {
   id: string;

@@ -17,14 +17,14 @@ import {
   uuidField,
 } from '../../fields.ts';
 import { Refusal, type Sent, textField } from '../../http.ts';
-import type { World } from '../../world.ts';
 import {
   type DialogRow,
   memberIdsOf,
   peerIdOf,
   requireMembership,
-} from '../dialogs/conversations.ts';
-import { requireMessage } from '../messages/messages.ts';
+} from '../../rows/conversations.ts';
+import { requireMessage } from '../../rows/messages.ts';
+import type { World } from '../../world.ts';
 import { readRule } from './conditions.ts';
 import { itemsOf, saveItem, type TogetherRow, togetherTable } from './items.ts';
 

@@ -8,10 +8,10 @@ import type {
 } from '../../../src/contract/together.ts';
 import { numberField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
+import { memberIdsOf } from '../../rows/conversations.ts';
+import { displayNameOf, personOf } from '../../rows/people.ts';
 import type { World } from '../../world.ts';
-import { memberIdsOf } from '../dialogs/conversations.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { displayNameOf, personOf } from '../people/people.ts';
 import { pollsOf } from '../polls/pollStore.ts';
 import { hasArrived, releaseIfMet } from './conditions.ts';
 import { itemsOf, requireItem, saveItem, type TogetherRow } from './items.ts';

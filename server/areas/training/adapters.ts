@@ -2,9 +2,9 @@ import { createHash } from 'node:crypto';
 import type { HostedTrainingJob, ModelComparison } from '../../../src/contract/training.ts';
 import { isPersian, sayIn } from '../../assistant/language/text.ts';
 import { Refusal } from '../../http.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
 import { wordModelName } from './services.ts';
 import { answerWith, type WordModel } from './wordModel.ts';
 

@@ -7,9 +7,9 @@ import type {
   TrainingRevision,
 } from '../../../src/contract/training.ts';
 import { Refusal } from '../../http.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
 import type { Example } from './wordModel.ts';
 
 const MOST_EXAMPLES = 500;

@@ -1,9 +1,9 @@
 import type { TrainingCapabilities } from '../../../src/contract/training.ts';
 import { CONTROL_PATH } from '../../faults.ts';
 import { type Api, answer, type Call, Refusal, readBody } from '../../http.ts';
+import type { UserRow } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
 import { requireStaff, staffPermissions } from '../admin/staff.ts';
-import type { UserRow } from '../users.ts';
 
 /** `inference` asks what `local` has trained. */
 type Service = 'distillation' | 'local' | 'inference' | 'hosted';

@@ -12,17 +12,17 @@ import {
   readBody,
   requireUserId,
 } from '../../http.ts';
-import { defineTable } from '../../tables.ts';
-import type { World } from '../../world.ts';
-import { hasAiAccess } from '../aiAccess.ts';
-import { findMember, memberIdsOf, whenDialogDeleted } from '../dialogs/conversations.ts';
+import { hasAiAccess } from '../../rows/aiAccess.ts';
+import { findMember, memberIdsOf, whenDialogDeleted } from '../../rows/conversations.ts';
 import {
   type MessageRow,
   messagesTable,
   requireMessage,
   whenMessagesDeleted,
-} from '../messages/messages.ts';
-import { whenAccountDeleted } from '../users.ts';
+} from '../../rows/messages.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
+import { defineTable } from '../../tables.ts';
+import type { World } from '../../world.ts';
 import { jobView, startJob, stopJob } from './voiceJobs.ts';
 
 interface ResultRow extends VoiceResults {

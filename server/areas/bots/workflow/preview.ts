@@ -1,8 +1,8 @@
 import type { BotPreviewResult } from '../../../../src/contract/bots.ts';
 import type { TriggerKind, WorkflowDefinition } from '../../../../src/contract/botWorkflow.ts';
 import { Refusal } from '../../../http.ts';
+import { displayNameOf, personOf } from '../../../rows/people.ts';
 import type { World } from '../../../world.ts';
-import { displayNameOf, personOf } from '../../people/people.ts';
 import { hasPython, runPython } from './python.ts';
 import { nextStep } from './runs.ts';
 import { runStep, type StepEffects, type StepState } from './steps.ts';

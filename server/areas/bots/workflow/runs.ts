@@ -6,13 +6,13 @@ import type {
   WorkflowStep,
 } from '../../../../src/contract/botWorkflow.ts';
 import { Refusal } from '../../../http.ts';
+import { hasAiAccess } from '../../../rows/aiAccess.ts';
+import { displayNameOf, personOf } from '../../../rows/people.ts';
+import { findUser } from '../../../rows/users.ts';
 import type { World } from '../../../world.ts';
 import { policyOf } from '../../ai/accountPolicy.ts';
-import { hasAiAccess } from '../../aiAccess.ts';
 import { applyOperation } from '../../boards/operations.ts';
 import { boardsTable, changeBoard, peopleOn, roleOn } from '../../boards/store.ts';
-import { displayNameOf, personOf } from '../../people/people.ts';
-import { findUser } from '../../users.ts';
 import {
   type BotMessageRow,
   type BotRow,

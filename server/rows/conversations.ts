@@ -1,13 +1,13 @@
-import type { DialogType, SecurityLevel } from '../../../src/contract/dialogs.ts';
+import type { DialogType, SecurityLevel } from '../../src/contract/dialogs.ts';
 import type {
   GroupPermission,
   GroupRole,
   GroupSettings,
   JoinPolicy,
-} from '../../../src/contract/groups.ts';
-import { Refusal } from '../../http.ts';
-import { defineTable, type Index } from '../../tables.ts';
-import type { World } from '../../world.ts';
+} from '../../src/contract/groups.ts';
+import { Refusal } from '../http.ts';
+import { defineTable, type Index } from '../tables.ts';
+import type { World } from '../world.ts';
 
 export const permissionNames = [
   'sendMessages',

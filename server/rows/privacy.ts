@@ -2,7 +2,7 @@ import type { Presence } from '../../src/contract/users.ts';
 import { addUserChange } from '../journal.ts';
 import { defineTable } from '../tables.ts';
 import type { World } from '../world.ts';
-import { contactAlias } from './people/contacts.ts';
+import { contactAlias } from './contacts.ts';
 import { findUser, type UserRow } from './users.ts';
 
 type Preferences = Record<string, unknown>;

@@ -5,19 +5,19 @@ import type {
   MessageSender,
   MessageType,
   ReplyReference,
-} from '../../../src/contract/messages.ts';
-import { Refusal } from '../../http.ts';
-import { addToJournal } from '../../journal.ts';
-import { defineTable, type Index } from '../../tables.ts';
-import type { World } from '../../world.ts';
+} from '../../src/contract/messages.ts';
+import { Refusal } from '../http.ts';
+import { addToJournal } from '../journal.ts';
+import { defineTable, type Index } from '../tables.ts';
+import type { World } from '../world.ts';
+import { keysOf } from './accountKeys.ts';
 import {
   type MemberRow,
   type Membership,
   memberIdsOf,
   requireMembership,
-} from '../dialogs/conversations.ts';
-import { keysOf } from '../encryption/accountKeys.ts';
-import { avatarOf, displayNameOf, personOf } from '../people/people.ts';
+} from './conversations.ts';
+import { avatarOf, displayNameOf, personOf } from './people.ts';
 
 /** Every field is there, null when the message has none. */
 export type StoredEncryption = Required<EncryptionFields>;

@@ -1,7 +1,7 @@
-import type { SignedPrekey } from '../../../src/contract/encryption.ts';
-import { defineTable } from '../../tables.ts';
-import type { World } from '../../world.ts';
-import { whenAccountDeleted } from '../users.ts';
+import type { SignedPrekey } from '../../src/contract/encryption.ts';
+import { defineTable } from '../tables.ts';
+import type { World } from '../world.ts';
+import { whenAccountDeleted } from './users.ts';
 
 export interface AccountKeys {
   userId: number;

@@ -1,7 +1,7 @@
-import type { PlatformRole } from '../../../src/contract/users.ts';
-import type { World } from '../../world.ts';
-import { avatarFor } from '../privacy.ts';
-import { findUser, type UserRow } from '../users.ts';
+import type { PlatformRole } from '../../src/contract/users.ts';
+import type { World } from '../world.ts';
+import { avatarFor } from './privacy.ts';
+import { findUser, type UserRow } from './users.ts';
 
 /** An account that is gone leaves its messages behind in groups. */
 const nobody = {

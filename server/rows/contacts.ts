@@ -1,5 +1,5 @@
-import { defineTable } from '../../tables.ts';
-import type { World } from '../../world.ts';
+import { defineTable } from '../tables.ts';
+import type { World } from '../world.ts';
 
 /** A person saved by `ownerId` under a name of their own. */
 export interface ContactRow {
