@@ -20,26 +20,28 @@ import { addAttachmentRoutes } from './messages/attachments.ts';
 import { addMediaRoutes } from './messages/media.ts';
 import { addMessageRoutes } from './messages/messageRoutes.ts';
 import { receiptSockets } from './messages/receipts.ts';
-import { addSearchRoutes } from './messages/search.ts';
 import { sendingSockets } from './messages/sending.ts';
 import { addSyncRoutes } from './messages/sync.ts';
 import { typingSockets } from './messages/typing.ts';
+import { addMobilePushArea } from './notifications/mobilePush.ts';
 import { addPeopleRoutes } from './people/peopleRoutes.ts';
 import { addPollsArea } from './polls/polls.ts';
 import { addRemindersArea } from './reminders/reminders.ts';
 import { roomSockets } from './rooms/roomSockets.ts';
 import { addRoomsArea } from './rooms/rooms.ts';
+import { addSearchRoutes } from './search/search.ts';
 import { addStoriesArea } from './stories/stories.ts';
 import { togetherSockets } from './together/conditions.ts';
 import { addTogetherArea } from './together/together.ts';
 import { addTrainingArea } from './training/training.ts';
 import { addVoiceArea } from './voice/voice.ts';
-import { addWallpapersArea } from './wallpapers.ts';
+import { addWallpapersArea } from './wallpapers/wallpapers.ts';
 
 /** Every area of the API adds itself to these two lists. */
 export const httpAreas: readonly ((api: Api) => void)[] = [
   addBaseArea,
   addAccountsArea,
+  addMobilePushArea,
   addEncryptionArea,
   addDialogRoutes,
   addDialogInfoRoutes,

@@ -1,5 +1,4 @@
-import type { BoardOperation, BoardPlan } from '../../src/contract/boards.ts';
-import type { BoardContent, StoredCard } from '../areas/boards/operations.ts';
+import type { Board, BoardCard, BoardOperation, BoardPlan } from '../../src/contract/boards.ts';
 import { findMoment } from './language/moments.ts';
 import { asksForSomething, isOver } from './language/signs.ts';
 import {
@@ -17,6 +16,13 @@ const DAY = 86_400_000;
 const MOST_RISKS = 10;
 const MOST_CHANGES = 20;
 const SCHEDULING = /\b(plan|schedule|week|when)\b|هفته|زمان ?بندی|برنامه/u;
+
+type Card = Omit<BoardCard, 'comments'>;
+
+interface BoardContent {
+  lists: Board['lists'];
+  cards: readonly Card[];
+}
 
 interface BoardQuestion {
   prompt: string;
@@ -60,7 +66,7 @@ function newCards(
 }
 
 /** One card a working day, from tomorrow on. */
-function spreadOut(cards: readonly StoredCard[], now: number): BoardOperation[] {
+function spreadOut(cards: readonly Card[], now: number): BoardOperation[] {
   let time = now;
   return cards.map(({ id }) => {
     do time += DAY;
@@ -70,8 +76,8 @@ function spreadOut(cards: readonly StoredCard[], now: number): BoardOperation[] 
 }
 
 function risksOf(
-  open: readonly StoredCard[],
-  cards: readonly StoredCard[],
+  open: readonly Card[],
+  cards: readonly Card[],
   today: string,
   say: Say,
 ): BoardPlan['risks'] {

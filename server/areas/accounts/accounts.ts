@@ -1,7 +1,6 @@
 import type { Api } from '../../http.ts';
 import { addAccountArea } from './account.ts';
 import { addEmailArea } from './emailCodes.ts';
-import { addMobilePushArea } from './mobilePush.ts';
 import { addPasskeysArea } from './passkeys.ts';
 import { addPreferencesArea } from './preferences.ts';
 import { addProfileArea } from './profile.ts';
@@ -14,5 +13,4 @@ export function addAccountsArea(api: Api): void {
   addProfileArea(api);
   addPreferencesArea(api);
   addAccountArea(api);
-  addMobilePushArea(api);
 }

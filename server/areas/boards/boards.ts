@@ -23,7 +23,6 @@ import { requireMembership } from '../../rows/conversations.ts';
 import { findUserByName } from '../../rows/users.ts';
 import type { World } from '../../world.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
-import { releaseWaiting } from '../together/conditions.ts';
 import { applyOperation } from './operations.ts';
 import { addBoardPlanRoute } from './planning.ts';
 import {
@@ -176,7 +175,6 @@ export function addBoardsArea(api: Api): void {
     const author = { userId, now: world.isoNow(), memberIds: peopleOn(world, board) };
     const lines = applyOperation(content, operation, author);
     const changed = changeBoard(world, board, content, userId, lines);
-    releaseWaiting(world, 'board');
     return answer<{ board: Board }>(call, {
       board: boardFor(world, { board: changed, role }, userId),
     });

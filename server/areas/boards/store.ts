@@ -143,6 +143,14 @@ export function boardFor(world: World, { board, role }: BoardAccess, viewerId: n
   };
 }
 
+type BoardWatch = (world: World) => void;
+const watches = new Set<BoardWatch>();
+
+/** An area in which something waits for a card says here what happens when a board changes. */
+export function whenBoardChanges(watch: BoardWatch): void {
+  watches.add(watch);
+}
+
 /** Keeps a changed content as the next version. */
 export function changeBoard(
   world: World,
@@ -153,12 +161,14 @@ export function changeBoard(
 ): BoardRow {
   const createdAt = world.isoNow();
   const news = lines.map((text) => ({ id: randomUUID(), userId, text, createdAt })).reverse();
-  return saveBoard(world, {
+  const changed = saveBoard(world, {
     ...board,
     content,
     version: board.version + 1,
     activity: [...news, ...board.activity].slice(0, LONGEST_ACTIVITY),
   });
+  for (const watch of watches) watch(world);
+  return changed;
 }
 
 /** The board of a deleted owner goes to whoever may do most on it. */

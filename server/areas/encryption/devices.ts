@@ -14,7 +14,7 @@ import { whenAccountDeleted } from '../../rows/users.ts';
 import { endSessionsOn, noteDevice } from '../../sessions.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
-import { stopPush } from '../accounts/mobilePush.ts';
+import { stopPush } from '../notifications/mobilePush.ts';
 import { fromBase64, importP256Key, ML_KEM_KEY_BYTES } from './bytes.ts';
 
 interface DeviceRow extends E2eeDevice {

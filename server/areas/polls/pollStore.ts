@@ -33,6 +33,14 @@ export function findPollByOperation(
   return world.table(pollsTable).where(byOperation, `${creatorId}:${operationId}`)[0];
 }
 
+type PollWatch = (world: World) => void;
+const watches = new Set<PollWatch>();
+
+/** An area in which something waits for a poll says here what happens when one changes. */
+export function whenPollChanges(watch: PollWatch): void {
+  watches.add(watch);
+}
+
 /** Keeps a change and tells everybody who sees the poll. */
 export function savePoll(world: World, poll: PollRow): PollRow {
   addToJournal(world, memberIdsOf(world, poll.dialogId), {
@@ -41,7 +49,9 @@ export function savePoll(world: World, poll: PollRow): PollRow {
     entityId: poll.id,
     payload: { pollId: poll.id, dialogId: poll.dialogId },
   });
-  return world.table(pollsTable).set(poll.id, poll);
+  world.table(pollsTable).set(poll.id, poll);
+  for (const watch of watches) watch(world);
+  return poll;
 }
 
 /** A poll belongs to the message that its creator sends with the same operation id. */

@@ -4,7 +4,6 @@ import { idField, numberField, uuidField } from '../../fields.ts';
 import { type Api, answer, type Call, Refusal, readBody, requireUserId } from '../../http.ts';
 import { requireMembership, requirePermission } from '../../rows/conversations.ts';
 import type { World } from '../../world.ts';
-import { releaseWaiting } from '../together/conditions.ts';
 import { findPollByOperation, type PollRow, pollsTable, savePoll } from './pollStore.ts';
 
 function toRecord(poll: PollRow, viewerId: number): PollRecord {
@@ -104,8 +103,6 @@ export function addPollsArea(api: Api): void {
     const { world, userId, poll } = requirePoll(call);
     if (poll.creatorId !== userId) throw new Refusal(403, 'Only its creator can close a poll.');
     if (poll.closedAt !== null) return answer(call, toRecord(poll, userId));
-    const closed = savePoll(world, { ...poll, closedAt: world.isoNow() });
-    releaseWaiting(world, 'poll');
-    return answer(call, toRecord(closed, userId));
+    return answer(call, toRecord(savePoll(world, { ...poll, closedAt: world.isoNow() }), userId));
   });
 }

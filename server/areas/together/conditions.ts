@@ -4,8 +4,8 @@ import { choiceField, futureField, numberField, uuidField } from '../../fields.t
 import { Refusal, textField } from '../../http.ts';
 import type { SocketArea } from '../../sockets.ts';
 import type { World } from '../../world.ts';
-import { boardsTable, requireBoard } from '../boards/store.ts';
-import { pollsTable } from '../polls/pollStore.ts';
+import { boardsTable, requireBoard, whenBoardChanges } from '../boards/store.ts';
+import { pollsTable, whenPollChanges } from '../polls/pollStore.ts';
 import { type ConditionalRow, saveItem, type TogetherRow, togetherTable } from './items.ts';
 
 const ruleTypes = ['at', 'delay', 'location', 'board', 'poll', 'online', 'manual'] as const;
@@ -77,11 +77,14 @@ export function releaseIfMet<Row extends TogetherRow>(world: World, item: Row): 
 }
 
 /** For conditions that hold for a moment only: nobody may be reading the item just then. */
-export function releaseWaiting(world: World, type: UnlockRule['type']): void {
+function releaseWaiting(world: World, type: UnlockRule['type']): void {
   for (const item of world.table(togetherTable).all()) {
     if (item.kind === 'conditional' && item.rule.type === type) releaseIfMet(world, item);
   }
 }
+
+whenBoardChanges((world) => releaseWaiting(world, 'board'));
+whenPollChanges((world) => releaseWaiting(world, 'poll'));
 
 export const togetherSockets: SocketArea = {
   onPresence: (world, _userId, online) => {

@@ -1,14 +1,14 @@
-import type { DialogWallpaper, WallpaperSettings } from '../../src/contract/wallpapers.ts';
-import { isRecord } from '../../src/lib/isRecord.ts';
-import { numberField, switchField } from '../fields.ts';
-import { keepFile, readPicture, sendFile } from '../files.ts';
-import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../http.ts';
-import { memberIdsOf, permissionsOf, whenDialogDeleted } from '../rows/conversations.ts';
-import { whenAccountDeleted } from '../rows/users.ts';
-import { defineTable } from '../tables.ts';
-import type { World } from '../world.ts';
-import { requireDialogCall } from './dialogs/dialogCalls.ts';
-import { announceDialog } from './dialogs/dialogNews.ts';
+import type { DialogWallpaper, WallpaperSettings } from '../../../src/contract/wallpapers.ts';
+import { isRecord } from '../../../src/lib/isRecord.ts';
+import { numberField, switchField } from '../../fields.ts';
+import { keepFile, readPicture, sendFile } from '../../files.ts';
+import { type Api, answer, Refusal, readBody, requireUserId, textField } from '../../http.ts';
+import { memberIdsOf, permissionsOf, whenDialogDeleted } from '../../rows/conversations.ts';
+import { whenAccountDeleted } from '../../rows/users.ts';
+import { defineTable } from '../../tables.ts';
+import type { World } from '../../world.ts';
+import { requireDialogCall } from '../dialogs/dialogCalls.ts';
+import { announceDialog } from '../dialogs/dialogNews.ts';
 
 interface WallpaperRow extends DialogWallpaper {
   dialogId: number;

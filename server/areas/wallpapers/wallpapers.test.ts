@@ -1,14 +1,14 @@
 import { beforeEach, expect, test } from 'vitest';
-import { apiDelete, apiGet, apiPut, apiUpload } from '@/api/client';
-import type { CategoriesRecord } from '@/contract/ai';
+import { apiDelete, apiGet, apiPut, apiUpload } from '../../../src/api/client';
+import type { CategoriesRecord } from '../../../src/contract/ai';
 import {
   connectTestSocket,
   createTestDialog,
   createTestGroup,
   nextEvent,
-} from '@/testing/conversations';
-import { registerTestAccount } from '@/testing/people';
-import { controlServer, enterFreshWorld } from '@/testing/world';
+} from '../../../src/testing/conversations';
+import { registerTestAccount } from '../../../src/testing/people';
+import { controlServer, enterFreshWorld } from '../../../src/testing/world';
 
 beforeEach(enterFreshWorld);
 
