@@ -27,7 +27,7 @@ export function deleteDialog(world: World, dialogId: number): void {
   tellOfDialog(world, dialogId, 'dialog.deleted', userIds);
 }
 
-function handOverRoom(world: World, dialogId: number): void {
+function handOverGroup(world: World, dialogId: number): void {
   const members = membersOf(world, dialogId);
   const heir = members.find(isManager) ?? members[0];
   if (heir !== undefined) saveMember(world, { ...heir, role: 'owner' });
@@ -46,7 +46,7 @@ whenAccountDeleted((world, userId) => {
         world,
         (message) => message.dialogId === dialogId && message.senderId === userId,
       );
-      if (role === 'owner') handOverRoom(world, dialogId);
+      if (role === 'owner') handOverGroup(world, dialogId);
       saveDialog(world, { ...dialog, membershipChangedAt: world.isoNow() });
     }
     addToJournal(world, others, {

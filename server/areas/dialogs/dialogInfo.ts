@@ -46,7 +46,7 @@ export function readHandle(world: World, value: unknown, dialogId?: number): str
   return handle;
 }
 
-function requireRoom(call: Call): DialogCall {
+function requireGroup(call: Call): DialogCall {
   const found = requireDialogCall(call);
   if (found.dialog.type === 'direct') {
     throw new Refusal(400, 'Only groups and channels have a name and a picture.');
@@ -63,7 +63,7 @@ function replaceAvatar(world: World, dialog: DialogRow, avatarUrl: string | null
 export function addDialogInfoRoutes(api: Api): void {
   api.patch('/api/chat/dialogs/:id/info', async (call) => {
     const body = await readBody<DialogInfoChange>(call);
-    const { world, dialog, member } = requireRoom(call);
+    const { world, dialog, member } = requireGroup(call);
     const listing = body.publicUsername !== undefined || body.isPublic !== undefined;
     if (listing && !isManager(member)) {
       throw new Refusal(403, 'Only the owner and admins can change how this is found.');
@@ -85,11 +85,11 @@ export function addDialogInfoRoutes(api: Api): void {
   });
 
   api.post('/api/chat/dialogs/:id/avatar', async (call) => {
-    requireRoom(call);
+    requireGroup(call);
     const { picture } = await readPicture(call);
     refuseLargePicture(picture, MAX_FACE_PIXELS);
     const avatarUrl = await keepFile(call.get('world'), 'rooms', picture);
-    const { world, dialog } = requireRoom(call);
+    const { world, dialog } = requireGroup(call);
     replaceAvatar(world, dialog, avatarUrl);
     saveDialog(world, dialog);
     announceDialog(world, dialog.id, 'dialog_updated');

@@ -79,7 +79,7 @@ export function openDirectDialog(world: World, userId: number, peerId: number): 
 }
 
 /** A group or a channel. The first person is its owner. */
-export function createRoom(
+export function createGroup(
   world: World,
   userIds: readonly number[],
   fields: Partial<DialogRow> & { type: 'group' | 'channel' },

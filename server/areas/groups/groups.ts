@@ -38,13 +38,13 @@ import { type DialogCall, requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { readDescription, readHandle, readTitle } from '../dialogs/dialogInfo.ts';
 import { announceDialog } from '../dialogs/dialogNews.ts';
 import { canViewMembers } from '../dialogs/dialogViews.ts';
-import { createRoom } from '../dialogs/newDialogs.ts';
-import { enterRoom, leaveRoom, logMemberEvent } from './memberships.ts';
+import { createGroup } from '../dialogs/newDialogs.ts';
+import { enterGroup, leaveGroup, logMemberEvent } from './memberships.ts';
 
 const slowModes: GroupSettings['slowModeSeconds'][] = [0, 10, 30, 60, 300, 3600];
 const joinPolicies: JoinPolicy[] = ['open', 'approval', 'closed'];
 
-async function addRoom(call: Call, type: 'group' | 'channel'): Promise<Response> {
+async function addGroup(call: Call, type: 'group' | 'channel'): Promise<Response> {
   const body = await readBody<NewGroup & NewChannel>(call);
   const ownerId = requireUserId(call);
   const world = call.get('world');
@@ -54,7 +54,7 @@ async function addRoom(call: Call, type: 'group' | 'channel'): Promise<Response>
     if (user === undefined) throw new Refusal(404, `@${name} was not found.`);
     return user.id;
   });
-  const { id } = createRoom(world, [...new Set([ownerId, ...members])], {
+  const { id } = createGroup(world, [...new Set([ownerId, ...members])], {
     type,
     title: readTitle(body.title),
     description: readDescription(body.description),
@@ -102,8 +102,8 @@ function requireSubordinate(call: Call): DialogCall & { target: MemberRow } {
 }
 
 export function addGroupRoutes(api: Api): void {
-  api.post('/api/chat/groups', (call) => addRoom(call, 'group'));
-  api.post('/api/chat/channels', (call) => addRoom(call, 'channel'));
+  api.post('/api/chat/groups', (call) => addGroup(call, 'group'));
+  api.post('/api/chat/channels', (call) => addGroup(call, 'channel'));
 
   api.get('/api/chat/groups/:id/members', (call) => {
     const { world, userId, dialog, member } = requireDialogCall(call);
@@ -130,7 +130,7 @@ export function addGroupRoutes(api: Api): void {
     requirePermission({ dialog, member }, 'addMembers');
     const user = findUserByName(world, username);
     if (user === undefined) throw new Refusal(404, 'This person was not found.');
-    enterRoom(world, dialog, user.id, userId);
+    enterGroup(world, dialog, user.id, userId);
     return answer(call, { participantCount: membersOf(world, dialog.id).length });
   });
 
@@ -140,7 +140,7 @@ export function addGroupRoutes(api: Api): void {
     const targetId = idParam(call, 'userId');
     if (targetId !== userId) requireSubordinate(call);
     else if (member.role === 'owner') throw new Refusal(409, 'The owner cannot leave.');
-    leaveRoom(world, dialog, targetId, userId);
+    leaveGroup(world, dialog, targetId, userId);
     return answer(call, {});
   });
 

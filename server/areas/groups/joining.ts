@@ -14,7 +14,7 @@ import { findDialog, findMember, requireManager } from '../../rows/conversations
 import { avatarOf, displayNameOf, personOf } from '../../rows/people.ts';
 import { requireDialogCall } from '../dialogs/dialogCalls.ts';
 import { addRequest, settleRequest, whoAsks } from './joinRequests.ts';
-import { byDialog, enterRoom, memberLogTable } from './memberships.ts';
+import { byDialog, enterGroup, memberLogTable } from './memberships.ts';
 
 function join(call: Call): Response {
   const userId = requireUserId(call);
@@ -26,7 +26,7 @@ function join(call: Call): Response {
   if (dialog?.isPublic !== true) throw new Refusal(404, 'This conversation was not found.');
   if (dialog.joinPolicy === 'closed') throw new Refusal(403, 'Nobody can join here at the moment.');
   if (dialog.joinPolicy === 'open') {
-    enterRoom(world, dialog, userId, userId);
+    enterGroup(world, dialog, userId, userId);
     return answer<JoinAnswer>(call, { dialogId });
   }
   addRequest(world, dialogId, userId);
@@ -61,7 +61,7 @@ export function addJoiningRoutes(api: Api): void {
     if (!settleRequest(world, dialog.id, userId)) {
       throw new Refusal(404, 'This request was withdrawn or answered already.');
     }
-    if (action === 'approve') enterRoom(world, dialog, userId, actorId);
+    if (action === 'approve') enterGroup(world, dialog, userId, actorId);
     return answer(call, {});
   });
 

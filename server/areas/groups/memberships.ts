@@ -57,7 +57,7 @@ function announceMembership(
 }
 
 /** Does nothing for somebody who is a member already. */
-export function enterRoom(world: World, dialog: DialogRow, userId: number, actorId: number): void {
+export function enterGroup(world: World, dialog: DialogRow, userId: number, actorId: number): void {
   if (memberIdsOf(world, dialog.id).includes(userId)) return;
   addMember(world, dialog, userId);
   settleRequest(world, dialog.id, userId);
@@ -65,7 +65,7 @@ export function enterRoom(world: World, dialog: DialogRow, userId: number, actor
   announceMembership(world, dialog, userId === actorId ? 'joined' : 'added', userId, actorId);
 }
 
-export function leaveRoom(world: World, dialog: DialogRow, userId: number, actorId: number): void {
+export function leaveGroup(world: World, dialog: DialogRow, userId: number, actorId: number): void {
   removeMember(world, dialog.id, userId);
   world.hub.toUser(userId, 'removed_from_group', { dialogId: dialog.id });
   announceMembership(world, dialog, userId === actorId ? 'left' : 'removed', userId, actorId);

@@ -1,7 +1,7 @@
 import { CONTROL_PATH } from '../../faults.ts';
 import { type Api, answer, readBody } from '../../http.ts';
 import { requireMembership } from '../../rows/conversations.ts';
-import { createRoom, openDirectDialog } from '../dialogs/newDialogs.ts';
+import { createGroup, openDirectDialog } from '../dialogs/newDialogs.ts';
 import {
   announceMessage,
   type NewMessage,
@@ -32,7 +32,7 @@ export function addMessagingTestRoutes(api: Api): void {
     const dialog =
       type === 'direct'
         ? openDirectDialog(world, first, second)
-        : createRoom(world, userIds, { type, title });
+        : createGroup(world, userIds, { type, title });
     return answer(call, { dialogId: dialog.id });
   });
 
