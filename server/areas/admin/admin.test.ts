@@ -97,6 +97,9 @@ test('a ban ends every session and the next sign-in, until it is lifted', async 
   await expect(apiDelete(path, { confirmUsername: 'bea' })).rejects.toMatchObject({ status: 403 });
   await loginWithPassword('bea', testPassword);
 
+  await actAs(ali);
+  await apiDelete(`/api/chat/dialogs/${dialogId}`, { scope: 'everyone' });
+  expect((await apiGet<MemberDetailRecord>(path)).membershipHistory).toEqual([]);
   await actAs(owner);
   await apiDelete(path, { confirmUsername: 'bea' });
   await expect(apiGet(path)).rejects.toMatchObject({ status: 404 });

@@ -5,6 +5,7 @@ import {
   membersOf,
   removeMember,
   saveDialog,
+  whenDialogDeleted,
 } from '../../rows/conversations.ts';
 import { defineTable, type Index } from '../../tables.ts';
 import type { World } from '../../world.ts';
@@ -70,3 +71,7 @@ export function leaveGroup(world: World, dialog: DialogRow, userId: number, acto
   world.hub.toUser(userId, 'removed_from_group', { dialogId: dialog.id });
   announceMembership(world, dialog, userId === actorId ? 'left' : 'removed', userId, actorId);
 }
+
+whenDialogDeleted((world, dialogId) => {
+  world.table(memberLogTable).deleteWhere((entry) => entry.dialogId === dialogId);
+});
