@@ -3,12 +3,12 @@ import { useState } from 'react';
 import { readFailure } from '@/api/readFailure';
 import { formatDateTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
-import { currentSession } from '@/session/session';
 import { Avatar } from '@/ui/controls/Avatar';
 import { Button } from '@/ui/controls/Button';
 import { Spinner } from '@/ui/controls/Spinner';
 import { displayNameOf } from '@/ui/format';
 import { TrashIcon } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
 import { toast } from '@/ui/overlays/toast';
 import { deleteStory, storyViewersQuery } from './storiesApi';
@@ -35,20 +35,14 @@ export function StoryActivity({ storyId, open, onClose, onDeleted }: StoryActivi
   }
 
   async function remove(): Promise<void> {
-    const session = currentSession();
-    if (session === null || isDeleting) return;
+    if (isDeleting) return;
     setDeleting(true);
-    try {
-      await deleteStory(storyId);
-      if (session.ended.aborted) return;
-      toast.success('Story deleted');
-      close();
-      onDeleted();
-    } catch {
-      if (!session.ended.aborted) toast.error('Could not delete story');
-    } finally {
-      setDeleting(false);
-    }
+    const isDone = await attempt('Could not delete story', () => deleteStory(storyId));
+    setDeleting(false);
+    if (!isDone) return;
+    toast.success('Story deleted');
+    close();
+    onDeleted();
   }
 
   function list() {

@@ -9,7 +9,7 @@ import { describeApiError } from '@/api/errors';
 import type { AiAccessCandidate, AiAccessGrant } from '@/contract/admin';
 import { formatRelativeTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
-import { currentUserId } from '@/session/authStore';
+import { currentSession } from '@/session/session';
 import { Notice } from '@/ui/controls/Notice';
 import { Spinner } from '@/ui/controls/Spinner';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
@@ -59,17 +59,20 @@ export function AiProAccessPanel() {
   useKeptFocus(changing !== null);
 
   async function decide({ id, username }: AiAccessCandidate, isGranted: boolean) {
+    const session = currentSession();
+    if (session === null) return;
     setChanging(id);
     try {
       await (isGranted ? adminApi.grantAiAccess(id) : adminApi.revokeAiAccess(id));
-      if (id === currentUserId())
-        void queryClient.invalidateQueries({ queryKey: aiStatusQueryKey });
+      if (session.ended.aborted) return;
+      if (id === session.userId) void queryClient.invalidateQueries({ queryKey: aiStatusQueryKey });
       toast.success(
         isGranted
           ? translate('@{0} can now choose Osmire AI Pro.', [username])
           : translate('Osmire AI Pro access removed for @{0}.', [username]),
       );
     } catch (failure) {
+      if (session.ended.aborted) return;
       toast.error(describeApiError(failure));
     }
     // Also after a failure: only its answer may have been lost.

@@ -1,6 +1,7 @@
 import '@/ui/controls/aiTile.css';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
+import { describeApiError } from '@/api/errors';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { createSavedMessages } from '@/messaging/api/dialogs';
@@ -24,8 +25,9 @@ export function AssistantRow() {
       if (session.ended.aborted) return;
       await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
       if (!session.ended.aborted) navigate(`/chat/${dialogId}`);
-    } catch {
-      if (!session.ended.aborted) toast.error('Could not open Osmire Assistant.');
+    } catch (error) {
+      if (session.ended.aborted) return;
+      toast.error('Could not open Osmire Assistant.', describeApiError(error));
     } finally {
       setOpening(false);
     }

@@ -12,7 +12,7 @@ import { changeBotPreferences } from '@/messaging/bots/botInboxApi';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { withoutThoughts } from '@/messaging/bots/cleanBotReply';
 import { previewWords } from '@/messaging/dialogs/previewWords';
-import { currentUserId } from '@/session/authStore';
+import { currentSession } from '@/session/session';
 import { Badge } from '@/ui/controls/Badge';
 import { CountBadge } from '@/ui/controls/CountBadge';
 import { ArchiveIcon, PinIcon, UnpinIcon } from '@/ui/icons';
@@ -50,14 +50,14 @@ export const BotInboxRow = memo(function BotInboxRow({
   const [isChanging, setChanging] = useState(false);
 
   async function change(preferences: { pinned?: boolean; archived?: boolean }) {
-    if (isChanging) return;
+    const session = currentSession();
+    if (isChanging || session === null) return;
     setChanging(true);
-    const userId = currentUserId() ?? 0;
     try {
       await changeBotPreferences(handle, preferences);
-      await queryClient.invalidateQueries({ queryKey: queryKeys.botInbox(userId) });
+      await queryClient.invalidateQueries({ queryKey: queryKeys.botInbox(session.userId) });
     } catch (error) {
-      toast.error(botErrorText(error));
+      if (!session.ended.aborted) toast.error(botErrorText(error));
     } finally {
       setChanging(false);
     }

@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { mediaTypeLabel } from '@/ui/format';
 import { PinIcon, XIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
+import { attempt } from '@/ui/overlays/attempt';
 import { toast } from '@/ui/overlays/toast';
 
 interface PinnedMessageBarProps {
@@ -38,7 +39,7 @@ export function PinnedMessageBar({ dialogId, pinnedMessageId }: PinnedMessageBar
     toast.info('Pinned message is unavailable', 'It may have been removed.');
   }
   async function unpin() {
-    await setPinnedMessage(dialogId, null).catch(() => toast.error('Unpin failed'));
+    await attempt('Unpin failed', () => setPinnedMessage(dialogId, null));
   }
   return (
     <div className="pinned-bar">

@@ -12,6 +12,7 @@ import {
 } from '@/crypto/keyServer';
 import type { EncryptionBannerAction } from '@/crypto/securityLevels';
 import { translate } from '@/i18n/translate';
+import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
 
 export interface EncryptionActions {
@@ -36,17 +37,21 @@ export function useEncryptionActions(dialogId: number): EncryptionActions {
     onSuccess: () => void,
     onFailure: (reason: string) => void,
   ): Promise<boolean> {
+    const session = currentSession();
+    if (session === null) return false;
     setBusy(true);
     try {
       const security = await repeatIfLost(call);
+      if (session.ended.aborted) return false;
       if (security) queryClient.setQueryData(queryKeys.dialogSecurity(dialogId), security);
       await queryClient.invalidateQueries({ queryKey: queryKeys.dialogs });
     } catch (error) {
-      onFailure(describeError(error));
+      if (!session.ended.aborted) onFailure(describeError(error));
       return false;
     } finally {
       setBusy(false);
     }
+    if (session.ended.aborted) return false;
     onSuccess();
     return true;
   }

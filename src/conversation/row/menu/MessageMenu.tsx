@@ -11,9 +11,10 @@ import { deleteMessageRest } from '@/messaging/api/messages';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { cancelUpload } from '@/messaging/uploads/uploadRegistry';
 import { useHiddenMessagesStore } from '@/preferences/hiddenMessagesStore';
+import { isSignedIn } from '@/session/session';
 import { isolateNumbers } from '@/ui/isolateNumbers';
+import { attempt } from '@/ui/overlays/attempt';
 import { Modal } from '@/ui/overlays/Modal';
-import { toast } from '@/ui/overlays/toast';
 import { buildMessageActions } from './buildMessageActions';
 
 /** Dialogs go before they are gone. */
@@ -44,12 +45,11 @@ export function MessageMenu(props: MessageMenuProps) {
   }, [open, onClosed]);
 
   async function deleteForEveryone() {
-    try {
+    await attempt('Delete failed', async (userId) => {
       const answer = await deleteMessageRest(message.id);
+      if (!isSignedIn(userId)) return;
       useMessageStore.getState().upsertIncoming(message.dialogId, answer.message);
-    } catch {
-      toast.error('Delete failed');
-    }
+    });
   }
 
   function deleteHere() {

@@ -20,6 +20,7 @@ import {
   TypeIcon,
   WorkflowIcon,
 } from '@/ui/icons';
+import { attempt } from '@/ui/overlays/attempt';
 import { copyText } from '@/ui/overlays/copyText';
 import { toast } from '@/ui/overlays/toast';
 import { canReadAloud, readAloud } from './readAloud';
@@ -42,7 +43,7 @@ interface MessageActionContext {
 const copy = (words: string) => copyText(words, text('Copied to clipboard'), text('Copy failed'));
 
 async function pin({ dialogId, id }: ChatMessage): Promise<void> {
-  await setPinnedMessage(dialogId, id).catch(() => toast.error('Pin failed'));
+  await attempt('Pin failed', () => setPinnedMessage(dialogId, id));
 }
 
 function showTimes({ createdAt, deliveredAt, seenAt }: ChatMessage): void {
