@@ -1,13 +1,6 @@
 import { expect } from '../e2e/device.ts';
+import type { BotPlan } from './conversations.ts';
 import type { Person } from './person.ts';
-
-export interface BotPlan {
-  name: string;
-  handle: string;
-  idea: string;
-  /** Where it puts its cards. */
-  board: string;
-}
 
 /** Lets the app build a bot from an idea, and publishes it for everybody. */
 export async function makeBot(person: Person, { name, handle, idea, board }: BotPlan) {

@@ -1,5 +1,3 @@
-import type { BotPlan } from './bots.ts';
-
 /** Everybody in the sample world; the first one runs its server. */
 export const people = {
   mina: { displayName: 'Mina', language: 'en' },
@@ -27,6 +25,14 @@ export interface Poll {
   ask: string;
   choices: readonly string[];
   votes: readonly (readonly [Name, number])[];
+}
+
+export interface BotPlan {
+  name: string;
+  handle: string;
+  idea: string;
+  /** Where it puts its cards. */
+  board: string;
 }
 
 /** What somebody does in a conversation; a text is simply sent. */

@@ -1,6 +1,6 @@
 import type { Socket } from 'socket.io';
 import type { ClientEvents, ServerEvents } from '../src/contract/events.ts';
-import type { World } from './world.ts';
+import type { Faults } from './faults.ts';
 
 /** The server's end of a connection. */
 export type ClientSocket = Socket<ClientEvents, ServerEvents>;
@@ -12,7 +12,7 @@ type Payload<Name extends EventName> = Parameters<ServerEvents[Name]>;
 export class SocketHub {
   private readonly sockets = new Map<number, Set<ClientSocket>>();
 
-  constructor(private readonly world: World) {}
+  constructor(private readonly faults: Faults) {}
 
   /** True when this is the account's first open socket. */
   add(userId: number, socket: ClientSocket): boolean {
@@ -35,9 +35,9 @@ export class SocketHub {
   }
 
   send<Name extends EventName>(socket: ClientSocket, event: Name, ...payload: Payload<Name>): void {
-    const fault = this.world.faults.take(`socket:${event}`);
+    const fault = this.faults.take(`socket:${event}`);
     if (fault !== undefined && fault.kind !== 'delay') return;
-    const emit = () => socket.emit(event, ...this.world.faults.withoutStripped(payload));
+    const emit = () => socket.emit(event, ...this.faults.withoutStripped(payload));
     if (fault === undefined) emit();
     else setTimeout(emit, fault.ms ?? 0);
   }

@@ -9,7 +9,7 @@ import { Table, type TableKey, type TableSnapshot } from './tables.ts';
  */
 export class World {
   readonly faults = new Faults();
-  readonly hub: SocketHub;
+  readonly hub = new SocketHub(this.faults);
   files: FileStore = new MemoryFiles();
   /** Where the model lies that devices may download. */
   modelFolder: string | null = null;
@@ -23,9 +23,7 @@ export class World {
   constructor(
     readonly name: string,
     readonly log: (line: string) => void,
-  ) {
-    this.hub = new SocketHub(this);
-  }
+  ) {}
 
   now(): number {
     return Date.now() + this.clockOffset;

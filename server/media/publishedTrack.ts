@@ -5,8 +5,8 @@ import {
   RtcpPayloadSpecificFeedback,
   type RtpPacket,
 } from 'werift';
-import type { Outlet } from './outlet.ts';
 import { PacketLoss } from './packetLoss.ts';
+import type { Section } from './section.ts';
 import { layoutOf } from './vp8.ts';
 
 /** By the names that the kit gives to the layers of a video. */
@@ -32,9 +32,18 @@ interface PacketNotes {
   level: number;
 }
 
+/** What the track needs to know of an outlet. */
+interface Listener {
+  readonly isReady: boolean;
+  readonly wanted: number;
+  readonly section: Section;
+  source: number | null;
+  interrupt: () => void;
+}
+
 /** A microphone, camera or screen that somebody in the room shares. */
 export class PublishedTrack {
-  readonly outlets = new Set<Outlet>();
+  readonly outlets = new Set<Listener>();
   readonly kind: 'audio' | 'video';
   readonly soundLoss = new PacketLoss();
   /** The best layer that anybody has use for has changed; -1: nobody looks. */
@@ -117,7 +126,7 @@ export class PublishedTrack {
   }
 
   /** The best of those that are sent, up to what the listener has use for; else the smallest. */
-  private layerFor({ wanted }: Outlet, now: number): Layer | undefined {
+  private layerFor({ wanted }: Listener, now: number): Layer | undefined {
     const sent = [...this.layers.values()]
       .filter(({ seenAt }) => now - seenAt < GONE_AFTER)
       .sort((a, b) => b.quality - a.quality);

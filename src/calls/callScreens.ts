@@ -22,7 +22,7 @@ async function fetchWay<Way>(load: () => Promise<Way>): Promise<Way | null> {
   }
 }
 
-export type StartCall = (dialogId: number, type: CallType, peer: CallPeer) => Promise<void>;
+type StartCall = (dialogId: number, type: CallType, peer: CallPeer) => Promise<void>;
 
 export const startCall: StartCall = async (...call) => {
   const engine = await fetchWay(async () => {
@@ -39,7 +39,7 @@ export const startCall: StartCall = async (...call) => {
 };
 
 /** Shows the way into the room of a conversation. */
-export type OpenLobby = (dialogId: number, title: string, dialogType: DialogType) => Promise<void>;
+type OpenLobby = (dialogId: number, title: string, dialogType: DialogType) => Promise<void>;
 
 export const openLobby: OpenLobby = async (...room) => {
   const engine = await fetchWay(() => import('./rooms/engine/lobby'));

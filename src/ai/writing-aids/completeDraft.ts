@@ -3,10 +3,17 @@ import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { collectAiContext } from './aiContext';
 import { startsWithDraft } from './composeSuggestion';
-import type { CompletionState } from './useInlineCompletion';
 
 const LONGEST_GHOST = 120;
 const CONTEXT_SIZE = 8;
+
+export interface CompletionState {
+  /** The text that this is about. */
+  value: string;
+  ghost?: string;
+  pending?: boolean;
+  error?: string;
+}
 
 /** Asks AI how a text goes on. */
 export async function completeDraft(

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { translate } from '@/i18n/translate';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
+import type { CompletionState } from './completeDraft';
 import type { AiAccess } from './useAiAccess';
 
 const SHORTEST_DRAFT = 6;
@@ -24,14 +25,6 @@ export interface InlineCompletion {
   dismiss: () => void;
   /** For the text as it stands in this moment. */
   requestNow: (value: string) => void;
-}
-
-export interface CompletionState {
-  /** The text that this is about. */
-  value: string;
-  ghost?: string;
-  pending?: boolean;
-  error?: string;
 }
 
 /** Continues what somebody writes, when they ask for it. Whatever changes takes the continuation away. */

@@ -1,5 +1,4 @@
 import './composer.css';
-import type { TogetherKind } from '@/contract/together';
 import { AttachButton } from '@/conversation/composer/attach/AttachButton';
 import { AboveText } from '@/conversation/composer/chosen/AboveText';
 import { useChosenMessage } from '@/conversation/composer/chosen/useChosenMessage';
@@ -12,21 +11,9 @@ import { useMentions } from '@/conversation/composer/text/useMentions';
 import { useFieldState, useMessageField } from '@/conversation/composer/text/useMessageField';
 import { WritingField } from '@/conversation/composer/text/WritingField';
 import { useLanguage } from '@/i18n/translate';
-import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { ComposerNotices } from './ComposerNotices';
+import type { ChatComposerProps } from './composerProps';
 import { useExpressionPicker } from './useExpressionPicker';
-
-export interface ChatComposerProps extends SendTarget {
-  savedMessages?: boolean;
-  /** Whether the automatic answer of AI may run here. */
-  allowAiAutoAnswer?: boolean;
-  /** Opens the form for something new of this kind. */
-  onTogether?: ((kind: TogetherKind) => void) | undefined;
-  /** Takes a question to the advisor, in Saved Messages. */
-  onAdvisorPrompt?: ((question: string) => void) | undefined;
-  /** Opens the assistant of the conversation, with a question or an empty text. */
-  onConversationPrompt?: ((question: string) => void) | undefined;
-}
 
 /** Letters that fit in some two lines between the tools of a phone. */
 const BESIDE_TOOLS = 32;

@@ -10,7 +10,7 @@ import {
 } from 'react';
 import type { ChatMessage } from '@/contract/messages';
 import { MessageListRow } from '@/conversation/row/MessageListRow';
-import type { MessageRowProps } from '@/conversation/row/MessageRow';
+import type { MessageRowProps } from '@/conversation/row/messageRowProps';
 import type { PrivateReactions } from '@/conversation/row/reactions/usePrivateReactions';
 import { formatDayLabel } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';

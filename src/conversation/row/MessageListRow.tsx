@@ -1,7 +1,8 @@
 import { memo } from 'react';
 import { useLanguage } from '@/i18n/translate';
 import { CallPill, readCallEvent } from './CallPill';
-import { MessageRow, type MessageRowProps } from './MessageRow';
+import { MessageRow } from './MessageRow';
+import type { MessageRowProps } from './messageRowProps';
 import { RoomEventCard } from './RoomEventCard';
 
 /** What the list draws for a message: calls and rooms are lines of their own, everything else a bubble. */

@@ -3,7 +3,7 @@ import './files/fileBubble.css';
 import './row.css';
 import { useQuery } from '@tanstack/react-query';
 import { memo, type RefObject, Suspense, useMemo, useRef, useState } from 'react';
-import type { ChatMessage, MessageReactions } from '@/contract/messages';
+import type { ChatMessage } from '@/contract/messages';
 import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
@@ -32,6 +32,7 @@ import { parseLocationMessage } from './locationMessage';
 import { MessageContent } from './MessageContent';
 import { MessageStatusTicks } from './MessageStatusTicks';
 import { type MessageReferences, messageReferences } from './messageReferences';
+import type { MessageRowProps } from './messageRowProps';
 import { useMessageSelectionStore } from './messageSelectionStore';
 import { ReplyQuote } from './ReplyQuote';
 import { joinReactions } from './reactions/joinReactions';
@@ -50,26 +51,6 @@ const nothingNoticed = () => '';
 const MessageMenu = lazyPart(async () => ({
   default: (await import('./menu/MessageMenu')).MessageMenu,
 }));
-
-export interface MessageRowProps {
-  message: ChatMessage;
-  isOwn: boolean;
-  myId: number;
-  /** The reactions that travelled encrypted. */
-  privateReactions?: MessageReactions | undefined;
-  /** Not a conversation of two. */
-  isGroup: boolean;
-  /** The last of several messages that one person sent in a row. */
-  showAvatar: boolean;
-  /** The first of them. */
-  showName: boolean;
-  canModerate: boolean;
-  /** Nobody answers or edits here: only others may write. */
-  isReadOnly?: boolean | undefined;
-  animateEntrance?: boolean;
-  onSharedMemory?: ((messageId: number, text: string) => void) | undefined;
-  onBranch?: ((messageId: number) => void) | undefined;
-}
 
 /** One message with everything that can be done to it. Events that show nothing have no row. */
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {

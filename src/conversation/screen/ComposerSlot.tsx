@@ -1,6 +1,7 @@
 import { ChatAiAccessPrompt } from '@/ai/writing-aids/ChatAiAccessPrompt';
 import type { DialogDetail } from '@/contract/dialogs';
-import { ChatComposer, type ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import { ChatComposer } from '@/conversation/composer/ChatComposer';
+import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import type { ConversationFacts } from '@/conversation/header/describeConversation';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';

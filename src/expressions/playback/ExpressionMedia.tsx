@@ -21,17 +21,6 @@ interface ExpressionMediaProps {
   onError?: (() => void) | undefined;
 }
 
-export interface ArtProps {
-  url: string;
-  poster: string | undefined;
-  animated: boolean;
-  /** The art may move at the moment. */
-  active: boolean;
-  replay: number;
-  label: string;
-  onError: (() => void) | undefined;
-}
-
 /** The art of one expression. It moves only while somebody can see it and wants things to move. */
 export function ExpressionMedia({
   url,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { useWhenConnected } from '@/ui/useWhenConnected';
-import type { ArtProps } from './ExpressionMedia';
+import type { ArtProps } from './artProps';
 import { useFreshCopy } from './useFreshCopy';
 
 const MAX_STILL_SIDE = 256;

@@ -1,6 +1,6 @@
 import type { AnimationItem } from 'lottie-web';
 import { useEffect, useRef, useState } from 'react';
-import type { ArtProps } from './ExpressionMedia';
+import type { ArtProps } from './artProps';
 
 async function loadPlayer(
   url: string,

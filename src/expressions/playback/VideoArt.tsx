@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { ArtProps } from './ExpressionMedia';
+import type { ArtProps } from './artProps';
 
 export function VideoArt({ url, poster, animated, active, replay, label, onError }: ArtProps) {
   const video = useRef<HTMLVideoElement>(null);

@@ -1,11 +1,19 @@
+import type { DialogType } from '@/contract/dialogs';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
-import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { notVerified } from '@/messaging/send/sendError';
 
+/** A conversation as the server tells who reads it. */
+export interface Audience {
+  dialogId: number;
+  dialogType: DialogType;
+  /** The other person of a direct conversation; the own account in Saved Messages. */
+  peerUserId?: number | null;
+}
+
 /** Null while it is not known who that is: nothing private can be sent then. */
-function readersOf({ dialogType, peerUserId }: SendTarget): string | null {
+function readersOf({ dialogType, peerUserId }: Audience): string | null {
   if (dialogType !== 'direct') return dialogType;
   return isPositiveId(peerUserId) ? `direct:${peerUserId}` : null;
 }
@@ -15,7 +23,7 @@ function readersOf({ dialogType, peerUserId }: SendTarget): string | null {
  * the clear, by calling the conversation a channel, or sealed for a stranger of the same name. So what it said
  * when something private was first sent there holds for good.
  */
-async function hasSameReaders(userId: number, conversation: SendTarget): Promise<boolean> {
+async function hasSameReaders(userId: number, conversation: Audience): Promise<boolean> {
   const readers = readersOf(conversation);
   if (readers === null) return true;
   const name = `readers.${conversation.dialogId}`;
@@ -27,7 +35,7 @@ async function hasSameReaders(userId: number, conversation: SendTarget): Promise
 }
 
 /** Fails when the server names other readers than before. */
-export async function requireSameReaders(userId: number, target: SendTarget): Promise<void> {
+export async function requireSameReaders(userId: number, target: Audience): Promise<void> {
   if (await hasSameReaders(userId, target)) return;
   throw notVerified(
     text('The server says that others than before can read this chat. Nothing was sent.'),

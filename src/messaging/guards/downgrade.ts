@@ -3,10 +3,9 @@ import type { DialogType } from '@/contract/dialogs';
 import { requireSendSecurityLevel } from '@/crypto/securityLevels';
 import { safeStorage } from '@/lib/storage';
 import { timeOf } from '@/lib/timeOf';
-import type { SealWording, SendTarget } from '@/messaging/send/sealOutgoing';
 import { notVerified } from '@/messaging/send/sendError';
 import { requireSession } from '@/session/session';
-import { requireSameReaders } from './audience';
+import { type Audience, requireSameReaders } from './audience';
 
 const KEY = 'osmire.encrypted-since';
 
@@ -32,8 +31,8 @@ export function mayBePlain(type: DialogType | undefined, createdAt: string): boo
 /** What the conversation demands: null where messages travel plain, which only channels do. */
 export async function requireProtection(
   userId: number,
-  target: SendTarget,
-  { offline }: SealWording,
+  target: Audience,
+  { offline }: { offline: string },
 ): Promise<'OMR1' | 'OGS1' | null> {
   const { dialogId, dialogType } = target;
   try {

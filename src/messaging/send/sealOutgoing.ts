@@ -1,5 +1,4 @@
 import { isApiError } from '@/api/errors';
-import type { DialogType } from '@/contract/dialogs';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
 import { GroupKeyError } from '@/crypto/group/groupKeyError';
@@ -8,6 +7,7 @@ import { GroupStateError } from '@/crypto/group/membershipState';
 import { ownKeys, whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
+import type { Audience } from '@/messaging/guards/audience';
 import { currentSession, requireSession } from '@/session/session';
 import { isStorageFull } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
@@ -15,11 +15,7 @@ import { ownMessagesKnown } from './overtakenKeys';
 import { notVerified, SendError } from './sendError';
 
 /** A conversation as the ways of sending need it. */
-export interface SendTarget {
-  dialogId: number;
-  dialogType: DialogType;
-  /** The other person of a direct conversation; the own account in Saved Messages. */
-  peerUserId?: number | null;
+export interface SendTarget extends Audience {
   peerPublicKey?: string | null;
   peerPqPublicKey?: string | null;
 }

@@ -1,21 +1,20 @@
 import { isRecord } from '@/lib/isRecord';
-import { type FlagQuestId, questFlags, questTarget, zubiAdventure } from './quests';
+import {
+  type FlagQuestId,
+  type QuestRecord,
+  questFlags,
+  questTarget,
+  zubiAdventure,
+} from './quests';
 import { zubiDayNumber } from './stages';
 
 /** What an account has won, and what was done on the current day. */
-export interface ZubiGameRecord extends Record<(typeof questFlags)[FlagQuestId], boolean> {
-  day: number;
-  /** Adventures ever claimed: the age of the pet. */
-  completedDays: number;
+export interface ZubiGameRecord extends QuestRecord {
   /** Days claimed in a row, up to `lastClaimDay`. */
   streak: number;
   bestStreak: number;
-  /** −1: never. */
-  lastClaimDay: number;
   /** In ascending order, the last hundred. */
   claimedDays: number[];
-  messageIds: string[];
-  chatIds: string[];
 }
 
 export type ZubiGameEvent =

@@ -1,6 +1,5 @@
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
-import type { ZubiGameRecord } from './gameRecord';
 
 /** What is done once a day, and the field of the record that keeps it. */
 export const questFlags = {
@@ -20,6 +19,17 @@ export const questFlags = {
 export type FlagQuestId = keyof typeof questFlags;
 type CountedQuestId = 'messages' | 'chat';
 export type QuestId = FlagQuestId | CountedQuestId;
+
+/** What quests read of a game. */
+export interface QuestRecord extends Record<(typeof questFlags)[FlagQuestId], boolean> {
+  day: number;
+  /** Adventures ever claimed: the age of the pet. */
+  completedDays: number;
+  /** −1: never. */
+  lastClaimDay: number;
+  messageIds: string[];
+  chatIds: string[];
+}
 
 export interface ZubiQuest {
   id: QuestId;
@@ -85,13 +95,13 @@ export function questsOfDay(day: number): QuestId[] {
   return chosen.map((_, place) => pick(chosen, place + day));
 }
 
-function questValue(id: QuestId, target: number, record: ZubiGameRecord): number {
+function questValue(id: QuestId, target: number, record: QuestRecord): number {
   if (id === 'messages') return Math.min(target, record.messageIds.length);
   if (id === 'chat') return Math.min(target, record.chatIds.length);
   return record[questFlags[id]] ? 1 : 0;
 }
 
-export function zubiAdventure(record: ZubiGameRecord): ZubiAdventure {
+export function zubiAdventure(record: QuestRecord): ZubiAdventure {
   const quests = questsOfDay(record.day).map((id): ZubiQuest => {
     const target = questTarget(id, record.day);
     const [title, detail] = questTexts[id];

@@ -13,8 +13,16 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { botErrorText } from '@/messaging/bots/botTexts';
 import { isSignedIn, requireSession } from '@/session/session';
-import { type Draft, draftOf, type Edits, edited, redone, textOfDraft, undone } from './draft';
-import type { LeftDraft } from './leftDraft';
+import {
+  type Draft,
+  draftOf,
+  type Edits,
+  edited,
+  type LeftDraft,
+  redone,
+  textOfDraft,
+  undone,
+} from './draft';
 import { refreshBotCaches } from './refreshBotCaches';
 
 export type EditorTab = 'workflow' | 'runs' | 'records' | 'permissions';

@@ -10,6 +10,13 @@ export interface Draft {
   appearance: BotAppearance;
 }
 
+/** What was not saved when the server ended the session. */
+export interface LeftDraft {
+  /** Of the draft that it began with. */
+  version: number;
+  draft: Draft;
+}
+
 export const draftOf = ({ definition, name, description, appearance }: BotDetail): Draft => ({
   definition,
   name,

@@ -2,14 +2,7 @@ import { deleteAppSecret, getAppSecret, setAppSecret } from '@/crypto/vault/appS
 import { whenAccountLeaves } from '@/session/accounts';
 import { isSignedIn } from '@/session/session';
 import type { BotEditorState } from './botEditor';
-import type { Draft } from './draft';
-
-/** What was not saved when the server ended the session. */
-export interface LeftDraft {
-  /** Of the draft that it began with. */
-  version: number;
-  draft: Draft;
-}
+import type { LeftDraft } from './draft';
 
 const nameOf = (botId: string) => `bot-draft.${botId.toLowerCase()}`;
 

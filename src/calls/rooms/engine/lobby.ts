@@ -1,7 +1,7 @@
-import type { OpenLobby } from '@/calls/callScreens';
 import { takeRoomDetail } from '@/calls/rooms/roomEvents';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import { getRoom } from '@/calls/rooms/roomsApi';
+import type { DialogType } from '@/contract/dialogs';
 import { currentSession } from '@/session/session';
 import { closeRoomScreen, leaveRoom } from './leaveRoom';
 import { liveRoom } from './liveRoom';
@@ -9,7 +9,11 @@ import { canEncryptMedia } from './media/mediaRoom';
 import { refreshDevices, startLobbyPreview } from './preview';
 
 /** Shows the lobby of a conversation's room. Brings the room back that this device is in already. */
-export const openLobby: OpenLobby = async (dialogId, title, dialogType) => {
+export async function openLobby(
+  dialogId: number,
+  title: string,
+  dialogType: DialogType,
+): Promise<void> {
   const session = currentSession();
   if (session === null) return;
   const store = useRoomStore.getState();
@@ -43,7 +47,7 @@ export const openLobby: OpenLobby = async (dialogId, title, dialogType) => {
   );
   await refreshDevices();
   if (useRoomStore.getState().status === 'lobby') await startLobbyPreview();
-};
+}
 
 async function restartPreview(): Promise<void> {
   if (useRoomStore.getState().status === 'lobby') await startLobbyPreview();

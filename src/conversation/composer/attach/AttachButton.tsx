@@ -1,5 +1,5 @@
 import { useCallback } from 'react';
-import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import { ToolButton } from '@/conversation/composer/ToolButton';
 import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';

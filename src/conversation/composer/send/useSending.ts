@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useDirectProviderAi } from '@/ai/direct-provider/useDirectProviderAi';
 import { getSocket } from '@/api/socket';
-import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import {
   composerMaxLength,
   finishEdit,

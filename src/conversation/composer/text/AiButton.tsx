@@ -1,6 +1,6 @@
 import { Suspense, useCallback } from 'react';
 import { useEasyModeStore } from '@/appearance/easyModeStore';
-import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import { ToolButton } from '@/conversation/composer/ToolButton';
 import { useSheet } from '@/conversation/composer/useSheet';
 import { translate } from '@/i18n/translate';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useAiAutoAnswer } from '@/ai/direct-provider/useAiAutoAnswer';
 import { useAiAccess } from '@/ai/writing-aids/useAiAccess';
 import { useInlineCompletion } from '@/ai/writing-aids/useInlineCompletion';
-import type { ChatComposerProps } from '@/conversation/composer/ChatComposer';
+import type { ChatComposerProps } from '@/conversation/composer/composerProps';
 import type { Sending } from '@/conversation/composer/send/useSending';
 import { useBackHandler } from '@/page/useBackHandler';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';

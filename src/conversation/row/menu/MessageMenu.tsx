@@ -3,7 +3,7 @@ import type { MessageReactions } from '@/contract/messages';
 import { DeleteMessageDialog } from '@/conversation/actions/DeleteMessageDialog';
 import { ForwardDialog } from '@/conversation/actions/ForwardDialog';
 import { MessageActionPanel } from '@/conversation/actions/MessageActionPanel';
-import type { MessageRowProps } from '@/conversation/row/MessageRow';
+import type { MessageRowProps } from '@/conversation/row/messageRowProps';
 import { readRecentReactions } from '@/conversation/row/reactions/recentReactions';
 import type { ScreenPoint } from '@/conversation/row/reactions/toggleReaction';
 import { translate } from '@/i18n/translate';
