@@ -1,5 +1,5 @@
 import type { MessageType } from '../src/contract/messages';
-import { encryptAttachment } from '../src/crypto/envelopes/attachment';
+import { encryptAttachment } from '../src/crypto/protocol/envelopes/attachment';
 import { uploadDialogFile } from '../src/messaging/api/messages';
 import { makeLongVideo } from '../src/testing/longVideo';
 

@@ -7,7 +7,7 @@ import { queryClient } from '../src/api/queryClient';
 import type { ChatMessage } from '../src/contract/messages';
 import { MessageList } from '../src/conversation/list/MessageList';
 import { saveScrollPlace } from '../src/conversation/list/scrollPlaces';
-import { encodePrivateTextPayload } from '../src/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '../src/crypto/protocol/privatePayload';
 import { writePlaintext } from '../src/crypto/vault/plaintextStore';
 import { sendPageEvent } from '../src/lib/pageEvents';
 import { heldMedia } from '../src/media/load/blobUrls';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { loadSession } from '@/crypto/direct/sessionStore';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { loadGroupState, loadReceiverKey, openReceiverKey } from '@/crypto/group/groupStateStore';
 import { loadIdentity } from '@/crypto/identity/keystore';
 import { readPrivateReactions } from '@/crypto/payload/privateReactions';
 import { loadPrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { getAppSecret } from '@/crypto/vault/appSecrets';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { base64Encode, sha256, utf8Encode } from '@/lib/bytes';

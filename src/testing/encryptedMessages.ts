@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { getMessage } from '@/messaging/api/messages';
 import { sealForPeer } from '@/messaging/send/sealOutgoing';
 import { addTestMessages } from './conversations';

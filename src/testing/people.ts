@@ -9,14 +9,14 @@
  * `conversations.ts` brings people together, and `device.ts` connects the page to the server as the app does.
  */
 import { type CurrentUser, type ServerUser, toCurrentUser } from '@/contract/users';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { saveIdentity } from '@/crypto/identity/keystore';
 import { publishPublicKey, uploadPrekeys } from '@/crypto/keyServer';
-import { createSigningKeyPair, generatePrekeySet } from '@/crypto/prekeys/prekeys';
 import { stagePrekeys, storeStagedPrekeys } from '@/crypto/prekeys/privatePrekeys';
 import { publicHalf } from '@/crypto/prekeys/publishSet';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
+import { createSigningKeyPair, generatePrekeySet } from '@/crypto/protocol/prekeys';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { useAuthStore } from '@/session/authStore';
 import type { TestAccount } from '../../server/control';
 import { whenQuiet } from './network';

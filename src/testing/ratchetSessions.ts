@@ -1,8 +1,19 @@
-import type { RatchetEnvelope } from '@/crypto/direct/envelope';
-import { acceptSession, initiateSession, type OwnIdentity } from '@/crypto/direct/handshake';
-import { generateKemRatchetKey, generateRatchetKeyPair } from '@/crypto/direct/keyAgreement';
-import { type RatchetState, ratchetDecrypt, ratchetEncrypt } from '@/crypto/direct/ratchet';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
+import type { RatchetEnvelope } from '@/crypto/protocol/direct/envelope';
+import {
+  acceptSession,
+  initiateSession,
+  type OwnIdentity,
+} from '@/crypto/protocol/direct/handshake';
+import {
+  generateKemRatchetKey,
+  generateRatchetKeyPair,
+} from '@/crypto/protocol/direct/keyAgreement';
+import {
+  type RatchetState,
+  ratchetDecrypt,
+  ratchetEncrypt,
+} from '@/crypto/protocol/direct/ratchet';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { utf8Decode, utf8Encode } from '@/lib/bytes';
 
 export interface SessionPair {

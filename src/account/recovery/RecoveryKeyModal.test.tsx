@@ -3,7 +3,7 @@ import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { newRecoveryKey } from '@/crypto/identity/recoveryKey';
+import { newRecoveryKey } from '@/crypto/protocol/recovery/recoveryKey';
 import { RecoveryKeyModal } from './RecoveryKeyModal';
 
 afterEach(() => useE2eeStore.getState().setPendingRecovery(null));

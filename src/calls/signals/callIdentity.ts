@@ -1,6 +1,6 @@
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import { text } from '@/i18n/text';
 import { isPositiveId } from '@/lib/ids';
 import { currentSession } from '@/session/session';

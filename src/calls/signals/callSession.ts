@@ -1,5 +1,5 @@
 import { observePeerIdentity } from '@/crypto/direct/peerPins';
-import { decryptHistoryCopy, encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
+import { decryptHistoryCopy, encryptHistoryCopy } from '@/crypto/protocol/envelopes/historyCopy';
 import { text } from '@/i18n/text';
 import { type Bytes, base64DecodeExactly, base64Encode, randomBytes, wipe } from '@/lib/bytes';
 import { isRecord } from '@/lib/isRecord';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
-import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { emptyDialogEntry } from '@/messaging/store/messageStore';
 import { testMessage } from '@/testing/messages';
 import { gatherUnreadTexts, hashText } from './unreadTexts';

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { getDialogs } from '@/messaging/api/dialogs';
 import { displayResult } from '@/messaging/decrypt/displayResult';
 import { useMessageStore } from '@/messaging/store/messageStore';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { testMessage } from '@/testing/messages';
 import { parseSavedEntry, useSavedEntries } from './savedEntries';

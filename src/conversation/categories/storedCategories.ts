@@ -8,8 +8,8 @@ import {
   getPeerIdentityPin,
   observePeerIdentity,
 } from '@/crypto/direct/peerPins';
-import { decryptMessage, encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { decryptMessage, encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { cachedSecurityLevel } from '@/crypto/securityLevels';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';

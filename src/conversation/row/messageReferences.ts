@@ -1,5 +1,5 @@
 import type { ChatMessage, ForwardReference, ReplyReference } from '@/contract/messages';
-import type { PrivateTextPayload } from '@/crypto/payload/privatePayload';
+import type { PrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { withProvenSender } from '@/messaging/guards/provenSender';
 
 /** What a message points at, beside its words. */

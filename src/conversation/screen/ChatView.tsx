@@ -15,7 +15,7 @@ import { useRoomPresence } from '@/conversation/header/useRoomPresence';
 import { MessageList } from '@/conversation/list/MessageList';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { useDialogSecurity } from '@/conversation/trust/useDialogSecurity';
-import { readPublicIdentity } from '@/crypto/publicIdentity';
+import { readPublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useBackToChats } from '@/messaging/dialogs/useBackToChats';
 import { dropParameters } from '@/page/dropParameters';

@@ -11,7 +11,7 @@ import { EncryptionStatusBanner } from '@/conversation/trust/EncryptionStatusBan
 import { GroupIdentityChangeBanners } from '@/conversation/trust/GroupIdentityChangeBanners';
 import { IdentityChangeBanner } from '@/conversation/trust/IdentityChangeBanner';
 import { useEncryptionActions } from '@/conversation/trust/useEncryptionActions';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { useAuthStore } from '@/session/authStore';
 import { TogetherMenuTrigger } from '@/tools/together/TogetherMenuTrigger';
 

@@ -13,7 +13,7 @@ import { SharedMediaModal } from '@/conversation/shared-media/SharedMediaModal';
 import { ChatPrivacyModal } from '@/conversation/trust/ChatPrivacyModal';
 import { CompareSecurityCodesModal } from '@/conversation/trust/CompareSecurityCodesModal';
 import { VerifyEncryptionModal } from '@/conversation/trust/VerifyEncryptionModal';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { TogetherPanel } from './TogetherPanel';
 import type { BranchAddress } from './useBranchAddress';
 import type { TogetherAddress } from './useTogetherAddress';

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
-} from '@/crypto/payload/privatePayload';
+} from '@/crypto/protocol/privatePayload';
 import { emptyDialogEntry } from '@/messaging/store/messageStore';
 import { testMessage } from '@/testing/messages';
 import { addToIndex, findMessages, type TextIndex } from './findMessages';

@@ -12,7 +12,7 @@ import {
   pendingIdentityChanges,
   useIdentityChangeStore,
 } from '@/crypto/identity/identityChangeStore';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { refreshPeerKeys } from '@/crypto/verification/peerVerification';
 import { translate, useLanguage } from '@/i18n/translate';
 import { Button } from '@/ui/controls/Button';

@@ -3,14 +3,14 @@ import { describeError, isApiError } from '@/api/errors';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
 import { PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
 import { publicIdentityOf, useE2eeStore } from '@/crypto/identity/e2eeStore';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
+import type { SafetyNumber } from '@/crypto/protocol/safetyNumber';
 import {
   confirmComparedKeys,
   type PeerVerification,
   readPeerVerification,
   refreshPeerKeys,
 } from '@/crypto/verification/peerVerification';
-import type { SafetyNumber } from '@/crypto/verification/safetyNumber';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { Button } from '@/ui/controls/Button';

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import {
   computeSafetyNumber,
   type SafetyNumber,
   type SafetyNumberParty,
-} from '@/crypto/verification/safetyNumber';
+} from '@/crypto/protocol/safetyNumber';
 
 function partyOf(userId: number, identity: PublicIdentity): SafetyNumberParty {
   const { p256, mlKem, signing } = identity;

@@ -1,8 +1,8 @@
+import type { RatchetEnvelope } from '@/crypto/protocol/direct/envelope';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { registerPerson } from '@/testing/people';
 import { createSessionPair, SessionEnd } from '@/testing/ratchetSessions';
 import { decryptDirectMessage, encryptDirectMessage } from './directMessages';
-import type { RatchetEnvelope } from './envelope';
 
 const MESSAGES = 40;
 const TEXT = 'The quick brown fox jumps over the lazy dog. '.repeat(4);

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { getPrekeyStatus } from '@/crypto/keyServer';
+import { decodeRatchetHeader, parseRatchetEnvelope } from '@/crypto/protocol/direct/envelope';
 import { base64Decode } from '@/lib/bytes';
 import { openOtherTab } from '@/testing/otherTab';
 import { type EncryptedAccount, publishIdentity, registerPerson } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { controlServer } from '@/testing/world';
 import { decryptDirectMessage, type EncryptOptions, encryptDirectMessage } from './directMessages';
-import { decodeRatchetHeader, parseRatchetEnvelope } from './envelope';
 import { loadSession, type SessionRecord, saveSession, withPairLock } from './sessionStore';
 import { resetPeerSession } from './sessions';
 

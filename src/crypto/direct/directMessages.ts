@@ -1,21 +1,22 @@
 import { isApiError } from '@/api/errors';
-import { normalizeP256Key } from '@/crypto/p256';
 import { consumeOneTimePrekeys } from '@/crypto/prekeys/privatePrekeys';
-import { type Bytes, utf8Decode, utf8Encode } from '@/lib/bytes';
 import {
   parseRatchetEnvelope,
   type RatchetEnvelope,
   readEnvelopePrologue,
   type X3dhPrologue,
-} from './envelope';
+} from '@/crypto/protocol/direct/envelope';
 import {
   IdentityChangedError,
   RatchetDecryptError,
   RatchetError,
   SessionError,
   StaleEpochError,
-} from './errors';
-import { isSessionOf, type OwnIdentity } from './handshake';
+} from '@/crypto/protocol/direct/errors';
+import { isSessionOf, type OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import { ratchetDecrypt, ratchetEncrypt } from '@/crypto/protocol/direct/ratchet';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
+import { type Bytes, utf8Decode, utf8Encode } from '@/lib/bytes';
 import {
   classifySenderIdentity,
   getHeldPeerPin,
@@ -24,7 +25,6 @@ import {
   observePeerIdentity,
   type PeerIdentityPin,
 } from './peerPins';
-import { ratchetDecrypt, ratchetEncrypt } from './ratchet';
 import {
   archiveSession,
   loadSession,

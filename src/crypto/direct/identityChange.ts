@@ -2,13 +2,13 @@ import { markMemberUndelivered } from '@/crypto/group/groupStateStore';
 import { processAllSenderKeyDistributions } from '@/crypto/group/senderKeyReceipt';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import { IdentityChangedError } from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { toast } from '@/ui/overlays/toast';
-import { IdentityChangedError } from './errors';
-import type { OwnIdentity } from './handshake';
 import { getPeerIdentityPin, hasIdentityChanged, type ObservedIdentity } from './peerPins';
 import { resetPeerSession } from './sessions';
 

@@ -1,11 +1,11 @@
 import { afterEach, expect, test } from 'vitest';
 import type { SignedPrekey } from '@/contract/encryption';
-import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
-import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { getPrekeyBundle, getPrekeyStatus } from '@/crypto/keyServer';
-import { createSigningKeyPair, signPrekey } from '@/crypto/prekeys/prekeys';
+import { decryptHistoryCopy } from '@/crypto/protocol/envelopes/historyCopy';
+import { decryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
+import { createSigningKeyPair, signPrekey } from '@/crypto/protocol/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { serve } from '@/testing/network';
 import {

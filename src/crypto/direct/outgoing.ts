@@ -1,13 +1,13 @@
 import { isApiError } from '@/api/errors';
 import type { SecurityLevel } from '@/contract/dialogs';
-import { encryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
-import { encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { IdentityChangedError, SessionError } from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import { encryptHistoryCopy } from '@/crypto/protocol/envelopes/historyCopy';
+import { encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { text } from '@/i18n/text';
 import { isStorageFull } from '@/storage/storageFailure';
 import { encryptDirectMessage, isSessionOrRatchetError } from './directMessages';
-import { IdentityChangedError, SessionError } from './errors';
-import type { OwnIdentity } from './handshake';
 import { healPeerIdentityChange } from './identityChange';
 import { classifySenderIdentity, getPeerIdentityPin, isPinnedIdentity } from './peerPins';
 import { resetSelfSession } from './sessions';

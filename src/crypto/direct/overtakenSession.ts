@@ -1,5 +1,9 @@
+import {
+  decodeRatchetHeader,
+  parseRatchetEnvelope,
+  type RatchetHeader,
+} from '@/crypto/protocol/direct/envelope';
 import { base64Decode } from '@/lib/bytes';
-import { decodeRatchetHeader, parseRatchetEnvelope, type RatchetHeader } from './envelope';
 import {
   loadSession,
   readStoredSession,

@@ -1,14 +1,14 @@
 import { clockAhead } from '@/api/serverTime';
+import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
 import {
   type CapabilityStatement,
   checkCapabilityStatement,
   higherProtocolLevel,
   type ProtocolLevel,
-} from '@/crypto/capabilities';
-import { onCryptoLockAcquired } from '@/crypto/cryptoLock';
-import { normalizeMlKemKey } from '@/crypto/mlKem';
-import { normalizeP256Key } from '@/crypto/p256';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+} from '@/crypto/protocol/capabilities';
+import { normalizeMlKemKey } from '@/crypto/protocol/mlKem';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { CodedError } from '@/lib/codedError';
 import { isPositiveId } from '@/lib/ids';
 import { vaultRequest, vaultStores } from '@/storage/localVault';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import type { RatchetState } from '@/crypto/protocol/direct/ratchet';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { openOtherTab } from '@/testing/otherTab';
-import type { RatchetState } from './ratchet';
 import {
   archiveSession,
   deleteAccountSessions,

@@ -1,9 +1,9 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
+import type { RatchetState } from '@/crypto/protocol/direct/ratchet';
 import { isRecord } from '@/lib/isRecord';
 import { vaultStores, vaultTransaction } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
 import { SharedWrites } from '@/storage/sharedWrites';
-import type { RatchetState } from './ratchet';
 
 const KEPT_ARCHIVED_SESSIONS = 4;
 

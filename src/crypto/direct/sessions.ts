@@ -1,11 +1,5 @@
 import type { PrekeyBundle } from '@/contract/encryption';
 import { getPrekeyBundle } from '@/crypto/keyServer';
-import { normalizeP256Key } from '@/crypto/p256';
-import {
-  PrekeyError,
-  type VerifiedPrekeyBundle,
-  verifyPrekeyBundle,
-} from '@/crypto/prekeys/prekeys';
 import {
   findKemOneTimePrekey,
   findKemPrekey,
@@ -13,13 +7,25 @@ import {
   findSignedPrekey,
   loadPrivatePrekeys,
 } from '@/crypto/prekeys/privatePrekeys';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { X3dhPrologue } from '@/crypto/protocol/direct/envelope';
+import { IdentityChangedError, SessionError } from '@/crypto/protocol/direct/errors';
+import {
+  acceptSession,
+  initiateSession,
+  type OwnIdentity,
+  type ResponderKeys,
+} from '@/crypto/protocol/direct/handshake';
+import type { RatchetState } from '@/crypto/protocol/direct/ratchet';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
+import {
+  PrekeyError,
+  type VerifiedPrekeyBundle,
+  verifyPrekeyBundle,
+} from '@/crypto/protocol/prekeys';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { auditPeerDirectory, requestDirectoryEntry } from '@/crypto/transparency/directoryAudit';
 import { text } from '@/i18n/text';
 import { keyTransparencyEnforced } from '@/lib/buildSettings';
-import type { X3dhPrologue } from './envelope';
-import { IdentityChangedError, SessionError } from './errors';
-import { acceptSession, initiateSession, type OwnIdentity, type ResponderKeys } from './handshake';
 import {
   getPeerIdentityPin,
   markPeerVerifiedByDirectory,
@@ -29,7 +35,6 @@ import {
   PeerPrekeyRollbackError,
   replacePeerIdentity,
 } from './peerPins';
-import type { RatchetState } from './ratchet';
 import {
   archiveSession,
   loadSession,

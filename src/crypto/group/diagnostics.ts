@@ -1,4 +1,3 @@
-import { parseRatchetEnvelope, readEnvelopePrologue } from '@/crypto/direct/envelope';
 import {
   findKemOneTimePrekey,
   findKemPrekey,
@@ -6,6 +5,7 @@ import {
   findSignedPrekey,
   loadPrivatePrekeys,
 } from '@/crypto/prekeys/privatePrekeys';
+import { parseRatchetEnvelope, readEnvelopePrologue } from '@/crypto/protocol/direct/envelope';
 import { isRecord } from '@/lib/isRecord';
 
 const SILENCE = 30_000;

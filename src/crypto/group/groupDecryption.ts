@@ -1,15 +1,22 @@
-import { StaleEpochError } from '@/crypto/direct/errors';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import {
   classifySenderIdentity,
   getPeerIdentityPin,
   type PeerIdentityPin,
 } from '@/crypto/direct/peerPins';
 import { listSenderKeyDistributions } from '@/crypto/keyServer';
+import { StaleEpochError } from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import { GroupKeyError } from '@/crypto/protocol/group/groupKeyError';
+import {
+  type GroupEnvelope,
+  isGroupEnvelope,
+  type ReceiverSenderKey,
+  senderKeyDecrypt,
+  usedGroupKey,
+} from '@/crypto/protocol/group/senderKey';
 import { noteOpenedText } from '@/crypto/replay';
 import { type MessageWire, readPlaintext } from '@/crypto/vault/plaintextStore';
 import { utf8Decode } from '@/lib/bytes';
-import { GroupKeyError } from './groupKeyError';
 import {
   loadReceiverKey,
   openReceiverKey,
@@ -18,13 +25,6 @@ import {
   withKeyExchange,
 } from './groupStateStore';
 import type { OpenReceiverKey } from './receiverKeyStore';
-import {
-  type GroupEnvelope,
-  isGroupEnvelope,
-  type ReceiverSenderKey,
-  senderKeyDecrypt,
-  usedGroupKey,
-} from './senderKey';
 import { fetchCooldowns, processSenderKeyDistributions } from './senderKeyReceipt';
 import { requestSenderKeyResendOnce } from './senderKeyRequests';
 

@@ -1,3 +1,8 @@
+import {
+  createSenderKey,
+  importSenderKeyDistribution,
+  senderKeyEncrypt,
+} from '@/crypto/protocol/group/senderKey';
 import { base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import type { BenchmarkRow } from '@/testing/benchmark';
 import { createTestGroup } from '@/testing/conversations';
@@ -6,7 +11,6 @@ import { actAs, type EncryptedAccount, registerPerson } from '@/testing/people';
 import { decryptGroupMessage } from './groupDecryption';
 import { encryptGroupMessage } from './groupMessages';
 import { saveNewReceiverKeys, withGroupLock } from './groupStateStore';
-import { createSenderKey, importSenderKeyDistribution, senderKeyEncrypt } from './senderKey';
 
 const MEMBERS = 200;
 const MESSAGES = 10;

@@ -1,12 +1,19 @@
 import type { GroupSecurity, GroupSecurityMember } from '@/contract/encryption';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { getGroupSecurity } from '@/crypto/keyServer';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import { GroupKeyError } from '@/crypto/protocol/group/groupKeyError';
+import { GroupStateError } from '@/crypto/protocol/group/membershipState';
+import {
+  createSenderKey,
+  type OwnSenderKey,
+  senderKeyEncrypt,
+  senderKeyNeedsRotation,
+} from '@/crypto/protocol/group/senderKey';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { strictGroupVerification } from '@/lib/buildSettings';
 import { utf8Encode } from '@/lib/bytes';
-import { GroupKeyError } from './groupKeyError';
 import {
   loadGroupState,
   saveOwnSenderKey,
@@ -16,13 +23,6 @@ import {
 import { type GroupMembership, noVerifiedHistory } from './membershipChain';
 import { announceUnsignedMembers, checkGroupMembership, isOpenToAll } from './membershipCheck';
 import { membershipTime, reconcileWithServer } from './membershipPublishing';
-import { GroupStateError } from './membershipState';
-import {
-  createSenderKey,
-  type OwnSenderKey,
-  senderKeyEncrypt,
-  senderKeyNeedsRotation,
-} from './senderKey';
 import { distributeSenderKey, findMembersWithChangedIdentity } from './senderKeyDistribution';
 
 /** Of keys that have been replaced. */

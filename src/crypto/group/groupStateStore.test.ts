@@ -1,4 +1,12 @@
 import { expect, test } from 'vitest';
+import {
+  createSenderKey,
+  type GroupEnvelope,
+  importSenderKeyDistribution,
+  type ReceiverSenderKey,
+  senderKeyDecrypt,
+  senderKeyEncrypt,
+} from '@/crypto/protocol/group/senderKey';
 import { utf8Decode, utf8Encode } from '@/lib/bytes';
 import { sealLocalJson, vaultRequest, vaultStores } from '@/storage/localVault';
 import { sealedBytesOf } from '@/testing/disk';
@@ -20,14 +28,6 @@ import {
   withGroupLock,
 } from './groupStateStore';
 import type { OpenReceiverKey } from './receiverKeyStore';
-import {
-  createSenderKey,
-  type GroupEnvelope,
-  importSenderKeyDistribution,
-  type ReceiverSenderKey,
-  senderKeyDecrypt,
-  senderKeyEncrypt,
-} from './senderKey';
 
 const receiverKey = async (senderId: number) =>
   importSenderKeyDistribution((await createSenderKey('7', senderId)).seed);

@@ -1,4 +1,6 @@
 import { onCryptoLockAcquired, withCryptoLock } from '@/crypto/cryptoLock';
+import type { SeenMembership } from '@/crypto/protocol/group/membershipState';
+import type { OwnSenderKey, ReceiverSenderKey } from '@/crypto/protocol/group/senderKey';
 import { prepareStoredPlaintext, putPlaintextRows } from '@/crypto/vault/plaintextRows';
 import { isPositiveId } from '@/lib/ids';
 import { isRecord } from '@/lib/isRecord';
@@ -10,7 +12,6 @@ import {
   vaultTransaction,
 } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
-import type { SeenMembership } from './membershipState';
 import {
   type OpenReceiverKey,
   prepareReceiverKey,
@@ -19,7 +20,6 @@ import {
   rowsUnder,
   withSkippedKeys,
 } from './receiverKeyStore';
-import type { OwnSenderKey, ReceiverSenderKey } from './senderKey';
 
 const KEPT_OVERTAKEN = 8;
 

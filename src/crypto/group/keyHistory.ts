@@ -1,11 +1,11 @@
-import type { OwnIdentity } from '@/crypto/direct/handshake';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import {
   decryptHistoryCopy,
   encryptHistoryCopy,
   type HistoryCopy,
-} from '@/crypto/envelopes/historyCopy';
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { normalizeP256Key } from '@/crypto/p256';
+} from '@/crypto/protocol/envelopes/historyCopy';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
 import { isRecord } from '@/lib/isRecord';
 
 interface GroupKeyHistoryCopy extends HistoryCopy {

@@ -1,17 +1,17 @@
 import { expect, test } from 'vitest';
 import type { GroupStateEntry } from '@/contract/encryption';
-import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
-import { base64Decode, base64Encode, utf8Encode } from '@/lib/bytes';
-import { vaultRequest } from '@/storage/localVault';
-import { decodeChain, makeSigningKeyResolver, verifyGroupStateChain } from './membershipChain';
-import { signGroupState } from './membershipPublishing';
 import {
   decodeGroupState,
   encodeGroupState,
   GENESIS_PREV,
   type GroupMembershipState,
   groupStateHash,
-} from './membershipState';
+} from '@/crypto/protocol/group/membershipState';
+import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
+import { base64Decode, base64Encode, utf8Encode } from '@/lib/bytes';
+import { vaultRequest } from '@/storage/localVault';
+import { decodeChain, makeSigningKeyResolver, verifyGroupStateChain } from './membershipChain';
+import { signGroupState } from './membershipPublishing';
 
 const first: GroupMembershipState = {
   v: 1,

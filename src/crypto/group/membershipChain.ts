@@ -4,12 +4,6 @@ import type { GroupStateEntry } from '@/contract/encryption';
 import { getPeerIdentityPin, observePeerIdentity } from '@/crypto/direct/peerPins';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { loadIdentity } from '@/crypto/identity/keystore';
-import { normalizeP256Key } from '@/crypto/p256';
-import { signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
-import { verifyBytes } from '@/crypto/signatures';
-import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';
-import { text } from '@/i18n/text';
-import { strictGroupVerification } from '@/lib/buildSettings';
 import {
   brokenChain,
   checkGroupStateTransition,
@@ -22,7 +16,13 @@ import {
   type SeenMembership,
   seenMembershipOf,
   wrongGroup,
-} from './membershipState';
+} from '@/crypto/protocol/group/membershipState';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
+import { signingPublicKeyFromJwk } from '@/crypto/protocol/prekeys';
+import { verifyBytes } from '@/crypto/protocol/signatures';
+import { auditPeerDirectory } from '@/crypto/transparency/directoryAudit';
+import { text } from '@/i18n/text';
+import { strictGroupVerification } from '@/lib/buildSettings';
 
 export interface SignedGroupState {
   state: GroupMembershipState;

@@ -3,7 +3,12 @@ import { apiPost } from '@/api/client';
 import type { GroupStateEntry } from '@/contract/encryption';
 import { resetPeerSession } from '@/crypto/direct/sessions';
 import { getPrekeyStatus, listSenderKeyDistributions, publishSigningKey } from '@/crypto/keyServer';
-import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import {
+  encodeGroupState,
+  GENESIS_PREV,
+  groupStateHash,
+} from '@/crypto/protocol/group/membershipState';
+import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { createTestGroup } from '@/testing/conversations';
 import { addMember, write } from '@/testing/groupMembers';
@@ -19,7 +24,6 @@ import {
   type RosterEntry,
   signGroupState,
 } from './membershipPublishing';
-import { encodeGroupState, GENESIS_PREV, groupStateHash } from './membershipState';
 import { resendSenderKeyToMember } from './senderKeyRequests';
 
 const HOUR = 3_600_000;

@@ -4,7 +4,16 @@ import { signingTime } from '@/api/serverTime';
 import type { GroupSecurity, GroupStateEntry } from '@/contract/encryption';
 import type { GroupRole } from '@/contract/groups';
 import { loadIdentity } from '@/crypto/identity/keystore';
-import { signBytes } from '@/crypto/signatures';
+import {
+  encodeGroupState,
+  GENESIS_PREV,
+  type GroupMembershipState,
+  groupStateHash,
+  normalizeGroupIdList,
+  seenMembershipOf,
+  wrongGroup,
+} from '@/crypto/protocol/group/membershipState';
+import { signBytes } from '@/crypto/protocol/signatures';
 import { base64Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
 import { loadGroupState, saveSeenMembership, withGroupLock } from './groupStateStore';
@@ -16,15 +25,6 @@ import {
   type SignedGroupState,
   verifyTrustedChain,
 } from './membershipChain';
-import {
-  encodeGroupState,
-  GENESIS_PREV,
-  type GroupMembershipState,
-  groupStateHash,
-  normalizeGroupIdList,
-  seenMembershipOf,
-  wrongGroup,
-} from './membershipState';
 
 export type PublishResult =
   | { published: true; epoch: number }

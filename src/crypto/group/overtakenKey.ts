@@ -1,5 +1,5 @@
+import type { GroupEnvelope } from '@/crypto/protocol/group/senderKey';
 import { giveUpOwnKey, loadGroupState, withGroupLock, withKeyExchange } from './groupStateStore';
-import type { GroupEnvelope } from './senderKey';
 
 /*
  * A restored backup and a copied browser profile hold a key whose messages have gone on without them. The others would

@@ -1,7 +1,7 @@
+import type { ReceiverSenderKey } from '@/crypto/protocol/group/senderKey';
 import { isRecord } from '@/lib/isRecord';
 import { vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
-import type { ReceiverSenderKey } from './senderKey';
 
 /*
  * The keys of other members, each in a row of its own, and the keys of messages that were passed over in rows of a

@@ -1,25 +1,25 @@
 import { type ApiError, isApiError } from '@/api/errors';
 import type { SenderKeyUpload } from '@/contract/encryption';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
-import { IdentityChangedError } from '@/crypto/direct/errors';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { getPeerIdentityPin, isPinnedIdentity, isPreviousP256Key } from '@/crypto/direct/peerPins';
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
-import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/identity/selfSeal';
 import { listSenderKeyDistributions, postSenderKeyDistributions } from '@/crypto/keyServer';
-import { normalizeP256Key } from '@/crypto/p256';
-import { requireSession } from '@/session/session';
-import { markMemberUndelivered } from './groupStateStore';
-import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
+import { IdentityChangedError } from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import {
   isSenderKeyDistribution,
   type OwnSenderKey,
   type SenderKeyDistribution,
   senderKeySeedForRequest,
   senderKeySeedOf,
-} from './senderKey';
+} from '@/crypto/protocol/group/senderKey';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
+import { requireSession } from '@/session/session';
+import { markMemberUndelivered } from './groupStateStore';
+import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 
 /** For each member the server is asked for keys, and most of the time goes into waiting for it. */
 const WORKERS = 8;

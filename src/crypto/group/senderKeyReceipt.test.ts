@@ -9,6 +9,7 @@ import {
   listSenderKeyDistributions,
 } from '@/crypto/keyServer';
 import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { createSenderKey, senderKeyEncrypt } from '@/crypto/protocol/group/senderKey';
 import { utf8Encode } from '@/lib/bytes';
 import { deleteAccountRows } from '@/storage/deleteAccountRows';
 import { vaultStores } from '@/storage/localVault';
@@ -25,7 +26,6 @@ import {
 } from './groupStateStore';
 import { encryptGroupKeyHistoryCopy, groupKeyHistoryBinding } from './keyHistory';
 import { handleGroupMembershipEvent } from './membershipEvents';
-import { createSenderKey, senderKeyEncrypt } from './senderKey';
 import { processAllSenderKeyDistributions } from './senderKeyReceipt';
 import { resendSenderKeyToMember } from './senderKeyRequests';
 

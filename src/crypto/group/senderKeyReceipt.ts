@@ -1,21 +1,25 @@
 import type { GroupSecurity, SenderKeyDistributionRow } from '@/contract/encryption';
 import { decryptDirectMessage, isSessionOrRatchetError } from '@/crypto/direct/directMessages';
-import { IdentityChangedError } from '@/crypto/direct/errors';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import {
   getPeerIdentityPin,
   isPreviousP256Key,
   observePeerIdentity,
 } from '@/crypto/direct/peerPins';
-import { isSelfSealed, openSelfSealed } from '@/crypto/envelopes/selfSeal';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
+import { isSelfSealed, openSelfSealed } from '@/crypto/identity/selfSeal';
 import {
   acknowledgeSenderKeyDistributions,
   getGroupSecurity,
   getUserPublicKey,
   listSenderKeyDistributions,
 } from '@/crypto/keyServer';
-import { normalizeP256Key } from '@/crypto/p256';
+import { IdentityChangedError } from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import {
+  importSenderKeyDistribution,
+  type ReceiverSenderKey,
+} from '@/crypto/protocol/group/senderKey';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
 import { findReplacement } from '@/crypto/transparency/directoryHistory';
 import { safeStorage } from '@/lib/storage';
 import { requireSession } from '@/session/session';
@@ -29,7 +33,6 @@ import {
   withKeyExchange,
 } from './groupStateStore';
 import { groupKeyHistoryBinding, openGroupKeyHistoryCopy, sealerOfKeyCopy } from './keyHistory';
-import { importSenderKeyDistribution, type ReceiverSenderKey } from './senderKey';
 import { isDistributionOf } from './senderKeyDistribution';
 import { requestSenderKeyResendOnce } from './senderKeyRequests';
 

@@ -1,8 +1,9 @@
 import type { SenderKeyRequest } from '@/contract/encryption';
-import { IdentityChangedError } from '@/crypto/direct/errors';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { getGroupSecurity, requestSenderKeyResend } from '@/crypto/keyServer';
+import { IdentityChangedError } from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import { type OwnSenderKey, senderKeySeedForRequest } from '@/crypto/protocol/group/senderKey';
 import { strictGroupVerification } from '@/lib/buildSettings';
 import { Cooldowns } from './cooldowns';
 import { logGroupEncryptionFailure } from './diagnostics';
@@ -10,7 +11,6 @@ import { loadGroupState, withKeyExchange } from './groupStateStore';
 import type { GroupMembership } from './membershipChain';
 import { checkGroupMembership } from './membershipCheck';
 import { membershipTime } from './membershipPublishing';
-import { type OwnSenderKey, senderKeySeedForRequest } from './senderKey';
 import { findOwnUpload, sealSenderKey, uploadSenderKey } from './senderKeyDistribution';
 
 const HOUR = 60 * 60 * 1000;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { createSenderKey, senderKeyEncrypt } from '@/crypto/protocol/group/senderKey';
 import { base64Decode, concatBytes, utf8Decode, utf8Encode } from '@/lib/bytes';
 import { groupKeyHistoryBinding } from './keyHistory';
-import { createSenderKey, senderKeyEncrypt } from './senderKey';
 
 const number = (value: number) => {
   const bytes = new Uint8Array(4);

@@ -1,7 +1,7 @@
 import { ApiError } from '@/api/errors';
-import { deriveMlKemIdentity, type MlKemIdentity } from '@/crypto/envelopes/identityKeys';
 import { registerE2eeDevice } from '@/crypto/keyServer';
 import { publishForOthers } from '@/crypto/prekeys/upkeep';
+import { deriveMlKemIdentity, type MlKemIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { text } from '@/i18n/text';
 import { getDeviceId, getDeviceLabel } from '@/session/device';
 import { isSignedIn } from '@/session/session';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { toCurrentUser } from '@/contract/users';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/people';

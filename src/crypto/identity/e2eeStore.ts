@@ -3,7 +3,7 @@ import {
   normalizePublicKeyText,
   type PublicIdentity,
   readPublicIdentity,
-} from '@/crypto/publicIdentity';
+} from '@/crypto/protocol/publicIdentity';
 import { whenAccountLeaves } from '@/session/accounts';
 import { useAuthStore } from '@/session/authStore';
 

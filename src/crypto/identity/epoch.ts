@@ -1,6 +1,6 @@
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { normalizePublicKeyText } from '@/crypto/publicIdentity';
+import { normalizePublicKeyText } from '@/crypto/protocol/publicIdentity';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { whenAccountLeaves } from '@/session/accounts';

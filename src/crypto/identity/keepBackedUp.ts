@@ -1,7 +1,7 @@
 import { isApiError } from '@/api/errors';
 import { getUserPublicKey } from '@/crypto/keyServer';
 import { withSigningKey } from '@/crypto/prekeys/upkeep';
-import { isSamePublicKey } from '@/crypto/publicIdentity';
+import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
 import { toast } from '@/ui/overlays/toast';
 import { withPublishedIdentity } from './activation';
 import type { AccountIdentity } from './keystore';

@@ -7,10 +7,10 @@ import {
   getKeyBackup,
   getPrekeyStatus,
 } from '@/crypto/keyServer';
+import { parseRecoveryKey } from '@/crypto/protocol/recovery/recoveryKey';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
 import { decryptRecoveryBackup } from './recoveryBackup';
-import { parseRecoveryKey } from './recoveryKey';
 
 let user: CurrentUser;
 /** Every recovery key that has been on one of the person's screens. */

@@ -3,7 +3,6 @@ import { apiGet } from '@/api/client';
 import type { CurrentUser } from '@/contract/users';
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { saveSession, sessionId } from '@/crypto/direct/sessionStore';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import {
   getCapabilityStatement,
   getE2eeStatus,
@@ -11,7 +10,8 @@ import {
   getPrekeyStatus,
   publishPublicKey,
 } from '@/crypto/keyServer';
-import { normalizePublicKeyText } from '@/crypto/publicIdentity';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
+import { normalizePublicKeyText } from '@/crypto/protocol/publicIdentity';
 import { sendPageEvent } from '@/lib/pageEvents';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';

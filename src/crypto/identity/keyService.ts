@@ -1,8 +1,9 @@
 import { askAgain } from '@/api/askAgain';
 import type { E2eeStatus } from '@/contract/encryption';
-import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
 import { getE2eeStatus, setAccountEncryptionMode } from '@/crypto/keyServer';
-import { isSamePublicKey } from '@/crypto/publicIdentity';
+import { invalidateAllPeers } from '@/crypto/protocol/envelopes/pairKeys';
+import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
+import { newRecoveryKey } from '@/crypto/protocol/recovery/recoveryKey';
 import { text } from '@/i18n/text';
 import { whenIdle } from '@/lib/whenIdle';
 import { currentUserId, useAuthStore } from '@/session/authStore';
@@ -32,7 +33,6 @@ import {
 } from './keystore';
 import { protectLegacyStores } from './legacyStores';
 import { createIdentity, uploadFirstBackup } from './newIdentity';
-import { newRecoveryKey } from './recoveryKey';
 import { hasReadableBackup, identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import {
   installIdentity,

@@ -1,5 +1,5 @@
 import { isApiError } from '@/api/errors';
-import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
+import { DecryptError } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
 import { isStorageFull, isStorageRefused } from '@/storage/storageFailure';

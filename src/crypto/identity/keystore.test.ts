@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { generateIdentity, importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import {

@@ -1,5 +1,5 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
-import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
 import { isRecord } from '@/lib/isRecord';
 import { deleteAccountRows } from '@/storage/deleteAccountRows';
 import { vaultRequest, vaultStores } from '@/storage/localVault';

@@ -1,8 +1,8 @@
-import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
-import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import { generateIdentity, importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
+import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
+import type { RecoveryKey } from '@/crypto/protocol/recovery/recoveryKey';
 import { base64Encode } from '@/lib/bytes';
 import type { AccountKeys } from './activation';
-import type { RecoveryKey } from './recoveryKey';
 
 export async function createIdentity(
   userId: number,

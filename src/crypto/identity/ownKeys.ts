@@ -1,4 +1,4 @@
-import type { OwnIdentity } from '@/crypto/direct/handshake';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import { isSignedIn, type Session } from '@/session/session';
 import { useE2eeStore } from './e2eeStore';
 

@@ -1,8 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { CurrentUser } from '@/contract/users';
 import { loadSession, saveSession, sessionId } from '@/crypto/direct/sessionStore';
-import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey } from '@/crypto/keyServer';
+import { generateIdentity, importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
+import { newRecoveryKey } from '@/crypto/protocol/recovery/recoveryKey';
 import { base64Encode } from '@/lib/bytes';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { withFullDisk } from '@/testing/disk';
@@ -19,7 +20,6 @@ import {
   unlockWithRecovery,
   uploadWaitingBackup,
 } from './recovery';
-import { newRecoveryKey } from './recoveryKey';
 
 let user: CurrentUser;
 let identity: AccountIdentity;

@@ -1,16 +1,27 @@
 import type { RecoveryBackup } from '@/contract/encryption';
+import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServer';
+import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
 import {
   deriveMlKemIdentity,
   importPrivateKey,
   publicKeyB64FromPrivateJwk,
-} from '@/crypto/envelopes/identityKeys';
-import { invalidateAllPeers } from '@/crypto/envelopes/pairKeys';
-import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
-import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServer';
-import { createSigningKeyPair, signingPublicKeyFromJwk } from '@/crypto/prekeys/prekeys';
-import { deletePrivatePrekeys } from '@/crypto/prekeys/privatePrekeys';
-import { ensureSigningIdentity } from '@/crypto/prekeys/upkeep';
-import { isSamePublicKey } from '@/crypto/publicIdentity';
+} from '@/crypto/protocol/envelopes/identityKeys';
+import { invalidateAllPeers } from '@/crypto/protocol/envelopes/pairKeys';
+import { DecryptError } from '@/crypto/protocol/envelopes/staticEnvelope';
+import { createSigningKeyPair, signingPublicKeyFromJwk } from '@/crypto/protocol/prekeys';
+import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
+import {
+  CURRENT_BACKUP_FORMAT,
+  FIRST_COMPLETE_FORMAT,
+  isReadableBackupFormat,
+} from '@/crypto/protocol/recovery/backupFormats';
+import {
+  newRecoveryKey,
+  parseRecoveryKey,
+  type RecoveryKey,
+  recoveryKeyFromBytes,
+} from '@/crypto/protocol/recovery/recoveryKey';
 import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, sha256, wipe } from '@/lib/bytes';
 import { safeStorage } from '@/lib/storage';
@@ -26,11 +37,6 @@ import {
   registerThisDevice,
   unlockWith,
 } from './activation';
-import {
-  CURRENT_BACKUP_FORMAT,
-  FIRST_COMPLETE_FORMAT,
-  isReadableBackupFormat,
-} from './backupFormats';
 import { useE2eeStore } from './e2eeStore';
 import { inPlainWords } from './keyStorageFailure';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
@@ -45,12 +51,6 @@ import {
   type ServerBackup,
   uploadRecoveryBackup,
 } from './recoveryBackup';
-import {
-  newRecoveryKey,
-  parseRecoveryKey,
-  type RecoveryKey,
-  recoveryKeyFromBytes,
-} from './recoveryKey';
 import { installIdentity, withKeyLife } from './succession';
 
 /*

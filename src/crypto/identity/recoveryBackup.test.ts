@@ -1,8 +1,16 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { RecoveryBackup } from '@/contract/encryption';
 import { toCurrentUser } from '@/contract/users';
-import { deriveMlKemIdentity, publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
 import { getKeyBackup, publishPublicKey, uploadKeyBackup } from '@/crypto/keyServer';
+import {
+  deriveMlKemIdentity,
+  publicKeyB64FromPrivateJwk,
+} from '@/crypto/protocol/envelopes/identityKeys';
+import {
+  newRecoveryKey,
+  parseRecoveryKey,
+  recoveryKeyFromBytes,
+} from '@/crypto/protocol/recovery/recoveryKey';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/people';
@@ -18,7 +26,6 @@ import {
   recordBackupVersion,
   uploadRecoveryBackup,
 } from './recoveryBackup';
-import { newRecoveryKey, parseRecoveryKey, recoveryKeyFromBytes } from './recoveryKey';
 
 async function createJwk(name: 'ECDH' | 'ECDSA'): Promise<JsonWebKey> {
   const usages: KeyUsage[] = name === 'ECDH' ? ['deriveBits'] : ['sign'];

@@ -1,8 +1,13 @@
 import { type ApiError, isApiError } from '@/api/errors';
 import type { RecoveryBackup } from '@/contract/encryption';
-import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
 import { getKeyBackup, uploadKeyBackup } from '@/crypto/keyServer';
-import { ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
+import { DecryptError } from '@/crypto/protocol/envelopes/staticEnvelope';
+import { ML_KEM_SEED_BYTES } from '@/crypto/protocol/mlKem';
+import {
+  type BackupFormat,
+  backupFormats,
+  CURRENT_BACKUP_FORMAT,
+} from '@/crypto/protocol/recovery/backupFormats';
 import { text } from '@/i18n/text';
 import {
   type Bytes,
@@ -21,7 +26,6 @@ import { requireSession } from '@/session/session';
 import { vaultStores } from '@/storage/localVault';
 import { requestPersistentStorage } from '@/storage/persistentStorage';
 import { updateRow } from '@/storage/updateRow';
-import { type BackupFormat, backupFormats, CURRENT_BACKUP_FORMAT } from './backupFormats';
 
 export type ServerBackup = Awaited<ReturnType<typeof getKeyBackup>>;
 

@@ -1,8 +1,8 @@
 import { askAgain } from '@/api/askAgain';
 import type { E2eeStatus, PublishedKeys } from '@/contract/encryption';
 import { getE2eeStatus, getKeyBackup, getUserPublicKey } from '@/crypto/keyServer';
-import { isSamePublicKey } from '@/crypto/publicIdentity';
-import { isReadableBackupFormat } from './backupFormats';
+import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
+import { isReadableBackupFormat } from '@/crypto/protocol/recovery/backupFormats';
 
 /** What the server shows of the account; null for what it did not answer. */
 export interface ServerKeys {

@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest';
+import {
+  encodePrivateControlPayload,
+  encodePrivateTextPayload,
+} from '@/crypto/protocol/privatePayload';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { consumePrivateControl } from './privateControls';
-import { encodePrivateControlPayload, encodePrivateTextPayload } from './privatePayload';
 import { onPrivateReactionsChanged, readPrivateReactions } from './privateReactions';
 
 let dialogId = 0;

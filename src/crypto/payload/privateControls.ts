@@ -1,6 +1,6 @@
+import { decodePrivatePayload, type PrivateControl } from '@/crypto/protocol/privatePayload';
 import { vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
-import { decodePrivatePayload, type PrivateControl } from './privatePayload';
 import { storePrivateReaction } from './privateReactions';
 
 interface ControlContext {

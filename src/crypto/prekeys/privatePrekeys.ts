@@ -1,8 +1,13 @@
 import { withCryptoLock } from '@/crypto/cryptoLock';
+import {
+  type EcdhPrekey,
+  type KemPrekey,
+  kemPrekeyId,
+  type PrekeySet,
+} from '@/crypto/protocol/prekeys';
 import { isRecord } from '@/lib/isRecord';
 import { vaultStores } from '@/storage/localVault';
 import { sealedStore } from '@/storage/sealedStore';
-import { type EcdhPrekey, type KemPrekey, kemPrekeyId, type PrekeySet } from './prekeys';
 
 export interface PrivateEcdhPrekey {
   keyId: number;

@@ -2,8 +2,8 @@ import { isApiError } from '@/api/errors';
 import type { PrekeyStatus, SignedPrekey } from '@/contract/encryption';
 import type { AccountIdentity } from '@/crypto/identity/keystore';
 import { uploadPrekeys } from '@/crypto/keyServer';
+import { generatePrekeySet } from '@/crypto/protocol/prekeys';
 import { requireSession } from '@/session/session';
-import { generatePrekeySet } from './prekeys';
 import {
   discardStagedPrekeys,
   type PrivatePrekeyState,

@@ -1,8 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { PrekeyBundle } from '@/contract/encryption';
 import { type CurrentUser, toCurrentUser } from '@/contract/users';
-import { signCapabilityStatement } from '@/crypto/capabilities';
-import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { publishRatchetIdentityNow } from '@/crypto/identity/activation';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type AccountIdentity, loadIdentity, saveIdentity } from '@/crypto/identity/keystore';
@@ -13,6 +11,8 @@ import {
   publishPublicKey,
   putCapabilityStatement,
 } from '@/crypto/keyServer';
+import { signCapabilityStatement } from '@/crypto/protocol/capabilities';
+import { generateIdentity, importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
 import { useAuthStore } from '@/session/authStore';
 import { sealLocalJson, vaultRequest, vaultStores } from '@/storage/localVault';
 import { openOtherTab } from '@/testing/otherTab';

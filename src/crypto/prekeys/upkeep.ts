@@ -1,11 +1,5 @@
 import { isApiError } from '@/api/errors';
 import type { PrekeyStatus, PublishedCapabilities } from '@/contract/encryption';
-import {
-  ownCapabilities,
-  ownMinimumLevel,
-  signCapabilityStatement,
-  verifyCapabilityStatement,
-} from '@/crypto/capabilities';
 import { withCryptoLock } from '@/crypto/cryptoLock';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { type AccountIdentity, loadIdentity, updateIdentity } from '@/crypto/identity/keystore';
@@ -15,15 +9,21 @@ import {
   publishSigningKey,
   putCapabilityStatement,
 } from '@/crypto/keyServer';
-import { isSamePublicKey } from '@/crypto/publicIdentity';
-import { isPositiveId } from '@/lib/ids';
-import { isRecord } from '@/lib/isRecord';
-import { requireSession } from '@/session/session';
+import {
+  ownCapabilities,
+  ownMinimumLevel,
+  signCapabilityStatement,
+  verifyCapabilityStatement,
+} from '@/crypto/protocol/capabilities';
 import {
   createSigningKeyPair,
   isSignedPrekeyRotationDue,
   signingPublicKeyFromJwk,
-} from './prekeys';
+} from '@/crypto/protocol/prekeys';
+import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
+import { isPositiveId } from '@/lib/ids';
+import { isRecord } from '@/lib/isRecord';
+import { requireSession } from '@/session/session';
 import { loadPrivatePrekeys, type PrivatePrekeyState } from './privatePrekeys';
 import {
   FULL_POOL,

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { getPrekeyStatus } from '@/crypto/keyServer';
+import { readCanonicalLeaf } from '@/crypto/protocol/transparency/directoryAnswer';
+import { normalizeDirectoryLeaf } from '@/crypto/protocol/transparency/directoryLeaf';
 import { base64Decode, base64Encode } from '@/lib/bytes';
 import {
   type EncryptedAccount,
@@ -8,9 +10,7 @@ import {
   registerTestAccount,
 } from '@/testing/people';
 import { controlServer } from '@/testing/world';
-import { readCanonicalLeaf } from './directoryAnswer';
 import { auditPeerDirectory, lookupDirectoryEntry } from './directoryAudit';
-import { normalizeDirectoryLeaf } from './directoryLeaf';
 import { loadTrustedHead, pinTrustedHead } from './trustedHead';
 
 const expected = ({ userId, identity, signingKeyB64, pqPublicKeyB64 }: EncryptedAccount) => ({

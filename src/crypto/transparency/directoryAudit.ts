@@ -2,10 +2,17 @@ import { apiGet } from '@/api/client';
 import { isApiError } from '@/api/errors';
 import type { DirectoryAnswer } from '@/contract/encryption';
 import { withCryptoLock } from '@/crypto/cryptoLock';
+import {
+  readCanonicalLeaf,
+  verifyDirectoryAnswer,
+} from '@/crypto/protocol/transparency/directoryAnswer';
+import {
+  type DirectoryLeaf,
+  DirectoryLeafError,
+  type ExpectedIdentity,
+} from '@/crypto/protocol/transparency/directoryLeaf';
+import { hashLeaf, MerkleProofError } from '@/crypto/protocol/transparency/merkle';
 import { base64Decode, base64Encode, constantTimeEqual } from '@/lib/bytes';
-import { readCanonicalLeaf, verifyDirectoryAnswer } from './directoryAnswer';
-import { type DirectoryLeaf, DirectoryLeafError, type ExpectedIdentity } from './directoryLeaf';
-import { hashLeaf, MerkleProofError } from './merkle';
 import { DirectoryContradictionError, loadTrustedHead, pinTrustedHead } from './trustedHead';
 
 const REQUEST_TIMEOUT = 10_000;

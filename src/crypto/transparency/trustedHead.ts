@@ -1,7 +1,7 @@
+import type { TreeHead } from '@/crypto/protocol/transparency/directoryAnswer';
 import { CodedError } from '@/lib/codedError';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { updateRow } from '@/storage/updateRow';
-import type { TreeHead } from './directoryAnswer';
 
 interface TrustedHeadRow extends TreeHead {
   userId: number;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { generateIdentity, importPrivateKey } from '@/crypto/envelopes/identityKeys';
 import { saveIdentity } from '@/crypto/identity/keystore';
-import { createSigningKeyPair, generatePrekeySet } from '@/crypto/prekeys/prekeys';
 import { stagePrekeys, storeStagedPrekeys } from '@/crypto/prekeys/privatePrekeys';
+import { generateIdentity, importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
+import { createSigningKeyPair, generatePrekeySet } from '@/crypto/protocol/prekeys';
 import { base64Decode, decodeBase64Url } from '@/lib/bytes';
 import { persistComposerDraft } from '@/messaging/drafts/draftRecords';
 import { writeEncryptedMediaCache } from '@/messaging/store/mediaCache';

@@ -1,6 +1,6 @@
 import type { GroupSecurityMember } from '@/contract/encryption';
 import { hasIdentityChanged, PeerIdentityContinuityError } from '@/crypto/direct/peerPins';
-import { type PublicIdentity, readPublicIdentity } from '@/crypto/publicIdentity';
+import { type PublicIdentity, readPublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { readPeerVerification } from './peerVerification';
 
 export type MemberVerificationState = 'verified' | 'changed' | 'unverified' | 'not-ready';

@@ -6,7 +6,7 @@ import {
   observationOf,
   observePeerIdentity,
 } from '@/crypto/direct/peerPins';
-import type { PublicIdentity } from '@/crypto/publicIdentity';
+import type { PublicIdentity } from '@/crypto/protocol/publicIdentity';
 import { sendPageEvent } from '@/lib/pageEvents';
 
 export type PeerVerification = 'none' | 'manual' | 'directory';

@@ -1,4 +1,4 @@
-import { maxAttachmentBytes } from '@/crypto/envelopes/attachment';
+import { maxAttachmentBytes } from '@/crypto/protocol/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { downscaleImage } from '@/lib/downscaleImage';
 import { withoutVideoNotes } from '@/lib/videoNotes';

@@ -3,8 +3,8 @@ import {
   attachmentMetadata,
   decryptAttachment,
   parseAttachmentKeyPayload,
-} from '@/crypto/envelopes/attachment';
-import { decryptBytes } from '@/crypto/envelopes/staticEnvelope';
+} from '@/crypto/protocol/envelopes/attachment';
+import { decryptBytes } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { ownAddress } from '@/lib/ownAddress';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { decryptMessageText, knownText } from '@/messaging/decrypt/messageText';

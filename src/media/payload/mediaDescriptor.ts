@@ -5,7 +5,7 @@ import {
   attachmentMetadata,
   parseAttachmentKeyPayload,
   withoutDirectionOverrides,
-} from '@/crypto/envelopes/attachment';
+} from '@/crypto/protocol/envelopes/attachment';
 import type { DisplayResult, DisplayState } from '@/messaging/decrypt/displayResult';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { ChatMessage } from '@/contract/messages';
-import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { decryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { isDirectProtocolMessage, isGroupProtocolMessage } from '@/messaging/decrypt/messageKeys';
 import { openStaticMessage } from '@/messaging/decrypt/staticText';
 import { useAuthStore } from '@/session/authStore';

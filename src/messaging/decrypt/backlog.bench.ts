@@ -1,6 +1,6 @@
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { loadSession, withPairLock } from '@/crypto/direct/sessionStore';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { runInBatches } from '@/lib/batches';
 import { base64Decode, base64Encode, randomBytes } from '@/lib/bytes';
 import { getMessages } from '@/messaging/api/messages';

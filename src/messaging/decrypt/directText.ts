@@ -1,13 +1,17 @@
 import type { ChatMessage } from '@/contract/messages';
 import { decryptDirectMessage } from '@/crypto/direct/directMessages';
-import { IdentityChangedError, SessionError, StaleEpochError } from '@/crypto/direct/errors';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
-import { decryptHistoryCopy } from '@/crypto/envelopes/historyCopy';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
 import { consumePrivateControl } from '@/crypto/payload/privateControls';
-import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
+import {
+  IdentityChangedError,
+  SessionError,
+  StaleEpochError,
+} from '@/crypto/protocol/direct/errors';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
+import { decryptHistoryCopy } from '@/crypto/protocol/envelopes/historyCopy';
+import { decodePrivatePayload } from '@/crypto/protocol/privatePayload';
 import { noteOpenedCopy, noteOpenedMessage } from '@/crypto/replay';
 import { readPlaintext, writePlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/isRecord';

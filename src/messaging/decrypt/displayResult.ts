@@ -1,5 +1,5 @@
 import type { ChatMessage } from '@/contract/messages';
-import { decodePrivatePayload, type PrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { decodePrivatePayload, type PrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { isProtocolData } from '@/crypto/replay';
 
 /** No version of the app has ever sent more. A text of megabytes would freeze the list. */

@@ -1,9 +1,9 @@
 import { isApiError } from '@/api/errors';
 import type { ChatMessage } from '@/contract/messages';
 import { decryptGroupMessage } from '@/crypto/group/groupDecryption';
-import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { pendingIdentityChanges } from '@/crypto/identity/identityChangeStore';
 import { ownKeys } from '@/crypto/identity/ownKeys';
+import { GroupKeyError } from '@/crypto/protocol/group/groupKeyError';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { isRecord } from '@/lib/isRecord';
 import { onPageEvent } from '@/lib/pageEvents';

@@ -3,7 +3,7 @@ import type { CurrentUser } from '@/contract/users';
 import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
-} from '@/crypto/payload/privatePayload';
+} from '@/crypto/protocol/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { useAuthStore } from '@/session/authStore';
 import { testMessage } from '@/testing/messages';

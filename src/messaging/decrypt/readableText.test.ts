@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
-import { encryptAttachment } from '@/crypto/envelopes/attachment';
+import { encryptAttachment } from '@/crypto/protocol/envelopes/attachment';
 import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
-} from '@/crypto/payload/privatePayload';
+} from '@/crypto/protocol/privatePayload';
 import { testMessage } from '@/testing/messages';
 import { rememberPlaintext } from './plaintextCache';
 import { readableText } from './readableText';

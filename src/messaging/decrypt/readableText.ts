@@ -3,7 +3,7 @@ import {
   attachmentCaption,
   attachmentMetadata,
   parseAttachmentKeyPayload,
-} from '@/crypto/envelopes/attachment';
+} from '@/crypto/protocol/envelopes/attachment';
 import { displayResult } from './displayResult';
 import { knownText } from './messageText';
 

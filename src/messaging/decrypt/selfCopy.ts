@@ -1,5 +1,5 @@
-import { decryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { decryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { isRecord } from '@/lib/isRecord';
 
 const optional = (value: unknown): value is string | null | undefined =>

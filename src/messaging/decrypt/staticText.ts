@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
-import { decryptMessage, type PqOpening } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { decryptMessage, type PqOpening } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { noteOpenedText } from '@/crypto/replay';
 import { findPeerId } from '@/messaging/guards/placement';
 import { isKnownKey } from '@/messaging/guards/sender';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog } from '@/testing/conversations';

@@ -1,6 +1,6 @@
 import { classifySenderIdentity, getPeerIdentityPin } from '@/crypto/direct/peerPins';
 import { privateKeyFor } from '@/crypto/identity/e2eeStore';
-import { normalizeP256Key } from '@/crypto/p256';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
 import {
   forgetDirectoryHistory,
   readDirectoryHistory,

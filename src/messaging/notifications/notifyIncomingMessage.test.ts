@@ -4,7 +4,7 @@ import { queryKeys } from '@/api/queryKeys';
 import * as sounds from '@/appearance/sounds';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
-import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
 import { useChatPrefsStore } from '@/preferences/chatPrefsStore';
 import { useAuthStore } from '@/session/authStore';

@@ -3,7 +3,7 @@ import { getSocket } from '@/api/socket';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { whenKeysAreOpen } from '@/crypto/identity/ownKeys';
 import { getUserPublicKey } from '@/crypto/keyServer';
-import { normalizeP256Key } from '@/crypto/p256';
+import { normalizeP256Key } from '@/crypto/protocol/p256';
 import { getDialog } from '@/messaging/api/dialogs';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { isSealedWithOvertakenKey, ownMessagesKnown } from '@/messaging/send/overtakenKeys';

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import {
   encodePrivateControlPayload,
   encodePrivateTextPayload,
-} from '@/crypto/payload/privatePayload';
+} from '@/crypto/protocol/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { getMessages } from '@/messaging/api/messages';
 import { createDirect } from '@/testing/conversations';

@@ -1,7 +1,7 @@
 import { bindServerEvents, connectSocket } from '@/api/socket';
 import type { MessageAck, OperationFailure } from '@/contract/events';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
-import { decodePrivatePayload } from '@/crypto/payload/privatePayload';
+import { decodePrivatePayload } from '@/crypto/protocol/privatePayload';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
-import { decodeRatchetHeader } from '@/crypto/direct/envelope';
+import { decodeRatchetHeader } from '@/crypto/protocol/direct/envelope';
 import { base64Decode } from '@/lib/bytes';
 import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';

@@ -1,6 +1,6 @@
 import { isApiError } from '@/api/errors';
 import type { ChatMessage, MessageEdit } from '@/contract/messages';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { noteOpenedCopy } from '@/crypto/replay';
 import { writePlaintext } from '@/crypto/vault/plaintextStore';
 import { text } from '@/i18n/text';

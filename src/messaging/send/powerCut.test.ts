@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getSocket } from '@/api/socket';
-import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { getMessages } from '@/messaging/api/messages';
 import { createDirect, createGroup } from '@/testing/conversations';
 import { meetPeople, part } from '@/testing/device';

@@ -1,10 +1,10 @@
 import { isApiError } from '@/api/errors';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
 import { encryptOutgoingMessage } from '@/crypto/direct/outgoing';
-import { GroupKeyError } from '@/crypto/group/groupKeyError';
 import { encryptGroupMessage } from '@/crypto/group/groupMessages';
-import { GroupStateError } from '@/crypto/group/membershipState';
 import { ownKeys, whenKeysAreOpen } from '@/crypto/identity/ownKeys';
+import { GroupKeyError } from '@/crypto/protocol/group/groupKeyError';
+import { GroupStateError } from '@/crypto/protocol/group/membershipState';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import type { Audience } from '@/messaging/guards/audience';

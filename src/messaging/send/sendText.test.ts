@@ -5,7 +5,7 @@ import { queryKeys } from '@/api/queryKeys';
 import type { DialogSecurity } from '@/contract/encryption';
 import type { CurrentUser } from '@/contract/users';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { readPlaintext } from '@/crypto/vault/plaintextStore';
 import { getMessages } from '@/messaging/api/messages';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';

@@ -5,7 +5,7 @@ import { connectSocket } from '@/api/socket';
 import { confettiBurst } from '@/appearance/celebrate';
 import { playSendTone } from '@/appearance/sounds';
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { TaskChains } from '@/lib/taskChains';

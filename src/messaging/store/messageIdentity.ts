@@ -1,6 +1,6 @@
 import type { ChatMessage, EncryptionFields } from '@/contract/messages';
 import type { Epoch } from '@/crypto/identity/e2eeStore';
-import { normalizePublicKeyText } from '@/crypto/publicIdentity';
+import { normalizePublicKeyText } from '@/crypto/protocol/publicIdentity';
 
 /** The key of the account `me` that the message was made for. */
 export function ownPartyKey(message: EncryptionFields & { senderId: number }, me: number) {

@@ -1,5 +1,5 @@
 import type { ChatMessage, SendMessagePayload } from '@/contract/messages';
-import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/envelopes/attachment';
+import { MediaPayloadError, maxAttachmentBytes } from '@/crypto/protocol/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { requireProtection } from '@/messaging/guards/downgrade';
 import { sealOutgoing } from '@/messaging/send/sealOutgoing';

@@ -1,4 +1,4 @@
-import { type MediaDescriptor, MediaPayloadError } from '@/crypto/envelopes/attachment';
+import { type MediaDescriptor, MediaPayloadError } from '@/crypto/protocol/envelopes/attachment';
 import { askWorker } from '@/lib/askWorker';
 
 export interface SealRequest {

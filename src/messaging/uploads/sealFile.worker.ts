@@ -1,4 +1,4 @@
-import { encryptAttachment, MediaPayloadError } from '@/crypto/envelopes/attachment';
+import { encryptAttachment, MediaPayloadError } from '@/crypto/protocol/envelopes/attachment';
 import type { SealAnswer, SealRequest } from './sealFile';
 
 async function seal({ data, caption, descriptor }: SealRequest): Promise<SealAnswer> {

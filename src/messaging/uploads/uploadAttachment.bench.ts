@@ -1,4 +1,7 @@
-import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
+import {
+  decryptAttachment,
+  parseAttachmentKeyPayload,
+} from '@/crypto/protocol/envelopes/attachment';
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import { type BenchmarkRow, watchPage } from '@/testing/benchmark';

@@ -2,8 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import type { ChatMessage } from '@/contract/messages';
-import { decryptAttachment, parseAttachmentKeyPayload } from '@/crypto/envelopes/attachment';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import {
+  decryptAttachment,
+  parseAttachmentKeyPayload,
+} from '@/crypto/protocol/envelopes/attachment';
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import { bindDraftAccount } from '@/messaging/drafts/composerDrafts';

@@ -1,5 +1,5 @@
 import { isApiError } from '@/api/errors';
-import { MediaPayloadError } from '@/crypto/envelopes/attachment';
+import { MediaPayloadError } from '@/crypto/protocol/envelopes/attachment';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { isUnanswered, SendError } from '@/messaging/send/sendError';

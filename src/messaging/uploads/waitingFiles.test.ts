@@ -6,7 +6,7 @@ import {
   attachmentCaption,
   attachmentMetadata,
   parseAttachmentKeyPayload,
-} from '@/crypto/envelopes/attachment';
+} from '@/crypto/protocol/envelopes/attachment';
 import { getMessages } from '@/messaging/api/messages';
 import { decryptMessageText } from '@/messaging/decrypt/messageText';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';

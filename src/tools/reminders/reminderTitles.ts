@@ -1,7 +1,7 @@
 import type { ReminderRecord, SealedReminderTitle } from '@/contract/reminders';
-import { decryptMessage, encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { resolveKeyState } from '@/crypto/identity/keyService';
+import { decryptMessage, encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { CodedError } from '@/lib/codedError';

@@ -3,7 +3,7 @@ import {
   attachmentCaption,
   attachmentMetadata,
   parseAttachmentKeyPayload,
-} from '@/crypto/envelopes/attachment';
+} from '@/crypto/protocol/envelopes/attachment';
 import { readMessageForAdvisor } from '@/messaging/decrypt/advisorReader';
 import type { ReadAttachment } from './conversationHistory';
 

@@ -4,7 +4,7 @@ import type { ChatMessage } from '@/contract/messages';
 import { createFolder } from '@/conversation/categories/categoryChanges';
 import { fetchDialogCategories } from '@/conversation/categories/storedCategories';
 import { observationOf, replacePeerIdentity } from '@/crypto/direct/peerPins';
-import { encodePrivateTextPayload } from '@/crypto/payload/privatePayload';
+import { encodePrivateTextPayload } from '@/crypto/protocol/privatePayload';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { createTestDialog } from '@/testing/conversations';

@@ -1,10 +1,10 @@
-import { CapabilityError } from '@/crypto/capabilities';
-import { encodePrivateControlPayload } from '@/crypto/payload/privatePayload';
 import {
   nextReactionTime,
   readPrivateReactions,
   storePrivateReaction,
 } from '@/crypto/payload/privateReactions';
+import { CapabilityError } from '@/crypto/protocol/capabilities';
+import { encodePrivateControlPayload } from '@/crypto/protocol/privatePayload';
 import { setMessageReaction } from '@/messaging/api/messages';
 import { chooseReactionRoute, type ReactionTarget } from './chooseReactionRoute';
 

@@ -2,7 +2,7 @@ import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
 import { emojiBurst } from '@/appearance/celebrate';
 import type { ChatMessage, MessageReactions } from '@/contract/messages';
-import { CapabilityError } from '@/crypto/capabilities';
+import { CapabilityError } from '@/crypto/protocol/capabilities';
 import { TaskChains } from '@/lib/taskChains';
 import { sendControlEvent } from '@/messaging/send/controlEvents';
 import { haptic } from '@/ui/haptics';

@@ -1,16 +1,16 @@
 import {
-  CapabilityError,
-  type CapabilityName,
-  type CapabilityStatement,
-  hasCapability,
-  verifyCapabilityStatement,
-} from '@/crypto/capabilities';
-import {
   checkPeerCapability,
   getPeerIdentityPin,
   recordPeerCapability,
 } from '@/crypto/direct/peerPins';
 import { getCapabilityStatement } from '@/crypto/keyServer';
+import {
+  CapabilityError,
+  type CapabilityName,
+  type CapabilityStatement,
+  hasCapability,
+  verifyCapabilityStatement,
+} from '@/crypto/protocol/capabilities';
 import { text } from '@/i18n/text';
 
 const FRESH_MS = 5 * 60_000;

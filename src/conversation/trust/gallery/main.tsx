@@ -22,9 +22,9 @@ import {
   markPeerVerifiedByDirectory,
   replacePeerIdentity,
 } from '@/crypto/direct/peerPins';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
-import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
+import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
 import { memberIdentity } from '@/crypto/verification/memberVerificationState';
 import { applyDocumentLanguage, loadPersian, setLanguage } from '@/i18n/translate';
 import { installViewportTracker } from '@/page/viewport';

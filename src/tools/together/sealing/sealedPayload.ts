@@ -1,6 +1,6 @@
 import type { SealedTogetherPayload, TogetherItem } from '@/contract/together';
-import { decryptMessage, encryptMessage } from '@/crypto/envelopes/staticEnvelope';
 import { privateKeyFor, useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { decryptMessage, encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { text } from '@/i18n/text';
 import { findPeerId } from '@/messaging/guards/placement';
 import { isKnownKey } from '@/messaging/guards/sender';

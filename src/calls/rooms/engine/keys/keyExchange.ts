@@ -3,8 +3,8 @@ import { accountOf, isHidden, lowestIdentity } from '@/calls/rooms/engine/identi
 import type { MediaRoom } from '@/calls/rooms/engine/media/mediaRoom';
 import { useRoomStore } from '@/calls/rooms/roomStore';
 import type { RecordingKey, RoomServerEvents } from '@/contract/rooms';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { ownKeys } from '@/crypto/identity/ownKeys';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import { base64Encode } from '@/lib/bytes';
 import type { Session } from '@/session/session';
 import { KeyAudience } from './keyAudience';

@@ -1,7 +1,7 @@
 import type { GroupSecurityMember } from '@/contract/encryption';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
 import { getPeerIdentityPin, isPinnedIdentity } from '@/crypto/direct/peerPins';
 import { encryptGroupKeyHistoryCopy, openGroupKeyHistoryCopy } from '@/crypto/group/keyHistory';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import { isRecord } from '@/lib/isRecord';
 
 /*

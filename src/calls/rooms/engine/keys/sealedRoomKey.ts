@@ -1,6 +1,6 @@
 import { decryptDirectMessage, encryptDirectMessage } from '@/crypto/direct/directMessages';
-import type { OwnIdentity } from '@/crypto/direct/handshake';
-import { openSelfSealed, sealForSelf } from '@/crypto/envelopes/selfSeal';
+import { openSelfSealed, sealForSelf } from '@/crypto/identity/selfSeal';
+import type { OwnIdentity } from '@/crypto/protocol/direct/handshake';
 import { ownMessagesKnown } from '@/messaging/send/overtakenKeys';
 import { requireSession } from '@/session/session';
 

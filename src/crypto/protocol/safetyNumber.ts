@@ -1,8 +1,8 @@
-import { decodeMlKemPublicKey } from '@/crypto/mlKem';
-import { decodeP256Point } from '@/crypto/p256';
-import { uint64Bytes } from '@/crypto/signatures';
 import { type Bytes, concatBytes, utf8Encode } from '@/lib/bytes';
 import { isPositiveId } from '@/lib/ids';
+import { decodeMlKemPublicKey } from './mlKem';
+import { decodeP256Point } from './p256';
+import { uint64Bytes } from './signatures';
 
 // Every client has to compute the same digits: changing any of these makes all comparisons fail.
 const LABEL = utf8Encode('osmire/safety-number/v3');

@@ -1,6 +1,6 @@
 import { ml_kem768 } from '@noble/post-quantum/ml-kem.js';
 import { expect, test } from 'vitest';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { base64Decode, base64Encode, concatBytes, utf8Decode, utf8Encode } from '@/lib/bytes';
 import { SessionEnd } from '@/testing/ratchetSessions';
 import { initiateSession } from './handshake';

@@ -1,4 +1,4 @@
-import { DecryptError } from '@/crypto/envelopes/staticEnvelope';
+import { DecryptError } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { withAsciiDigits } from '@/lib/asciiDigits';
 import { type Bytes, randomBytes } from '@/lib/bytes';
 

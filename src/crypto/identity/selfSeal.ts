@@ -1,6 +1,6 @@
-import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { decryptMessage, encryptMessage } from '@/crypto/protocol/envelopes/staticEnvelope';
 import { isRecord } from '@/lib/isRecord';
-import { decryptMessage, encryptMessage } from './staticEnvelope';
+import { useE2eeStore } from './e2eeStore';
 
 interface SelfEnvelope {
   v: 1;

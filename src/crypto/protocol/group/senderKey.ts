@@ -1,6 +1,6 @@
-import { hkdf, kdfChain } from '@/crypto/direct/keyDerivation';
-import { createSigningKeyPair } from '@/crypto/prekeys/prekeys';
-import { importSigningKey, isUint32, signWith, uint32Bytes } from '@/crypto/signatures';
+import { hkdf, kdfChain } from '@/crypto/protocol/direct/keyDerivation';
+import { createSigningKeyPair } from '@/crypto/protocol/prekeys';
+import { importSigningKey, isUint32, signWith, uint32Bytes } from '@/crypto/protocol/signatures';
 import {
   type Bytes,
   base64Decode,

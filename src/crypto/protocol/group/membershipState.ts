@@ -1,4 +1,4 @@
-import { isTimestamp, isUint32, uint32Bytes, uint64Bytes } from '@/crypto/signatures';
+import { isTimestamp, isUint32, uint32Bytes, uint64Bytes } from '@/crypto/protocol/signatures';
 import { text } from '@/i18n/text';
 import {
   type Bytes,

@@ -1,20 +1,5 @@
 import type { PrekeyBundle, SignedPrekey } from '@/contract/encryption';
-import { publicKeyB64FromPrivateJwk } from '@/crypto/envelopes/identityKeys';
-import {
-  decodeMlKemPublicKey,
-  loadMlKem768,
-  ML_KEM_SEED_BYTES,
-  normalizeMlKemKey,
-} from '@/crypto/mlKem';
-import { decodeP256Point, normalizeP256Key } from '@/crypto/p256';
-import {
-  isTimestamp,
-  isUint32,
-  signBytes,
-  uint32Bytes,
-  uint64Bytes,
-  verifyBytes,
-} from '@/crypto/signatures';
+import { publicKeyB64FromPrivateJwk } from '@/crypto/protocol/envelopes/identityKeys';
 import {
   type Bytes,
   base64Decode,
@@ -27,6 +12,16 @@ import {
 } from '@/lib/bytes';
 import { CodedError } from '@/lib/codedError';
 import { isPositiveId } from '@/lib/ids';
+import { decodeMlKemPublicKey, loadMlKem768, ML_KEM_SEED_BYTES, normalizeMlKemKey } from './mlKem';
+import { decodeP256Point, normalizeP256Key } from './p256';
+import {
+  isTimestamp,
+  isUint32,
+  signBytes,
+  uint32Bytes,
+  uint64Bytes,
+  verifyBytes,
+} from './signatures';
 
 export class PrekeyError extends CodedError {
   override readonly name = 'PrekeyError';

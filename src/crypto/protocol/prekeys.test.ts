@@ -1,6 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import type { PrekeyBundle } from '@/contract/encryption';
-import { generateIdentity } from '@/crypto/envelopes/identityKeys';
+import { generateIdentity } from '@/crypto/protocol/envelopes/identityKeys';
 import { base64Decode, base64Encode, hexEncode, utf8Decode } from '@/lib/bytes';
 import {
   createSigningKeyPair,

@@ -1,4 +1,4 @@
-import type { VerifiedPrekeyBundle } from '@/crypto/prekeys/prekeys';
+import type { VerifiedPrekeyBundle } from '@/crypto/protocol/prekeys';
 import {
   type Bytes,
   base64Decode,

@@ -1,6 +1,7 @@
 import { ml_kem768 } from '@noble/post-quantum/ml-kem.js';
 import { beforeAll, expect, test } from 'vitest';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
+import { isSelfSealed, openSelfSealed, sealForSelf } from '@/crypto/identity/selfSeal';
 import {
   type Bytes,
   base64Decode,
@@ -19,7 +20,6 @@ import {
   publicKeyB64FromPrivateJwk,
 } from './identityKeys';
 import { createPqEnvelope, openPqEnvelope } from './pqEnvelope';
-import { isSelfSealed, openSelfSealed, sealForSelf } from './selfSeal';
 import {
   type ClassicEnvelope,
   decryptBytes,

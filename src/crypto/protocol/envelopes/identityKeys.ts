@@ -1,5 +1,5 @@
-import { loadMlKem768, ML_KEM_SEED_BYTES } from '@/crypto/mlKem';
-import { decodeP256Point } from '@/crypto/p256';
+import { loadMlKem768, ML_KEM_SEED_BYTES } from '@/crypto/protocol/mlKem';
+import { decodeP256Point } from '@/crypto/protocol/p256';
 import { type Bytes, base64Decode, base64Encode, randomBytes, wipe } from '@/lib/bytes';
 
 export interface MlKemIdentity {

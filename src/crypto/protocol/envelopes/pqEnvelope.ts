@@ -1,4 +1,4 @@
-import { loadMlKem768, ML_KEM_CIPHERTEXT_BYTES } from '@/crypto/mlKem';
+import { loadMlKem768, ML_KEM_CIPHERTEXT_BYTES } from '@/crypto/protocol/mlKem';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode, wipe } from '@/lib/bytes';
 import { isRecord } from '@/lib/isRecord';
 import { deriveAesKey, importKeyMaterial } from './pairKeys';

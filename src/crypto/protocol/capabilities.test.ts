@@ -10,7 +10,7 @@ import {
   signCapabilityStatement,
   verifyCapabilityStatement,
 } from './capabilities';
-import { createSigningKeyPair } from './prekeys/prekeys';
+import { createSigningKeyPair } from './prekeys';
 
 const statement: CapabilityStatement = {
   v: 1,

@@ -1,5 +1,5 @@
-import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/mlKem';
-import { decodeP256Point } from '@/crypto/p256';
+import { ML_KEM_PUBLIC_KEY_BYTES } from '@/crypto/protocol/mlKem';
+import { decodeP256Point } from '@/crypto/protocol/p256';
 import {
   type Bytes,
   base64Decode,

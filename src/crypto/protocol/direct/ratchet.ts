@@ -1,4 +1,4 @@
-import { kemPrekeyId } from '@/crypto/prekeys/prekeys';
+import { kemPrekeyId } from '@/crypto/protocol/prekeys';
 import { type Bytes, base64Decode, base64Encode, concatBytes, wipe } from '@/lib/bytes';
 import {
   decodeRatchetHeader,

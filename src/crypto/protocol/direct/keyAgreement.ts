@@ -1,12 +1,12 @@
-import { importPrivateKey } from '@/crypto/envelopes/identityKeys';
+import { importPrivateKey } from '@/crypto/protocol/envelopes/identityKeys';
 import {
   decodeMlKemPublicKey,
   loadMlKem768,
   ML_KEM_CIPHERTEXT_BYTES,
   ML_KEM_SEED_BYTES,
-} from '@/crypto/mlKem';
-import { decodeP256Point } from '@/crypto/p256';
-import { kemPrekeyId } from '@/crypto/prekeys/prekeys';
+} from '@/crypto/protocol/mlKem';
+import { decodeP256Point } from '@/crypto/protocol/p256';
+import { kemPrekeyId } from '@/crypto/protocol/prekeys';
 import {
   type Bytes,
   base64Decode,
