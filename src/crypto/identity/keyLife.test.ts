@@ -8,9 +8,9 @@ import {
   getPrekeyStatus,
 } from '@/crypto/keyServer';
 import { parseRecoveryKey } from '@/crypto/protocol/recovery/recoveryKey';
+import { decryptRecoveryBackup } from '@/crypto/protocol/recovery/sealedBackup';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { registerTestAccount } from '@/testing/people';
-import { decryptRecoveryBackup } from './recoveryBackup';
 
 let user: CurrentUser;
 /** Every recovery key that has been on one of the person's screens. */

@@ -35,7 +35,10 @@ export async function uploadFirstBackup(
   { identity, mlKem }: AccountKeys,
   recoveryKey: RecoveryKey,
 ): Promise<boolean> {
-  const { encryptRecoveryBackup, uploadRecoveryBackup } = await import('./recoveryBackup');
+  const [{ encryptRecoveryBackup }, { uploadRecoveryBackup }] = await Promise.all([
+    import('@/crypto/protocol/recovery/sealedBackup'),
+    import('./recoveryBackup'),
+  ]);
   const backup = await encryptRecoveryBackup(
     identity.privateJwk,
     mlKem.seedB64,

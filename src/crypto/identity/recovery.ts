@@ -22,6 +22,10 @@ import {
   type RecoveryKey,
   recoveryKeyFromBytes,
 } from '@/crypto/protocol/recovery/recoveryKey';
+import {
+  decryptRecoveryBackup,
+  encryptRecoveryBackup,
+} from '@/crypto/protocol/recovery/sealedBackup';
 import { text } from '@/i18n/text';
 import { type Bytes, base64Decode, base64Encode, sha256, wipe } from '@/lib/bytes';
 import { safeStorage } from '@/lib/storage';
@@ -42,8 +46,6 @@ import { inPlainWords } from './keyStorageFailure';
 import { type AccountIdentity, loadIdentity, updateIdentity } from './keystore';
 import { publicationOf, publishUntilThere } from './publication';
 import {
-  decryptRecoveryBackup,
-  encryptRecoveryBackup,
   isRefusal,
   nextBackupGeneration,
   RecoveryReauthRequiredError,

@@ -11,6 +11,10 @@ import {
   parseRecoveryKey,
   recoveryKeyFromBytes,
 } from '@/crypto/protocol/recovery/recoveryKey';
+import {
+  decryptRecoveryBackup,
+  encryptRecoveryBackup,
+} from '@/crypto/protocol/recovery/sealedBackup';
 import { type Bytes, base64Decode, base64Encode, randomBytes, utf8Encode } from '@/lib/bytes';
 import { useAuthStore } from '@/session/authStore';
 import { registerTestAccount } from '@/testing/people';
@@ -18,8 +22,6 @@ import { controlServer } from '@/testing/world';
 import { useE2eeStore } from './e2eeStore';
 import { unlockWithRecovery } from './recovery';
 import {
-  decryptRecoveryBackup,
-  encryptRecoveryBackup,
   nextBackupGeneration,
   RecoveryBackupRollbackError,
   RecoveryReauthRequiredError,
