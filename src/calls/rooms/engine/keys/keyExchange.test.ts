@@ -1,15 +1,17 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { apiPost } from '@/api/client';
 import { getSocket } from '@/api/socket';
 import { encryptDirectMessage } from '@/crypto/direct/directMessages';
 import { requireSession } from '@/session/session';
 import { createTestGroup } from '@/testing/conversations';
 import { connect, disconnect } from '@/testing/device';
+import { write } from '@/testing/groupMembers';
 import { actAs, type Person, registerPerson } from '@/testing/people';
 import { enterFreshWorld } from '@/testing/world';
 import { KeyExchange, type KeyRoom } from './keyExchange';
 import { createRoomKey, encodeRoomKey } from './roomKey';
 
-/** This page is Bea's. Ada is in the group, Eve is not. */
+/** This page is Bea's. Ada is in the group; that Eve is, only the server says. */
 let bea: Person;
 let ada: Person;
 let eve: Person;
@@ -26,6 +28,8 @@ beforeAll(async () => {
   enterFreshWorld();
   [bea, ada, eve] = [await registerPerson(), await registerPerson(), await registerPerson()];
   dialogId = await createTestGroup([bea.userId, ada.userId]);
+  await write(bea, dialogId, 'The history begins');
+  await apiPost(`/api/chat/groups/${dialogId}/members`, { username: eve.username });
 });
 
 /** From here on this person is in the room, with these identities, who were there before or came `later`. */
