@@ -2,6 +2,7 @@ import { createReadStream, statSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join, normalize, sep } from 'node:path';
 import { pipeline } from 'node:stream';
+import { isAppPath } from '../src/contract/appRoutes.ts';
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -26,9 +27,6 @@ function fileSize(file: string): number | null {
   }
 }
 
-const APP_PATHS =
-  /^\/(?:$|(?:chat|settings|explore|register)(?:\/.*)?$|(?:login|direct-connect|zubi)\/?$)/;
-
 /** Delivers a build as the real server does. False: not a path of the app. */
 export function serveStatic(
   folder: string,
@@ -43,7 +41,7 @@ export function serveStatic(
   } catch {
     return false;
   }
-  const file = normalize(join(folder, APP_PATHS.test(decoded) ? 'index.html' : decoded));
+  const file = normalize(join(folder, isAppPath(decoded) ? 'index.html' : decoded));
   const size = file.startsWith(folder + sep) ? fileSize(file) : null;
   if (size === null) {
     response.writeHead(404, { 'Content-Type': 'text/plain' }).end('Not found');

@@ -1,18 +1,28 @@
 /** Where one of these begins, the server alone answers. */
 const privatePrefixes = ['/api', '/uploads', '/socket.io'];
 
-const appShellRoute =
-  /^\/(?:(?:chat|settings|explore)(?:\/.*)?|(?:direct-connect|login|register)\/?)$/;
-const signedInRoute = /^\/(?:chat|settings|explore)(?:\/|$)/;
+/** Of whoever is signed in, each with more addresses below it. */
+const sections = 'chat|settings|explore';
+const appShellRoute = new RegExp(
+  `^/(?:(?:${sections})(?:/.*)?|(?:direct-connect|login|register)/?)$`,
+);
+const signedInRoute = new RegExp(`^/(?:${sections})(?:/|$)`);
+/** These are left to the server by the service worker, which stores no page for them. */
+const serverRoute = /^\/(?:zubi\/?)?$/;
 const fontOrImage = /\.(?:woff2?|png|jpe?g|webp|gif|svg|ico)$/i;
 
 function isPrivatePath(path: string): boolean {
   return privatePrefixes.some((prefix) => path === prefix || path.startsWith(`${prefix}/`));
 }
 
-/** Addresses that the server answers with the one page of the app. */
+/** Addresses that the service worker answers with the one page of the app. */
 export function isAppShellPath(path: string): boolean {
   return appShellRoute.test(path);
+}
+
+/** Addresses that the server answers with it. */
+export function isAppPath(path: string): boolean {
+  return isAppShellPath(path) || serverRoute.test(path);
 }
 
 export function isStaticAsset(path: string): boolean {
