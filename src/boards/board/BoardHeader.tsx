@@ -1,11 +1,11 @@
-import { useQueryClient } from '@tanstack/react-query';
 import { useNavigate } from 'react-router';
 import type { BoardPanel } from '@/boards/panel/BoardPanelDialog';
 import type { Board } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { isSignedIn } from '@/session/session';
-import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
+import { boardChanged } from '@/tools/boards/boardChanged';
+import { boardsApi } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { classNames } from '@/ui/classNames';
 import { IconButton } from '@/ui/controls/IconButton';
@@ -53,15 +53,12 @@ function SaveState({ busy, hasFailed }: Pick<BoardHeaderProps, 'busy' | 'hasFail
 export function BoardHeader({ board, userId, busy, hasFailed, onPanel }: BoardHeaderProps) {
   useLanguage();
   const navigate = useNavigate();
-  const client = useQueryClient();
   const { id, title, starred, members, role, color } = board;
 
   async function star() {
     try {
       await boardsApi.star(id, !starred);
-      if (!isSignedIn(userId)) return;
-      void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
-      await client.refetchQueries({ queryKey: boardKeys.board(userId, id) });
+      if (isSignedIn(userId)) await boardChanged(userId, id);
     } catch (error) {
       if (isSignedIn(userId)) toast.error(describeBoardError(error));
     }

@@ -169,7 +169,6 @@ function OpenBoard({ board, userId, hasFailed, refresh, onRest }: OpenBoardProps
           board={board}
           busy={isSaving}
           run={run}
-          refresh={refresh}
           onClose={() => setPanel(null)}
         />
       )}

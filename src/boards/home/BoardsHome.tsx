@@ -9,6 +9,7 @@ import type { BoardSummary, BoardTemplate } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { formatNumber, translate, useLanguage } from '@/i18n/translate';
 import { isSignedIn } from '@/session/session';
+import { boardChanged } from '@/tools/boards/boardChanged';
 import { boardsQuery } from '@/tools/boards/boardQueries';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
@@ -85,7 +86,7 @@ export function BoardsHome({ userId }: { userId: number }) {
   async function star({ id, starred }: BoardSummary) {
     try {
       await boardsApi.star(id, !starred);
-      if (isSignedIn(userId)) await refetch();
+      if (isSignedIn(userId)) await boardChanged(userId, id);
     } catch (error) {
       if (isSignedIn(userId)) toast.error(describeBoardError(error));
     }

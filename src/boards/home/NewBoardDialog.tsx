@@ -1,12 +1,11 @@
 import './newBoardDialog.css';
-import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { BoardColor, BoardTemplate } from '@/contract/boards';
 import { translate, useLanguage } from '@/i18n/translate';
 import { currentSession } from '@/session/session';
 import { BoardColorPicker } from '@/tools/boards/BoardColorPicker';
-import { boardKeys } from '@/tools/boards/boardsApi';
+import { boardChanged } from '@/tools/boards/boardChanged';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { createBoard } from '@/tools/boards/createBoard';
 import { Button } from '@/ui/controls/Button';
@@ -31,7 +30,6 @@ interface NewBoardDialogProps {
 export function NewBoardDialog({ userId, template, onTemplate, onClose }: NewBoardDialogProps) {
   useLanguage();
   const navigate = useNavigate();
-  const client = useQueryClient();
   const [name, setName] = useState('');
   const [color, setColor] = useState<BoardColor>('violet');
   const [isCreating, setCreating] = useState(false);
@@ -46,7 +44,7 @@ export function NewBoardDialog({ userId, template, onTemplate, onClose }: NewBoa
     try {
       const { id } = await createBoard(session, { title, color, template });
       if (session.ended.aborted) return;
-      void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
+      void boardChanged(userId, id);
       navigate(`/chat/boards/${id}`);
     } catch (reason) {
       setError(describeBoardError(reason));

@@ -25,19 +25,17 @@ interface BoardPanelDialogProps {
   /** A change of the board is on its way. */
   busy: boolean;
   run: RunBoardOperation;
-  /** Loads the board again; settles when it is there. */
-  refresh: () => Promise<unknown>;
   onClose: () => void;
 }
 
 type OpenPanelProps = BoardPanelDialogProps & { panel: keyof typeof titles };
 
-function OpenPanel({ panel, board, busy, run, refresh, onClose }: OpenPanelProps) {
+function OpenPanel({ panel, board, busy, run, onClose }: OpenPanelProps) {
   useLanguage();
   const { isOpen, close } = useClosing(onClose);
   return (
     <Modal open={isOpen} onClose={close} initialFocus="panel" title={translate(titles[panel])}>
-      {panel === 'members' && <MembersPanel board={board} refresh={refresh} />}
+      {panel === 'members' && <MembersPanel board={board} />}
       {panel === 'activity' && <ActivityPanel board={board} />}
       {panel === 'archive' && <ArchivePanel board={board} busy={busy} run={run} />}
     </Modal>

@@ -5,6 +5,7 @@ import type { Board, BoardMember, ShareBoardRequest } from '@/contract/boards';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { currentSession } from '@/session/session';
+import { boardChanged } from '@/tools/boards/boardChanged';
 import { boardsApi } from '@/tools/boards/boardsApi';
 import { describeBoardError } from '@/tools/boards/boardWording';
 import { Button } from '@/ui/controls/Button';
@@ -59,12 +60,7 @@ function MemberRow({ member, isOwner, isCalling, onChange }: MemberRowProps) {
   );
 }
 
-interface MembersPanelProps {
-  board: Board;
-  refresh: () => Promise<unknown>;
-}
-
-export function MembersPanel({ board, refresh }: MembersPanelProps) {
+export function MembersPanel({ board }: { board: Board }) {
   useLanguage();
   const [username, setUsername] = useState('');
   const [access, setAccess] = useState<Access>('editor');
@@ -84,7 +80,7 @@ export function MembersPanel({ board, refresh }: MembersPanelProps) {
       await boardsApi.member(board.id, to, role);
       // Whoever has signed in since must not read the board into the cache of this account.
       if (session.ended.aborted) return false;
-      await refresh();
+      await boardChanged(session.userId, board.id);
       return true;
     } catch (failure) {
       setError(describeBoardError(failure));

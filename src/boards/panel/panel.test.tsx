@@ -38,7 +38,6 @@ function OpenPanel({ panel }: { panel: BoardPanel }) {
       board={data.board}
       busy={isSaving}
       run={runBoardOperation}
-      refresh={refetch}
       onClose={() => setOpen(false)}
     />
   );

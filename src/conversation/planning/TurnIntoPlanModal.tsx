@@ -1,12 +1,13 @@
 import { readFailure } from '@/api/readFailure';
 import { useInSight } from '@/ui/controls/useArrival';
 import './planning.css';
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { Link } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
+import { boardChanged } from '@/tools/boards/boardChanged';
 import { boardQuery, boardsQuery } from '@/tools/boards/boardQueries';
 import { canEdit } from '@/tools/boards/boardRecords';
 import { boardsApi } from '@/tools/boards/boardsApi';
@@ -31,7 +32,6 @@ interface PlanForBoardProps extends TurnIntoPlanModalProps {
 }
 
 function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoardProps) {
-  const client = useQueryClient();
   const userId = useAuthStore(({ user }) => user?.id ?? 0);
   const [boardId, setBoardId] = useState('');
   const [error, setError] = useState('');
@@ -52,8 +52,7 @@ function PlanForBoard({ source, onClose, isApplying, setApplying }: PlanForBoard
     try {
       const answer = await boardsApi.update(board.id, version ?? board.version, operation);
       if (session.ended.aborted) return undefined;
-      client.setQueryData(boardQuery(userId, board.id).queryKey, answer);
-      void client.invalidateQueries(boardsQuery(userId));
+      void boardChanged(userId, board.id, answer);
       setSaved(true);
       return answer.board;
     } catch {

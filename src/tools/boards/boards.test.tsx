@@ -1,4 +1,5 @@
 import { QueryClientProvider, useQuery } from '@tanstack/react-query';
+import { MemoryRouter } from 'react-router';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
@@ -14,6 +15,7 @@ import { boardQuery } from './boardQueries';
 import { filterBoardCards, moveBoardCard } from './boardRecords';
 import { boardKeys, boardsApi } from './boardsApi';
 import { describeBoardError, localizeActivity } from './boardWording';
+import { ChatBoardCard } from './ChatBoardCard';
 import { type RunBoardOperation, useBoardOperations } from './useBoardOperations';
 
 let userId = 0;
@@ -89,6 +91,19 @@ test('a move that did not arrive goes back after one look, and the board is not 
   await expect.element(page.getByText('Tickets: To do, Tea: To do')).toBeVisible();
   expect(requestLog.filter((request) => request.startsWith('GET /api/boards'))).toHaveLength(1);
   expect(queryClient.getQueryData(boardKeys.board(userId, board.id))).toBeDefined();
+});
+
+test('the board of a message shows an own change at once', async () => {
+  await render(
+    <QueryClientProvider client={queryClient}>
+      <MemoryRouter>
+        <ChatBoardCard boardId={board.id} />
+      </MemoryRouter>
+    </QueryClientProvider>,
+  );
+  await expect.element(page.getByText('2 tasks · 0 done')).toBeVisible();
+  await run({ type: 'updateCard', id: board.cards[0]?.id ?? '', completed: true });
+  await expect.element(page.getByText('2 tasks · 1 done')).toBeVisible();
 });
 
 const card = (fields: Partial<BoardCard>) => ({

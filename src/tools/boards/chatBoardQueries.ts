@@ -1,6 +1,9 @@
 import { queryOptions } from '@tanstack/react-query';
 import { boardsApi } from './boardsApi';
 
+/** What conversations keep of boards; behind these stands the id of each one. */
+export const dialogBoardKeys = { own: ['chat-board-picker'], linked: ['chat-dialog-boards'] };
+
 /** A board as a message shows it. */
 export const chatBoardQuery = (boardId: string) =>
   queryOptions({
@@ -14,7 +17,7 @@ export const chatBoardQuery = (boardId: string) =>
 /** The boards of the signed-in person, for the panel of a conversation. */
 export const ownBoardsQuery = (dialogId: number) =>
   queryOptions({
-    queryKey: ['chat-board-picker', dialogId],
+    queryKey: [...dialogBoardKeys.own, dialogId],
     queryFn: ({ signal }) => boardsApi.list(signal),
     staleTime: 0,
   });
@@ -22,7 +25,7 @@ export const ownBoardsQuery = (dialogId: number) =>
 /** The boards that the members of a conversation can open. */
 export const linkedBoardsQuery = (dialogId: number) =>
   queryOptions({
-    queryKey: ['chat-dialog-boards', dialogId],
+    queryKey: [...dialogBoardKeys.linked, dialogId],
     queryFn: ({ signal }) => boardsApi.inDialog(dialogId, signal),
     staleTime: 0,
   });

@@ -5,6 +5,7 @@ import { isApiError } from '@/api/errors';
 import type { Board, BoardOperation } from '@/contract/boards';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
+import { boardChanged } from './boardChanged';
 import { moveBoardCard } from './boardRecords';
 import { boardKeys, boardsApi } from './boardsApi';
 import { describeBoardError } from './boardWording';
@@ -54,8 +55,7 @@ export function useBoardOperations(userId: number, shown: Board | undefined) {
         },
       });
       if (session.ended.aborted) return undefined;
-      client.setQueryData<BoardAnswer>(queryKey, answer);
-      void client.invalidateQueries({ queryKey: boardKeys.list(userId) });
+      void boardChanged(userId, base.id, answer);
       return answer.board;
     } catch (error) {
       if (session.ended.aborted) return undefined;

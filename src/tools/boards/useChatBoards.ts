@@ -1,4 +1,4 @@
-import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
 import { describeError } from '@/api/errors';
 import type { BoardColor, BoardTemplate, ChatBoardLink } from '@/contract/boards';
@@ -6,8 +6,9 @@ import { text } from '@/i18n/text';
 import { translate } from '@/i18n/translate';
 import { CodedError } from '@/lib/codedError';
 import { AccountChangedError, currentSession, type Session } from '@/session/session';
+import { boardChanged } from './boardChanged';
 import { boardsApi } from './boardsApi';
-import { chatBoardQuery, linkedBoardsQuery, ownBoardsQuery } from './chatBoardQueries';
+import { linkedBoardsQuery, ownBoardsQuery } from './chatBoardQueries';
 import { createBoard } from './createBoard';
 
 export type ChatRole = ChatBoardLink['role'];
@@ -38,7 +39,6 @@ export function useChatBoards(
   isOpen: boolean,
   onShare: (board: SharedBoard) => Promise<boolean>,
 ) {
-  const client = useQueryClient();
   const own = useQuery({ ...ownBoardsQuery(dialogId), enabled: isOpen });
   const linked = useQuery({ ...linkedBoardsQuery(dialogId), enabled: isOpen });
   const isRunning = useRef(false);
@@ -70,13 +70,18 @@ export function useChatBoards(
     }
   }
 
-  async function shareBoardToChat(board: SharedBoard, role: ChatRole, stillHere: () => void) {
+  async function shareBoardToChat(
+    userId: number,
+    board: SharedBoard,
+    role: ChatRole,
+    stillHere: () => void,
+  ) {
     if (!linked.isSuccess) throw new ChatBoardError(accessUnknown, 'BOARD_ACCESS_UNKNOWN');
     if (!linked.data.boards.some(({ id }) => id === board.id)) {
       await boardsApi.linkDialog(board.id, dialogId, role);
     }
-    await client.invalidateQueries({ queryKey: linkedBoardsQuery(dialogId).queryKey });
-    await client.invalidateQueries({ queryKey: ['boards'] });
+    stillHere();
+    await boardChanged(userId, board.id);
     stillHere();
     if (await onShare(board)) return;
     throw new ChatBoardError(
@@ -93,10 +98,10 @@ export function useChatBoards(
     isBusy,
     error,
     share: (boardId: string, role: ChatRole) =>
-      run(text('Could not share this board.'), async (stillHere) => {
+      run(text('Could not share this board.'), async (stillHere, { userId }) => {
         const { board } = await boardsApi.get(boardId);
         stillHere();
-        await shareBoardToChat(board, role, stillHere);
+        await shareBoardToChat(userId, board, role, stillHere);
       }),
 
     /** `onCreated` runs even if the new board cannot be shared then: another try must not make a second one. */
@@ -104,19 +109,17 @@ export function useChatBoards(
       run(text('Could not create this board.'), async (stillHere, session) => {
         const board = await createBoard(session, wanted);
         onCreated();
-        await client.invalidateQueries({ queryKey: ownBoardsQuery(dialogId).queryKey });
         stillHere();
-        await shareBoardToChat(board, role, stillHere);
+        await boardChanged(session.userId, board.id);
+        stillHere();
+        await shareBoardToChat(session.userId, board, role, stillHere);
       }),
 
     unlinkBoardFromChat: (boardId: string) =>
-      run(text('Could not remove this board from the chat.'), async () => {
+      run(text('Could not remove this board from the chat.'), async (stillHere, { userId }) => {
         await boardsApi.unlinkDialog(boardId, dialogId);
-        await Promise.all(
-          [linkedBoardsQuery(dialogId).queryKey, chatBoardQuery(boardId).queryKey, ['boards']].map(
-            (queryKey) => client.invalidateQueries({ queryKey }),
-          ),
-        );
+        stillHere();
+        await boardChanged(userId, boardId);
       }),
   };
 }

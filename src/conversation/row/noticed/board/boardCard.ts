@@ -1,13 +1,13 @@
 import { isApiError } from '@/api/errors';
-import { queryClient } from '@/api/queryClient';
 import type { BoardCard, BoardLabel, BoardOperation } from '@/contract/boards';
 import { formatDateTime } from '@/i18n/dates';
 import { primaryHost } from '@/lib/buildSettings';
 import { isRecord } from '@/lib/isRecord';
 import { safeStorage } from '@/lib/storage';
 import { cutText } from '@/lib/texts';
+import { boardChanged } from '@/tools/boards/boardChanged';
 import { canEdit } from '@/tools/boards/boardRecords';
-import { boardKeys, boardsApi } from '@/tools/boards/boardsApi';
+import { boardsApi } from '@/tools/boards/boardsApi';
 import type { BoardAction } from './boardAction';
 
 /** The card that a message becomes, and how a board knows it again. */
@@ -133,6 +133,5 @@ export async function addMessageCard(
   }
   safeStorage.set(destinationKey(userId), JSON.stringify({ boardId, listId }));
   safeStorage.set(chipKey('sent', userId, source), boardId);
-  void queryClient.invalidateQueries({ queryKey: boardKeys.list(userId) });
-  void queryClient.invalidateQueries({ queryKey: boardKeys.board(userId, boardId) });
+  void boardChanged(userId, boardId);
 }
