@@ -181,6 +181,7 @@ test('a group that an admin has to open leads nowhere yet', async () => {
 
 test('a saved name is never replaced by adding somebody again', async () => {
   await saveContact({ userId: petra.id, alias: 'Aunt' });
+  queryClient.setQueryData(queryKeys.dialogs, await getDialogs());
   const path = '/api/chat/contacts';
   await controlServer({ fault: { path, method: 'GET', kind: 'refuse', status: 400, times: 1 } });
   const { page } = await show(<ContactsDialog open onClose={onClose} initialQuery="petra" />);
@@ -198,6 +199,8 @@ test('a saved name is never replaced by adding somebody again', async () => {
   await editor.fill(' Aunt Petra ');
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('Aunt Petra')).toBeVisible();
+  // The list of conversations has her old name.
+  await expect.poll(() => queryClient.getQueryState(queryKeys.dialogs)?.isInvalidated).toBe(true);
   expect(await getContacts()).toMatchObject([{ alias: 'Aunt Petra' }]);
   await page.getByRole('button', { name: 'Remove' }).click();
   await expect.element(page.getByText('No contacts yet')).toBeVisible();

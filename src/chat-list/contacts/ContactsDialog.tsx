@@ -8,6 +8,7 @@ import type { UserSearchHit } from '@/contract/users';
 import { text } from '@/i18n/text';
 import { translate, useLanguage } from '@/i18n/translate';
 import { deleteContact, saveContact, searchUsers } from '@/messaging/api/people';
+import { personChanged } from '@/messaging/api/personChanged';
 import { contactsQuery } from '@/messaging/api/queries';
 import { Button } from '@/ui/controls/Button';
 import { EmptyState } from '@/ui/controls/EmptyState';
@@ -29,7 +30,12 @@ interface ContactsDialogProps {
 }
 
 const nobody: UserSearchHit[] = [];
-const refreshContacts = () => queryClient.invalidateQueries({ queryKey: queryKeys.contacts });
+
+/** The list is there when it settles; wherever else the person is named follows. */
+async function contactChanged(id: number): Promise<void> {
+  await queryClient.invalidateQueries({ queryKey: queryKeys.contacts });
+  personChanged(id);
+}
 
 function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
   useLanguage();
@@ -56,29 +62,31 @@ function Contacts({ open, onClose, initialQuery = '' }: ContactsDialogProps) {
 
   async function change(id: number, failure: string, work: () => Promise<unknown>) {
     setBusyId(id);
-    await attempt(failure, work);
+    const isDone = await attempt(failure, work);
     setBusyId(null);
+    return isDone;
   }
 
-  const add = ({ id, username, display_name }: UserSearchHit) =>
-    change(id, text('Could not add contact'), async () => {
+  async function add({ id, username, display_name }: UserSearchHit) {
+    const isDone = await change(id, text('Could not add contact'), async () => {
       await saveContact({ userId: id, alias: display_name || username });
       setTyped('');
-      await refreshContacts();
-      toast.success(translate('Added {0}', [username]));
+      await contactChanged(id);
     });
+    if (isDone) toast.success(translate('Added {0}', [username]));
+  }
 
   const rename = (id: number, alias: string) =>
     change(id, text('Could not rename'), async () => {
       await saveContact({ userId: id, alias });
       setRenamedId(null);
-      await refreshContacts();
+      await contactChanged(id);
     });
 
   const remove = (id: number) =>
     change(id, text('Could not remove'), async () => {
       await deleteContact(id);
-      await refreshContacts();
+      await contactChanged(id);
     });
 
   function savedContacts() {

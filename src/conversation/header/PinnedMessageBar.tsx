@@ -2,8 +2,8 @@ import { jumpToMessage } from '@/conversation/list/jumpToMessage';
 import { emptyMessage } from '@/conversation/row/emptyMessage';
 import { useLoadedMessage } from '@/conversation/row/loadedMessage';
 import { translate, useLanguage } from '@/i18n/translate';
-import { setPinnedMessage } from '@/messaging/api/dialogs';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
+import { pinMessage } from '@/messaging/dialogs/pinMessage';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { IconButton } from '@/ui/controls/IconButton';
 import { mediaTypeLabel } from '@/ui/format';
@@ -39,7 +39,7 @@ export function PinnedMessageBar({ dialogId, pinnedMessageId }: PinnedMessageBar
     toast.info('Pinned message is unavailable', 'It may have been removed.');
   }
   async function unpin() {
-    await attempt('Unpin failed', () => setPinnedMessage(dialogId, null));
+    await attempt('Unpin failed', (userId) => pinMessage(userId, dialogId, null));
   }
   return (
     <div className="pinned-bar">

@@ -1,18 +1,15 @@
-import { hashKey, type QueryKey } from '@tanstack/react-query';
+import { hashKey } from '@tanstack/react-query';
 import { isApiError } from '@/api/errors';
 import { inTime } from '@/api/inTime';
-import { queryClient } from '@/api/queryClient';
 import { queryKeys } from '@/api/queryKeys';
-import type { DialogDetail } from '@/contract/dialogs';
-import type { GroupRoster } from '@/contract/groups';
 import type { JournalEvent } from '@/contract/journal';
 import type { ChatMessage } from '@/contract/messages';
 import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { prepareKeys } from '@/crypto/identity/prepareKeys';
 import { getE2eeStatus } from '@/crypto/keyServer';
 import { isPositiveId } from '@/lib/ids';
-import { membersOf } from '@/messaging/api/groups';
 import { getMessage, getMessages } from '@/messaging/api/messages';
+import { personChanged } from '@/messaging/api/personChanged';
 import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { refreshQueries } from '@/messaging/api/refreshQueries';
 import { showReadInDialogList } from '@/messaging/dialogs/dialogNews';
@@ -98,18 +95,6 @@ async function takeOwnProfile(userId: number): Promise<void> {
   if (isNews) useAuthStore.getState().setUser(changed);
 }
 
-/** The stored conversations, groups and lists in which somebody appears as others saw them. */
-function entriesAbout(personId: number): QueryKey[] {
-  const details = queryClient.getQueriesData<Partial<DialogDetail>>({ queryKey: ['dialog'] });
-  const rosters = queryClient.getQueriesData<GroupRoster>({ queryKey: ['group'] });
-  return [
-    ...details.filter(([, detail]) => detail?.participant?.id === personId),
-    ...rosters.filter(
-      ([, roster]) => roster && membersOf(roster).some(({ id }) => id === personId),
-    ),
-  ].map(([queryKey]) => queryKey);
-}
-
 async function applyUserChange(userId: number, entityId: string | number): Promise<void> {
   if (Number(entityId) === userId) {
     const [preferences] = await Promise.all([
@@ -123,12 +108,7 @@ async function applyUserChange(userId: number, entityId: string | number): Promi
     refreshQueries(queryKeys.profile);
     return;
   }
-  refreshQueries(
-    queryKeys.dialogs,
-    queryKeys.profile,
-    queryKeys.contacts,
-    ...entriesAbout(Number(entityId)),
-  );
+  personChanged(Number(entityId));
 }
 
 async function applySyncEvent(

@@ -3,7 +3,7 @@ import type { MessageAction } from '@/conversation/actions/MessageActionPanel';
 import { useMessageSelectionStore } from '@/conversation/row/messageSelectionStore';
 import { text } from '@/i18n/text';
 import { getLocale, translate } from '@/i18n/translate';
-import { setPinnedMessage } from '@/messaging/api/dialogs';
+import { pinMessage } from '@/messaging/dialogs/pinMessage';
 import { useChatUiStore } from '@/messaging/drafts/chatUiStore';
 import { uploadRetryRequests } from '@/messaging/uploads/uploadRegistry';
 import {
@@ -43,7 +43,7 @@ interface MessageActionContext {
 const copy = (words: string) => copyText(words, text('Copied to clipboard'), text('Copy failed'));
 
 async function pin({ dialogId, id }: ChatMessage): Promise<void> {
-  await attempt('Pin failed', () => setPinnedMessage(dialogId, id));
+  await attempt('Pin failed', (userId) => pinMessage(userId, dialogId, id));
 }
 
 function showTimes({ createdAt, deliveredAt, seenAt }: ChatMessage): void {

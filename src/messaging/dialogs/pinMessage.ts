@@ -1,0 +1,16 @@
+import { queryClient } from '@/api/queryClient';
+import { queryKeys } from '@/api/queryKeys';
+import { setPinnedMessage } from '@/messaging/api/dialogs';
+import { isSignedIn } from '@/session/session';
+
+/** Null: no message is pinned any more. */
+export async function pinMessage(
+  userId: number,
+  dialogId: number,
+  messageId: number | null,
+): Promise<void> {
+  await setPinnedMessage(dialogId, messageId);
+  if (!isSignedIn(userId)) return;
+  // The news of it may be late, or be lost with the line.
+  await queryClient.invalidateQueries({ queryKey: queryKeys.dialog(dialogId), exact: true });
+}
