@@ -2,6 +2,7 @@ import {
   type KeyboardEvent,
   memo,
   useEffect,
+  useEffectEvent,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -41,8 +42,7 @@ function useAddressRequests() {
     const query = new URLSearchParams(search);
     return { isComposing: query.get('compose') === '1', contactQuery: query.get('add') ?? '' };
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the address that the list was opened with
-  useEffect(() => {
+  const clearAddress = useEffectEvent(() => {
     const query = new URLSearchParams(search);
     if (query.get('add')) {
       navigate(pathname, { replace: true });
@@ -50,7 +50,8 @@ function useAddressRequests() {
       query.delete('compose');
       navigate({ pathname, search: query.toString(), hash }, { replace: true });
     }
-  }, []);
+  });
+  useEffect(() => clearAddress(), []);
   return asked;
 }
 

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { streamAdvisorAnswer } from '@/ai/privacy/advisorStream';
 import { describeError } from '@/api/errors';
 import { text } from '@/i18n/text';
@@ -43,8 +43,8 @@ export function useNoteAssistant(dialogId: number, note: NotepadNote) {
     running.current?.abort();
     running.current = null;
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads the request that runs by then
-  useEffect(() => leave, []);
+  const end = useEffectEvent(leave);
+  useEffect(() => () => end(), []);
 
   async function runNoteAssistant(task: string) {
     if (running.current !== null || task.trim() === '') return;

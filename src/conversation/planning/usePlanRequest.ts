@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { mapTexts } from '@/ai/privacy/mapTexts';
 import { createOwnWords } from '@/ai/privacy/ownWords';
 import { runWithAiConsent } from '@/ai/processingBoundary';
@@ -45,8 +45,9 @@ export function usePlanRequest(board: Board, source: PlanSource | undefined, isA
     cancel();
     setState(nothing);
   }
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it drops what was made under the consent that ends
-  useEffect(() => (isAllowed ? drop : undefined), [isAllowed]);
+  const forget = useEffectEvent(drop);
+  // What was made under a consent goes with it.
+  useEffect(() => (isAllowed ? () => forget() : undefined), [isAllowed]);
 
   async function prepareBoardPlan(prompt: string) {
     if (running.current !== null || !isAllowed) return;

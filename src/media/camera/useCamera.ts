@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
 import { describeRecorderError } from '@/media/record/describeRecorderError';
 import { openStream } from '@/media/record/openStream';
@@ -60,7 +60,7 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
     setSeconds(null);
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what it calls holds nothing of its own
+  const discard = useEffectEvent(discardRecording);
   useEffect(() => {
     if (!open) return;
     const over = new AbortController();
@@ -77,7 +77,7 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
       setStatus(reason);
     });
     return () => {
-      discardRecording();
+      discard();
       over.abort();
       show(null);
     };
@@ -149,14 +149,14 @@ export function useCamera(open: boolean, onTaken: (file: File) => void) {
     }
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the stream stays the same while it is recorded
+  const finishInTime = useEffectEvent(finishCameraRecording);
   useEffect(() => {
     if (!isRecording) return;
     const clock = setInterval(() => {
       const length = recorder.current?.seconds;
       if (length === undefined) return;
       setSeconds(Math.floor(length));
-      if (length >= LONGEST_SECONDS) void finishCameraRecording();
+      if (length >= LONGEST_SECONDS) void finishInTime();
     }, CLOCK_MS);
     return () => clearInterval(clock);
   }, [isRecording]);

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { text } from '@/i18n/text';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { uploadAttachment } from '@/messaging/uploads/uploadAttachment';
@@ -145,9 +145,9 @@ export function useRecorderSheet(target: SendTarget, onClose: () => void) {
     });
 
   const isDue = recording && (interrupted || elapsed >= recordingLimitSeconds[mode]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when its time has come
+  const stopInTime = useEffectEvent(stopRecording);
   useEffect(() => {
-    if (isDue) void stopRecording();
+    if (isDue) void stopInTime();
   }, [isDue]);
 
   return {

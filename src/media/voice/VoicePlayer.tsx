@@ -1,4 +1,4 @@
-import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { formatNumber, translate } from '@/i18n/translate';
 import type { MediaBubble } from '@/media/bubbles/useMediaBubble';
 import { SeekBar } from '@/media/player/SeekBar';
@@ -47,12 +47,13 @@ export function VoicePlayer(props: VoicePlayerProps) {
   }, [rate, url]);
 
   const isDue = startsAtOnce && url !== null;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the file arrives
-  useEffect(() => {
-    if (!isDue) return;
+  const start = useEffectEvent(() => {
     onStarted();
     // Refused, it waits for the next press.
     void play();
+  });
+  useEffect(() => {
+    if (isDue) start();
   }, [isDue]);
 
   const length = duration || descriptor.payload?.dur || 0;

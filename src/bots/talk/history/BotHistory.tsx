@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useMemo, useRef } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react';
 import { botsApi } from '@/bots/botsApi';
 import type { BotTalk, OutgoingMessage } from '@/bots/talk/state/botTalk';
 import type { BotProfile } from '@/contract/bots';
@@ -51,9 +51,9 @@ export function BotHistory(props: BotHistoryProps) {
   const { area, flow, isAtEnd, onScroll, keepPlace, stick } = useTalkScroll(messages);
   const isSeen = usePageVisible() && isAtEnd;
   useReadMark(handle, isSeen ? messages.at(-1)?.id : undefined, reloadInbox);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads only what is current
+  const showNewest = useEffectEvent(stick);
   useLayoutEffect(() => {
-    if (inFlight) stick();
+    if (inFlight) showNewest();
   }, [inFlight]);
 
   return (

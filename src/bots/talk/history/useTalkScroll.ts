@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 
 /** Closer to the end than this, in pixels, counts as there. */
 const AT_END = 72;
@@ -29,10 +29,10 @@ export function useTalkScroll(content: unknown) {
     }
   }, [content]);
 
+  const onResize = useEffectEvent(follow);
   // The keyboard of a phone, a growing field and late pictures move the end as well.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it only reads what is current
   useEffect(() => {
-    const observer = new ResizeObserver(follow);
+    const observer = new ResizeObserver(() => onResize());
     for (const element of [area.current, flow.current]) if (element) observer.observe(element);
     return () => observer.disconnect();
   }, []);

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { isApiError } from '@/api/errors';
 import { botsApi } from '@/bots/botsApi';
 import { useIsOpen } from '@/bots/useIsOpen';
@@ -71,8 +71,7 @@ export function useSending(options: SendingOptions) {
   }
 
   // The message may arrive while its answer is lost. Then nothing has failed, and the same words are a new message.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only a page can bring it
-  useEffect(() => {
+  const takePage = useEffectEvent((talk: BotTalk | undefined) => {
     const message = unaccepted.current;
     if (talk && message && isAccepted(message, talk.messages)) {
       settle(message);
@@ -82,7 +81,8 @@ export function useSending(options: SendingOptions) {
     if (work.current === null) setShown(null);
     // Cleared on another device: what was agreed to before is forgotten there, too.
     if (talk?.messages.length === 0 && talk.consentVersion === null) setAgreedVersion(null);
-  }, [talk]);
+  });
+  useEffect(() => takePage(talk), [talk]);
 
   /** Sends a text as it is, once the person has agreed to what the published version may do. */
   async function send(

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { getHostedJobs, submitHostedJob } from '@/admin/training/trainingApi';
 import { trainingErrorText } from '@/admin/training/trainingErrorText';
 import type { HostedTrainingJob, HostedTrainingRequest } from '@/contract/training';
@@ -23,13 +23,15 @@ export function useHostedJobs(canTrain: boolean, say: (status: string) => void) 
     if (change === changes.current) setJobs(loaded);
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, as soon as the account may
+  const begin = useEffectEvent((signal: AbortSignal) => {
+    load(signal).catch((error) => {
+      if (!signal.aborted) say(trainingErrorText(error));
+    });
+  });
   useEffect(() => {
     if (!canTrain) return;
     const closed = new AbortController();
-    load(closed.signal).catch((error) => {
-      if (!closed.signal.aborted) say(trainingErrorText(error));
-    });
+    begin(closed.signal);
     return () => closed.abort();
   }, [canTrain]);
 
