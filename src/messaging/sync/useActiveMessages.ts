@@ -1,19 +1,13 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { describeApiError, describeError } from '@/api/errors';
-import { getSocket, whenAlive } from '@/api/socket';
+import { describeApiError } from '@/api/errors';
 import type { ChatMessage } from '@/contract/messages';
-import { translate } from '@/i18n/translate';
 import { isPositiveId } from '@/lib/ids';
-import { onPageEvent } from '@/lib/pageEvents';
-import { repeatable } from '@/lib/repeatable';
 import { dialogEntry, emptyDialogEntry, useMessageStore } from '@/messaging/store/messageStore';
 import { holdMessages } from '@/messaging/store/releaseMessages';
 import { useAuthStore } from '@/session/authStore';
 import { toast } from '@/ui/overlays/toast';
-import { beginVisit, loadOlderMessages, openConversation, refreshMessages } from './loadMessages';
-
-/** A request of this age, in milliseconds, may hang on the line that was lost before the present one. */
-const HANGING = 3000;
+import { followConversation } from './followConversation';
+import { beginVisit, loadOlderMessages } from './loadMessages';
 
 interface ActiveMessages {
   items: ChatMessage[];
@@ -74,53 +68,13 @@ export function useActiveMessages(dialogId: number): ActiveMessages {
   useEffect(() => {
     if (!userId || !isPositiveId(dialogId)) return;
     const leaving = new AbortController();
-    const visit = beginVisit(userId, dialogId, leaving.signal);
-    const open = async () => {
-      const wasLoaded = dialogEntry(dialogId).loaded;
-      let error: string | null = null;
-      try {
-        await openConversation(visit, () => patch({ isOpened: true, error: null }));
-      } catch (failure) {
-        const why = failure instanceof Error ? describeError(failure) : null;
-        if (!wasLoaded) error = why || translate('Failed to load messages');
-      }
-      if (!leaving.signal.aborted) patch({ isOpened: true, error });
-    };
-    let hasOpened = false;
-    const begun = performance.now();
-    const socket = getSocket();
-    /** Until the connection that this visit began without, or that it waits for, is lost. */
-    let isFirstLine = !socket.connected;
-    const onDisconnect = () => {
-      isFirstLine = false;
-    };
-    const update = repeatable(async () => {
-      const { loaded, syncedAt } = dialogEntry(dialogId);
-      const isRead = hasOpened && loaded && syncedAt > 0;
-      // What has come since a page that was read while connecting is in the journal.
-      if (isRead) return isFirstLine ? undefined : refreshMessages(visit);
-      await open();
-      hasOpened = true;
+    followConversation(userId, dialogId, leaving.signal, {
+      onOpened: (error) => patch({ isOpened: true, error }),
+      onStuck: () => setAttempt((count) => count + 1),
+      onEmptied: retry,
     });
-    void update();
-    const onConnect = () => {
-      // Nothing was lost: on a slow line, a first page takes longer than to connect.
-      const isOnLine = isFirstLine || performance.now() - begun < HANGING;
-      if (hasOpened || isOnLine) void update();
-      else setAttempt((count) => count + 1);
-    };
-    socket.on('connect', onConnect).on('disconnect', onDisconnect);
-    // New keys have taken away what they cannot open.
-    const onNewKeys = () => {
-      if (visit.isCurrent() && dialogEntry(dialogId).syncedAt === 0) retry();
-    };
-    onPageEvent('osmire:e2ee-epoch-changed', onNewKeys, leaving.signal);
-    whenAlive(() => {
-      if (hasOpened && !dialogEntry(dialogId).loaded) void update();
-    }, leaving.signal);
     return () => {
       leaving.abort();
-      socket.off('connect', onConnect).off('disconnect', onDisconnect);
       olderRequest.current?.abort();
       olderRequest.current = null;
     };
