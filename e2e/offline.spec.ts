@@ -90,6 +90,20 @@ test('without network the app starts signed in, with everything it shows', async
   await expect(page.getByRole('heading', { name: 'زبان برنامه' })).toBeVisible();
 });
 
+/** Runs in a page of the app: whether it has stored this for its next start. */
+const isSaved = (key: string) =>
+  new Promise<boolean>((resolve, reject) => {
+    const opening = indexedDB.open('osmire-cache');
+    opening.onerror = () => reject(opening.error);
+    opening.onsuccess = () => {
+      const asked = opening.result.transaction('state').objectStore('state').count(key);
+      asked.onsuccess = () => {
+        opening.result.close();
+        resolve(asked.result > 0);
+      };
+    };
+  });
+
 test('from the disk of a device, a long conversation is there without network', async ({
   playwright,
   launchOptions,
@@ -122,7 +136,7 @@ test('from the disk of a device, a long conversation is there without network', 
   const newest = page.getByRole('log').getByText('Key 99 ');
   await expect(newest).toBeVisible();
   // It is saved a moment later.
-  await page.waitForTimeout(2000);
+  await expect.poll(() => page.evaluate(isSaved, `message-cache:${dialogId}`)).toBe(true);
   await device.setOffline(true);
 
   await page.goto(`/chat/${dialogId}`);
