@@ -108,10 +108,18 @@ test.for([
   ['the meeting was moved from 10 am to 2 pm tomorrow', '2025-06-26 10:00?'],
   ["dinner tonight at 8 pm, I'll call you at 5 pm", '2025-06-25 20:00?'],
   ['take two pills at 8 am and at 8 pm, set an alarm', '2025-06-26 08:00?'],
-  // Hours without a word that says so.
+  ['فردا از ظهر تا ۴ عصر کلاس دارم', '2025-06-26 16:00?'],
+  // Hours without a word that says so, and what is none.
   ['Set an alarm for 7 tomorrow', '2025-06-26 07:00?'],
   ["let's have dinner tonight around 8", '2025-06-25 20:00?'],
   ['امشب هشت زنگ بزن', '2025-06-25 21:00?'],
+  ['Book a dinner table for 6 tonight', '2025-06-25 18:00?'],
+  ['هتل رو برای ۵ شب رزرو کن', '2025-06-25 17:00?'],
+  ['هر ۸ ساعت یه بار قرص بخور', null],
+  ['لطفاً به این شبا واریز کن: IR12 0170 0000 0001 2345 6789 01', null],
+  ['قرصت رو ساعت ۱۰ شبا بخور', '2025-06-25 22:00'],
+  ['فردا ساعت ۹ قبل از ظهر جلسه داریم', '2025-06-26 09:00'],
+  ['remind me at ten past eight pm', '2025-06-25 20:10'],
   // A weekday is a word of its own, however it is typed.
   ['جلسه شنبه ساعت ۱۰', '2025-06-28 10:00?'],
   ['کلینیک شنبه وقت دارم', '2025-06-28 09:00?'],
@@ -141,12 +149,15 @@ test.for([
   // Not from now.
   ['یک ساعت قبل از جلسه فردا ساعت ۵ عصر یادم بنداز', '2025-06-26 17:00?'],
   ['a week from tomorrow I see the doctor at 10 am', null],
+  ['call me the day after tomorrow at 7 pm', '2025-06-27 19:00'],
   // How people ask, and what is over.
   ["Don't forget to buy milk tomorrow", '2025-06-26 09:00?'],
   ['یادت نره فردا شیر بخری', '2025-06-26 09:00?'],
   ['یادت باشه فردا شیر بخری', '2025-06-26 09:00?'],
   ['یادمون باشه فردا شیر بگیریم', '2025-06-26 09:00?'],
   ['دیشب ساعت ۹ جلسه بود', null],
+  ['جلسه ساعت ۵ عصر بود، یادت باشه', '2025-06-25 17:00?'],
+  ['خیلی خوب بود، فردا ساعت ۵ عصر زنگ می‌زنم', '2025-06-26 17:00'],
   ['دو روز پیش ساعت ۶ عصر پیام دادم', null],
   ['The meeting last night at 9 pm was long', null],
   ["Tomorrow's meeting at 4 pm is cancelled", null],

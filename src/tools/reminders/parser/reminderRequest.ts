@@ -1,4 +1,5 @@
 import { withAsciiDigits } from '@/lib/asciiDigits';
+import { partOfDay } from './partsOfDay';
 import { wholeWord } from './reminderWords';
 
 /** "Good evening" and «شبتون بخیر» say nothing of an evening to come. */
@@ -23,6 +24,10 @@ export function normalizeRequest(text: string): string {
       .replace(/\s+/g, ' ')
       .toLowerCase()
       .replace(/(?<![\p{L}_])([ap])\. ?m\b\.?/gu, '$1m')
+      // Between them, morning and noon have no hour of their own.
+      .replace(/(?:قبل|پیش) از ظهر(?!\p{L})/gu, 'صبح')
+      // The number of an account, unless it says when: «ساعت ۱۰ شبا».
+      .replace(/(?<!\p{L}|\d ?)شبا(?!\p{L})/gu, 'iban')
       .replace(greeting, ',')
   );
 }
@@ -76,8 +81,14 @@ const asksToAct = (text: string) =>
 
 const was = /(?<!\p{L})(?:was|were|took|finished|بود(?:م|ی|یم|ید|ن|ند)?)(?!\p{L})/u;
 
-/** Its hours may then belong to what is over. */
-export const speaksOfPast = (text: string) => past.test(text) || was.test(text);
+const endOfClause = /[.!,;،؛](?= |$)/;
+const time = new RegExp(String.raw`\d|ساعت|${partOfDay}`, 'u');
+
+/** Whether an hour of the text may belong to what is over: "it was at 5 pm", but not "it was fine, call me at 5 pm". */
+export const speaksOfPast = (text: string) =>
+  text
+    .split(endOfClause)
+    .some((clause) => (past.test(clause) || was.test(clause)) && time.test(clause));
 
 /** Whether a text asks for something to be done, in place of asking, telling or taking it back. */
 export function asksForAction(text: string): boolean {

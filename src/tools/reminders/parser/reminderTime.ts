@@ -35,9 +35,9 @@ const counted = `(?:${oneOf(persianMonthNames)}|نفر|تا|people|of us)`;
 
 /** Those that say most come first: the one found first is meant. */
 const clockPatterns = [
-  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern}) min(?:ute)?s?) (?<way>past|to|till) ${hour}${meridiem}`,
+  `${free}(?:at )?(?:a )?(?:(?<share>half|quarter)|(?<count>${numberPattern})(?: min(?:ute)?s?|(?= past))) (?<way>past|to|till) ${hour}${meridiem}`,
   `${free}(?:ساعت )?(?:(?:(?:یک|یه|1) )?(?<share>ربع)|(?<count>${numberPattern}) ?دقیقه)(?: مونده| مانده)? (?<way>به) (?:ساعت )?${hour}`,
-  `(?:ساعت|${free}(?:at|(?:alarm|reminder|meeting|appointment|booked|scheduled|set) for) ) ?${hour}(?::(?<minute>\\d\\d))?${meridiem}`,
+  `(?:ساعت(?! ?(?:یک|یه) ?بار)|${free}(?:at|(?:alarm|reminder|meeting|appointment|booked|scheduled|set) for) ) ?${hour}(?::(?<minute>\\d\\d))?${meridiem}`,
   String.raw`(?<![\p{L}\p{N}_])(?<hour>\d{1,2}):(?<minute>\d\d)(?![\p{N}_])${meridiem}`,
   String.raw`${free}(?<hour>\d{1,2}) ?(?<meridiem>am|pm)(?![\p{L}\p{N}_])`,
   `${free}${hour}(?=${moreMinutes} ${partOfDay})`,
@@ -64,6 +64,15 @@ function readMinutes(rest: string) {
   return { minute, length: written[0].length, isUnsure: minute <= 12 && written[2] === undefined };
 }
 
+/** "A table for 6 tonight", «برای ۷ شب», "2 morning classes": a number by itself may count what follows it. */
+function mayCount(hour: string, before: string, after: string): boolean {
+  return (
+    /(?<!\p{L})(?:for|برای) $/u.test(before) ||
+    /^ (?:morning|afternoon|evening|night)/.test(after) ||
+    (/^ شب/.test(after) && readReminderNumber(hour) < 7)
+  );
+}
+
 function readMatch(match: RegExpExecArray, text: string): FoundClock {
   const { index: start, groups = {} } = match;
   const { share, count, way, minute, loose } = groups;
@@ -80,6 +89,7 @@ function readMatch(match: RegExpExecArray, text: string): FoundClock {
   const { before, after } = partsBeside(text, start, end);
   // "10 am at 5 pm" are two hours, while "tonight at 1 am" is one of this night.
   const isOfNight = findPartsOfDay(before).night;
+  const isCount = match[0] === groups.hour && mayCount(match[0], text.slice(0, start), after);
   return {
     start,
     end: end + after.length,
@@ -87,11 +97,14 @@ function readMatch(match: RegExpExecArray, text: string): FoundClock {
     minute: more.minute,
     meridiem: groups.meridiem === 'am' || groups.meridiem === 'pm' ? groups.meridiem : undefined,
     beside: groups.midnight ?? (after === '' || isOfNight ? before + after : after),
-    isUnsure: more.isUnsure || loose !== undefined,
+    isUnsure: more.isUnsure || loose !== undefined || isCount,
   };
 }
 
-const untilPattern = /^ ?(?:to|till|until|-|–|تا|الی) ?$/;
+const until = '(?:to|till|until|-|–|تا|الی)';
+const untilPattern = new RegExp(`^ ?${until} ?$`);
+/** "From noon to 2 pm" begins at noon. */
+const beganEarlier = new RegExp(`${partOfDay} ?${until} ?$`, 'u');
 const isMoved =
   /(?<!\p{L})(?:moved|rescheduled|postponed|pushed|changed|instead)(?!\p{L})|افتاد|منتقل|به جای|عوض|تغییر/u;
 
@@ -112,7 +125,8 @@ export function findClockTime(text: string): ClockTime | null {
     `${written}:${minute} ${half ?? beside.trim()}`;
   const isOther = (each: FoundClock) =>
     each !== clock && !leadsTo(clock, each) && wordsOf(each) !== wordsOf(clock);
-  return { ...clock, isUnsure: clock.isUnsure || found.some(isOther) };
+  const isEnd = beganEarlier.test(text.slice(0, clock.start));
+  return { ...clock, isUnsure: clock.isUnsure || isEnd || found.some(isOther) };
 }
 
 const possibleHour = new RegExp(
