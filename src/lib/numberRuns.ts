@@ -2,23 +2,25 @@ const number = String.raw`\p{Nd}+(?:[.,:/٫٬]\p{Nd}+)*`;
 const dash = String.raw`[-_\u2010-\u2015\u2212]`;
 /** A new number begins here, and no later part of one. */
 const start = String.raw`(?<![A-Za-z\p{N}]|\p{Nd}[.,:/٫٬])`;
+/** Behind a Latin letter all digits keep their order, and their place beside it: "INV-2026-01-12", "/chat/12-34-56". */
+const apart = String.raw`(?<![A-Za-z][^\p{L}\n]{0,80})`;
 
 const runs = [
   // The number of an account, whose country stands before its digits: IR12 0170 0000 …
   String.raw`${start}[A-Za-z]{2}[ -]?\p{Nd}{2}(?:[ -]?[A-Za-z]{4})?(?:[ -]?\p{Nd}{4}){2,7}(?:[ -]?\p{Nd}{1,3})?(?!\p{Nd})`,
   // Sums, also those that ask for their result. A bracket around the whole belongs to the sentence.
   String.raw`${start}(?:\((?=[^()=]{0,80}\)))?(?=\p{Nd}[\p{Nd}.,٫٬ ]{0,40}[)%٪ ]{0,3}[-+*×÷/−–xX])[\p{Nd}.,٫٬()%٪+*×÷/−–xX -]{1,80}=(?: ?[?؟]|[\p{Nd}.,٫٬+*×÷/−–= -]{0,80}\p{Nd})`,
-  // Phone numbers.
-  String.raw`(?<![A-Za-z\p{N}])(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}`,
+  // Phone numbers. The zeros of "250,000 - 300,000" and "8:00 - 10:00" begin none.
+  String.raw`(?<![A-Za-z\p{N}]|(?<!\p{Nd})\p{Nd}{1,3}[.,٫٬])(?=[+(]{0,2}(?:\p{Nd}[ ()-]{0,3}){7})(?:\+|\(?[0۰٠])\p{Nd}[\p{Nd} ()-]{4,}\p{Nd}`,
   // What is dialled to ask a network or a bank.
   String.raw`\*[*#]?\p{Nd}[\p{Nd}*]*#`,
   // Cards, dates and the like. Short numbers with blanks between them are a list, which is read as words are.
   `${start}${number}(?:${dash}${number}){2,}`,
   String.raw`${start}\p{Nd}+(?:(?: ?${dash} ?| )\p{Nd}{3,}){2,}(?![.,:/٫٬]?\p{Nd})`,
-  // Numbers with a sign.
-  String.raw`(?<![\p{L}\p{N}])[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*`,
+  // Numbers with a sign. At the beginning of a line it may be that of a list, and behind a number it means "to".
+  String.raw`(?<=[^\s\p{N}] |[(«"])[+\u2212-]\p{Nd}+(?:[.,٫]\p{Nd}+)*`,
 ];
-const RUN = new RegExp(`(${runs.join('|')})`, 'gu');
+const RUN = new RegExp(`${apart}(${runs.join('|')})`, 'gu');
 
 /**
  * What is written from left to right in every language, but turned around by the Persian words beside it. Every second
