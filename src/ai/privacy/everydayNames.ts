@@ -14,7 +14,7 @@ const besideNames =
 /** What stands between the parts of names, or beside them in an address book. */
 export const wordsBesideNames: ReadonlySet<string> = new Set(besideNames.split(' '));
 
-/** Parts of names that most people write for what else they mean. In the form of `foldText`. */
+/** Parts of names that most people write for what else they mean. */
 export const everydayNames: ReadonlySet<string> = new Set(
   `${english} ${persian} ${besideNames}`.split(' '),
 );

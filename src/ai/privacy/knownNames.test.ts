@@ -19,6 +19,8 @@ const findNames = createNameFinder({
     'علی‌رضا کریمی',
     'مهدي كاظمي',
     '王小明',
+    'Zoë García',
+    'آرش',
     'x',
   ],
   titles: [
@@ -68,6 +70,8 @@ test.for([
   ['سارا‌جان، احمدی‌ها، سارایی', '#‌جان، #‌ها، سارایی'],
   ['مهدی کاظمی در خانه دوست‌هاست', '# # در #‌هاست'],
   ['王小明', '#'],
+  ['Zoe, garcia and GARCÍA', '#, # and #'],
+  ['ارش و آرش، ارزو دارم', '# و #، ارزو دارم'],
 ] as const)('of “%s” AI reads “%s”', ([text, expected]) => {
   expect(hidden(text)).toBe(expected);
 });

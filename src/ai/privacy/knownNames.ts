@@ -1,4 +1,3 @@
-import { withAsciiDigits } from '@/lib/asciiDigits';
 import { foldText } from '@/lib/searchText';
 import { everydayNames, wordsBesideNames } from './everydayNames';
 
@@ -32,7 +31,10 @@ interface Phrase {
   words: readonly string[];
 }
 
-const fold = (text: string) => foldText(withAsciiDigits(text));
+/** Many people leave the marks of letters out: "Jose" is José, and «ارش» is آرش. */
+const fold = (text: string) => foldText(text).normalize('NFD').replace(/\p{M}/gu, '');
+const everyday = new Set(Array.from(everydayNames, fold));
+const besideNames = new Set(Array.from(wordsBesideNames, fold));
 
 function wordsIn(text: string, pattern: RegExp): Word[] {
   return Array.from(text.matchAll(pattern), (match) => ({
@@ -87,11 +89,11 @@ function indexNames({ people = [], titles = [] }: KnownNames): NameIndex {
     if (words.length === 0) addPhrase(name);
   }
   const persons = new Set(people.map((name) => fold(name.trim())));
-  const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everydayNames.has(folded);
+  const isOfPerson = ({ folded }: Word) => parts.has(folded) && !everyday.has(folded);
   for (const title of new Set(titles.map((name) => name.trim()))) {
     // One person must not have two names for whoever reads only marks.
     if (persons.has(fold(title)) || wordsIn(title, joinedWord).every(isOfPerson)) continue;
-    if (everydayNames.has(fold(title))) addPart(title, title);
+    if (everyday.has(fold(title))) addPart(title, title);
     else addPhrase(title);
   }
   for (const alike of phrases.values()) alike.sort((a, b) => b.words.length - a.words.length);
@@ -121,10 +123,10 @@ export function createNameFinder(names: KnownNames): (text: string) => FoundName
 
   function isName(text: string, words: readonly Word[], place: number): boolean {
     const word = words[place] as Word;
-    if (!everydayNames.has(word.folded) || /^\p{Lu}/u.test(word.text)) return true;
+    if (!everyday.has(word.folded) || /^\p{Lu}/u.test(word.text)) return true;
     const [before, after] = [words[place - 1], words[place + 1]];
     // "from the" stands in many an address book, and in most texts.
-    const isTelling = (other?: Word) => !wordsBesideNames.has(other?.folded ?? '');
+    const isTelling = (other?: Word) => !besideNames.has(other?.folded ?? '');
     return (
       (isTelling(before) && areOfOne(text, before, word)) ||
       (isTelling(after) && areOfOne(text, word, after))
