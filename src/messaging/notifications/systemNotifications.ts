@@ -60,17 +60,18 @@ function showByWorker(title: string, options: NotificationOptions): () => void {
 /** Shows nothing where people do not want it. Gives how to take it back. */
 export function openNotification({ title, ...options }: SystemNotification): () => void {
   if (!areNotificationsOn()) return () => undefined;
+  const shownTitle = markNumberRuns(title);
+  options.body = markNumberRuns(options.body);
   try {
-    const notification = new Notification(title, options);
+    const notification = new Notification(shownTitle, options);
     notification.onclick = () => window.focus();
     return () => notification.close();
   } catch {
-    return showByWorker(title, options);
+    return showByWorker(shownTitle, options);
   }
 }
 
-export function showSystemNotification(title: string, words: string, dialogId: number): void {
-  const body = markNumberRuns(words);
+export function showSystemNotification(title: string, body: string, dialogId: number): void {
   const tag = `osmire-dialog-${dialogId}`;
   shown.set(dialogId, openNotification({ title, body, tag, data: { type: 'message', dialogId } }));
 }

@@ -7,6 +7,7 @@ import { currentSession } from '@/session/session';
 import { IconButton } from '@/ui/controls/IconButton';
 import { loadPatiently } from '@/ui/controls/loadPatiently';
 import { BellIcon, XIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { dismissDueReminders, useDueReminders } from './dueRemindersStore';
 import { dueTitle } from './dueTexts';
 
@@ -36,7 +37,8 @@ export function DueRemindersNotice() {
   }, [userId]);
 
   return (
-    <div aria-live="polite" className="w-full max-w-100 empty:-mt-2">
+    // Below the head of a screen, whose way back it would cover for as long as it stays.
+    <div aria-live="polite" className="absolute inset-x-0 top-15 mx-auto max-w-100">
       {due.length > 0 && (
         <div className="toast gap-1 p-1.5">
           <Link
@@ -47,7 +49,7 @@ export function DueRemindersNotice() {
             <BellIcon className="toast-icon" />
             <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
               <span dir="auto" className="font-semibold">
-                {dueTitle(due)}
+                {isolateNumbers(dueTitle(due))}
               </span>
               <span className="text-accent-ink text-sm">{translate('View reminders')}</span>
             </span>

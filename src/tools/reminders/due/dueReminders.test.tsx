@@ -115,18 +115,19 @@ test('during "Do Not Disturb" it waits for the end', async () => {
 });
 
 test.for([
-  [true, 'Buy gas'],
-  [false, 'A reminder is due'],
+  [true, 'Buy gas', 'Buy gas'],
+  [true, 'کارت 6037-9911-1234-5678', 'کارت \u20666037-9911-1234-5678\u2069'],
+  [false, 'Buy gas', 'A reminder is due'],
 ] as const)(
-  'a page that nobody sees tells by the system, with previews: %s',
-  async ([previews, title]) => {
+  'a page that nobody sees tells by the system, with previews: %s, “%s”',
+  async ([previews, written, title]) => {
     vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
     prefs.getState().setNotifPreviews(previews);
     openTab();
-    await make('Buy gas');
+    await make(written);
     wake();
     await expect.poll(() => FakeNotification.shown).toEqual([title]);
-    expect(told()).toEqual(['Buy gas']);
+    expect(told()).toEqual([written]);
   },
 );
 
