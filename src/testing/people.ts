@@ -138,7 +138,7 @@ export async function equip(userId: number, firstKeyId?: number): Promise<Encryp
   return account;
 }
 
-export async function registerPerson(): Promise<Person> {
-  const { id, username } = await registerTestAccount();
+export async function registerPerson(account?: Partial<TestAccount>): Promise<Person> {
+  const { id, username } = await registerTestAccount(account);
   return { username, ...(await equip(id)) };
 }

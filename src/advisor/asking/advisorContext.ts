@@ -6,6 +6,7 @@ import type { MemorySnapshot } from '@/advisor/memory/memorySnapshot';
 import { selectionProblems } from '@/advisor/memory/sources/selectionProblems';
 import type { EntityTokenizer } from '@/ai/privacy/entityTokenizer';
 import type { KnownNames } from '@/ai/privacy/knownNames';
+import { namesOfChats } from '@/ai/privacy/namesOfChats';
 import type { DialogSummary } from '@/contract/dialogs';
 import type { CurrentUser } from '@/contract/users';
 import { getLanguage } from '@/i18n/translate';
@@ -151,25 +152,16 @@ export function namesToHide(
   // The senders of all else are words of the app's own, such as "Board".
   const hasPerson = ({ origin }: MemoryEvidence) =>
     ['message', 'saved', 'board_comment', 'board_activity'].includes(origin);
-  const given = (names: readonly (string | null | undefined)[]) =>
-    names.filter((name) => typeof name === 'string');
+  const chats = namesOfChats(user, dialogs);
   return {
-    people: given([
-      user.displayName,
+    people: [
+      ...chats.people,
       ...evidence
         .filter((item) => hasPerson(item) && item.sender !== 'You')
         .map((item) => item.sender),
       ...snapshot.boards.flatMap(({ members }) => members.map(({ name }) => name)),
-      // A conversation with one person is called by their name.
-      ...dialogs.flatMap(({ title, participant }) =>
-        participant ? [title, participant.displayName, participant.contactName] : [],
-      ),
-    ]),
-    titles: given([
-      user.username,
-      ...dialogs.map(({ title, participant }) => (participant ? participant.username : title)),
-      ...entities.split(/[,،\n]/),
-    ]),
+    ],
+    titles: [...chats.titles, ...entities.split(/[,،\n]/)],
   };
 }
 

@@ -28,7 +28,7 @@ let ada: Person;
 let dialogId = 0;
 
 beforeEach(async () => {
-  const bea = await registerPerson();
+  const bea = await registerPerson({ displayName: 'سارا احمدی' });
   ada = await registerPerson();
   await actAs(ada);
   dialogId = await createTestDialog(ada.userId, bea.userId);
@@ -69,7 +69,7 @@ const stored = async () =>
 test('the device is asked first, and AI learns no names', async () => {
   const options = { dialogId, createdAt: new Date().toISOString(), e2eeConsent: true };
   expect(await detectMessageAction('Call me tomorrow', options)).not.toBe(null);
-  const unsure = 'The tickets for Mina Omidi are still missing, ۱۷:۳۰ is too late';
+  const unsure = 'The tickets for Mina Omidi and سارا are still missing, ۱۷:۳۰ is too late';
   expect(await detectMessageAction(unsure, { ...options, e2eeConsent: false })).toBe(null);
   expect(questions()).toBe(0);
 
@@ -91,7 +91,7 @@ test('the device is asked first, and AI learns no names', async () => {
   }));
   const found = await detectMessageAction(unsure, options);
   window.fetch = fetch;
-  expect(asked).not.toMatch(/Mina|17:|۱۷/);
+  expect(asked).not.toMatch(/Mina|سارا|17:|۱۷/);
   due.setHours(17, 30);
   expect(found).toMatchObject({
     title: unsure,

@@ -1,9 +1,12 @@
 import { createEntityTokenizer } from '@/ai/privacy/entityTokenizer';
+import { namesOfChats } from '@/ai/privacy/namesOfChats';
 import { runWithAiConsent } from '@/ai/processingBoundary';
 import { apiPost } from '@/api/client';
 import type { ActionAnalysis } from '@/contract/ai';
+import { knownDialogs } from '@/messaging/dialogs/dialogsQuery';
 import { type AiSettingsState, useAiSettingsStore } from '@/preferences/aiSettingsStore';
 import { whenAccountLeaves } from '@/session/accounts';
+import { currentSession } from '@/session/session';
 import {
   deviceTimezone,
   onDayAtWrittenHour,
@@ -73,7 +76,11 @@ async function askAi(
   text: string,
   { dialogId, createdAt, signal }: DetectionOptions,
 ): Promise<ReminderIntent | null> {
-  const { tokenize, restore, clear } = createEntityTokenizer();
+  const { user } = currentSession() ?? {};
+  if (user === undefined) return null;
+  const names = namesOfChats(user, await knownDialogs());
+  signal?.throwIfAborted();
+  const { tokenize, restore, clear } = createEntityTokenizer(names);
   const timezone = deviceTimezone();
   const request = {
     text: tokenize(text),
