@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { Link } from 'react-router';
 import { translate, useLanguage } from '@/i18n/translate';
 import { whenLineIsFree } from '@/messaging/api/readFirst';
@@ -11,11 +11,21 @@ import { isolateNumbers } from '@/ui/isolateNumbers';
 import { dismissDueReminders, useDueReminders } from './dueRemindersStore';
 import { dueTitle } from './dueTexts';
 
-/** Tells of reminders that have come due, and stays until its person has done something about it. */
+/** How long it stays after its person has pressed anything: it lies over what they want to press next. */
+const SEEN_FOR = 8000;
+
+/** By a dialog or a call. */
+function isCovered(notice: HTMLElement): boolean {
+  const { x, y, width, height } = notice.getBoundingClientRect();
+  return !notice.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+}
+
+/** Tells of reminders that have come due, and stays until somebody is there who can have seen it. */
 export function DueRemindersNotice() {
   useLanguage();
   const userId = useAuthStore(({ user }) => user?.id);
   const { due } = useDueReminders();
+  const box = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
     const session = currentSession(userId);
@@ -36,9 +46,31 @@ export function DueRemindersNotice() {
     };
   }, [userId]);
 
+  useEffect(() => {
+    if (due.length === 0) return;
+    const gone = new AbortController();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const leaveSoon = () => {
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        const { current: notice } = box;
+        if (notice === null || notice.matches(':hover, :focus-within') || isCovered(notice)) {
+          leaveSoon();
+        } else dismissDueReminders();
+      }, SEEN_FOR);
+    };
+    for (const press of ['pointerdown', 'keydown']) {
+      addEventListener(press, () => timer ?? leaveSoon(), { capture: true, signal: gone.signal });
+    }
+    return () => {
+      gone.abort();
+      clearTimeout(timer);
+    };
+  }, [due]);
+
   return (
     // Below the head of a screen, whose way back it would cover for as long as it stays.
-    <div aria-live="polite" className="absolute inset-x-0 top-15 mx-auto max-w-100">
+    <div ref={box} aria-live="polite" className="absolute inset-x-0 top-15 mx-auto max-w-100">
       {due.length > 0 && (
         <div className="toast gap-1 p-1.5">
           <Link

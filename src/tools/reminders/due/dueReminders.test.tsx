@@ -163,3 +163,22 @@ test('what came due while the app was closed is one notice, which leads to the r
   await link.click();
   await expect.element(link).not.toBeInTheDocument();
 });
+
+test('its notice waits for somebody to be there, and is out of their way soon', async () => {
+  const wait = window.setTimeout;
+  const hurry = (run: TimerHandler, ms?: number) => wait(run, ms === 8000 ? 100 : ms);
+  vi.spyOn(window, 'setTimeout').mockImplementation(hurry as typeof wait);
+  await render(
+    <MemoryRouter>
+      <h1>Osmire</h1>
+      <DueRemindersNotice />
+    </MemoryRouter>,
+  );
+  await make('Buy gas');
+  wake();
+  await expect.poll(told).toEqual(['Buy gas']);
+  await pause();
+  expect(told()).toEqual(['Buy gas']);
+  await page.getByRole('heading').click();
+  await expect.poll(told).toEqual([]);
+});
