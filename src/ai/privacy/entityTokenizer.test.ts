@@ -41,6 +41,8 @@ test('a person has one token for each part of the name, however it is typed', ()
   expect(tokenize('TOM and berg')).toBe(`${tom} and ${berg}`);
   expect(tokenize('سارا احمدي')).toBe(tokenize('سارا احمدی'));
   expect(restore(tokenize('What did tom and سارا decide?'))).toBe('What did Tom and سارا decide?');
+  const careless = createEntityTokenizer({ people: ['ali'] });
+  expect(careless.restore(careless.tokenize('call Ali, not ALI'))).toBe('call Ali, not Ali');
 });
 
 test('names of hex letters leave the tokens before them whole', () => {

@@ -45,7 +45,7 @@ export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
     let masked = '';
     let rest = 0;
     for (const { start, end, name } of findNames(text)) {
-      masked += text.slice(rest, start) + markFor(name);
+      masked += text.slice(rest, start) + markFor(name, text.slice(start, end));
       rest = end;
     }
     return masked + text.slice(rest);
@@ -60,7 +60,7 @@ export function createEntityTokenizer(names: KnownNames = {}): EntityTokenizer {
       (left, pattern) => betweenMarks(left, (part) => replaceFound(part, pattern, markFor)),
       named,
     );
-    return betweenMarks(masked, (part) => part.replace(ownDigits, markFor));
+    return betweenMarks(masked, (part) => part.replace(ownDigits, (digits) => markFor(digits)));
   }
   const tokenize = (text: string) => between(text, untouched, maskPiece);
 

@@ -18,8 +18,8 @@ export const betweenMarks = (text: string, change: (text: string) => string): st
   text.includes('[ENTITY_0x') ? between(text, mark, change) : change(text);
 
 export interface Marks {
-  /** The same text always has the same mark. */
-  markFor: (text: string) => string;
+  /** The same text always has the same mark, however it is written in this place. */
+  markFor: (text: string, written?: string) => string;
   /** Puts the texts back; marks that others have made stay. */
   restore: (text: string) => string;
   clear: () => void;
@@ -29,13 +29,16 @@ export function createMarks(): Marks {
   const marks = new Map<string, string>();
   const texts = new Map<string, string>();
   return {
-    markFor(text) {
+    markFor(text, written = text) {
       let known = marks.get(text);
       if (known === undefined) {
         known = `[ENTITY_0x${crypto.randomUUID().replaceAll('-', '')}]`;
         marks.set(text, known);
         texts.set(known, text);
       }
+      // Who is "ali" in a list of names is Ali to whoever writes of him.
+      const isBetter = /^\p{Lu}/u.test(written) && /^\p{Ll}/u.test(texts.get(known) ?? '');
+      if (isBetter) texts.set(known, written);
       return known;
     },
     restore: (text) => text.replace(mark, (each) => texts.get(each) ?? each),
