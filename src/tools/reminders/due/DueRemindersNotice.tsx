@@ -54,7 +54,7 @@ export function DueRemindersNotice() {
       clearTimeout(timer);
       timer = setTimeout(() => {
         const { current: notice } = box;
-        if (notice === null || notice.matches(':hover, :focus-within') || isCovered(notice)) {
+        if (notice === null || notice.matches(':focus-within') || isCovered(notice)) {
           leaveSoon();
         } else dismissDueReminders();
       }, SEEN_FOR);
