@@ -25,6 +25,8 @@ test.each([
   ['write to a.b+c@mail.example.org today', 'write to [EMAIL] today'],
   ['رمز عبور: golabi7 را بزن', '[SECRET] را بزن'],
   ['رمز\u200cعبور=۱۲۳، چراغ قرمز: بایست', '[SECRET] چراغ قرمز: بایست'],
+  ['رمز وای\u200cفای خونه: golabi7، پسوردم: ۴۸۲۱', '[SECRET] [SECRET]'],
+  ['رمز موفقیت: تلاش', 'رمز موفقیت: تلاش'],
   ['Pay DE89 3704 0044 0532 0130 00, please', 'Pay [ACCOUNT], please'],
   ['GB33BUKB20201555555555 is his', '[ACCOUNT] is his'],
   ['MT84MALT011000012345MTLCAST001S', '[ACCOUNT]'],

@@ -27,6 +27,11 @@ const secrets: readonly (readonly [RegExp, string, ((found: string) => string)?]
   ],
   // The word for "red" ends alike.
   [/(?<![\u0600-\u06ff])رمز(?:[\s\u200c]*عبور)?\s*[:=]\s*[^\s,;]+/g, '[SECRET]'],
+  // What it opens stands behind the word in Persian: «رمز وای‌فای: golabi7». "The secret of success: work" is none.
+  [
+    /(?<![\p{L}\p{M}])(?:رمز|پسورد|گذرواژه|کلمه\u0654?[\s\u200c]*عبور)[\p{L}\p{M}]{0,3}(?:[\s\u200c]+[\p{L}\p{M}]+){0,3}\s*[:=]\s*(?=[^\s,;]*[a-z\d])[^\s,;]+/giu,
+    '[SECRET]',
+  ],
   [/\bsk-[\w-]{12,}\b/g, '[SECRET]'],
   [/\bgh[pousr]_\w{12,}\b/g, '[SECRET]'],
   [/\beyJ[\w-]*\.[\w-]+\.[\w-]+\b/g, '[SECRET]'],
