@@ -30,8 +30,10 @@ const vagueAmount = new RegExp(
   'u',
 );
 
-/** "2 or 3 hours", «یکی دو ساعت» */
-export const isVague = (text: string) => vagueAmount.test(text);
+const orMore = /(?<!\p{L})an? (?:minute|hour|day|week|month) or (?:two|so)(?!\p{L})/u;
+
+/** "2 or 3 hours", «یکی دو ساعت», "an hour or two" */
+export const isVague = (text: string) => vagueAmount.test(text) || orMore.test(text);
 
 export interface Distance {
   count: number;
