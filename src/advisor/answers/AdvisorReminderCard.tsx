@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './proposals.css';
 import { useId, useState } from 'react';
 import { getLanguage, translate, useLanguage } from '@/i18n/translate';
@@ -154,7 +155,7 @@ export function AdvisorReminderCard({ origin, proposal }: AdvisorReminderCardPro
         ) : (
           <>
             <div>
-              <b dir="auto">{title}</b>
+              <b dir="auto">{isolateNumbers(title)}</b>
               <small>
                 <ClockIcon size={14} />
                 <time dateTime={time}>{formatDue(time)}</time>

@@ -7,6 +7,7 @@ import { Checkbox } from '@/ui/forms/Checkbox';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { XIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { CardPart } from './CardPart';
 import { type CardPartProps, focusNextRow, type WordsProps } from './cardFields';
 
@@ -60,7 +61,7 @@ export function CardChecklist(props: CardPartProps & WordsProps) {
                     })
                   }
                 >
-                  <span dir="auto">{item.title}</span>
+                  <span dir="auto">{isolateNumbers(item.title)}</span>
                 </Checkbox>
                 {editable && (
                   <IconButton

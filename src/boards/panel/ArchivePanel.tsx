@@ -5,6 +5,7 @@ import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import { Button } from '@/ui/controls/Button';
 import { useKeptFocus } from '@/ui/controls/useKeptFocus';
 import { BoardsIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 
 interface ArchivePanelProps {
   board: Board;
@@ -35,7 +36,7 @@ export function ArchivePanel({ board, busy, run }: ArchivePanelProps) {
       {lists.map(({ id, title }) => (
         <li key={id} className="board-archived">
           <BoardsIcon size={19} />
-          <b dir="auto">{title}</b>
+          <b dir="auto">{isolateNumbers(title)}</b>
           <Button
             variant="secondary"
             disabled={cannotRestore}
@@ -47,7 +48,7 @@ export function ArchivePanel({ board, busy, run }: ArchivePanelProps) {
       ))}
       {cards.map(({ id, title, listId }) => (
         <li key={id} className="board-archived">
-          <span dir="auto">{title}</span>
+          <span dir="auto">{isolateNumbers(title)}</span>
           <Button
             variant="secondary"
             disabled={cannotRestore || lists.some((list) => list.id === listId)}

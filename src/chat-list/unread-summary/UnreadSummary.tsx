@@ -3,6 +3,7 @@ import { useAreRowsHeld } from '@/chat-list/rows/heldRows';
 import { classNames } from '@/ui/classNames';
 import { Notice } from '@/ui/controls/Notice';
 import { AiIcon, AlertIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { type UnreadSummary as Summary, useUnreadSummary } from './useUnreadSummary';
 
 const tones = { urgent: 'warning', normal: 'accent', casual: 'neutral' } as const;
@@ -31,7 +32,7 @@ export function UnreadSummary({ openDialogId }: UnreadSummaryProps) {
       <Notice tone={tones[category]} icon={category === 'urgent' ? <AlertIcon /> : <AiIcon />}>
         {/* It says what was unread before. Its room stays for the next one. */}
         <p dir="auto" className={classNames('text-foreground', isPending && 'invisible')}>
-          {text}
+          {isolateNumbers(text)}
         </p>
       </Notice>
     </div>

@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './planning.css';
 import { useId, useState } from 'react';
 import type { Board } from '@/contract/boards';
@@ -118,7 +119,7 @@ export function BoardIntelligencePanel(props: BoardIntelligencePanelProps) {
         {source && (
           <details className="plan-excerpt">
             <summary>{translate('Selected conversation excerpt')}</summary>
-            <blockquote dir="auto">{source.text}</blockquote>
+            <blockquote dir="auto">{isolateNumbers(source.text)}</blockquote>
           </details>
         )}
         <Checkbox checked={hasConsent} onChange={setConsent}>

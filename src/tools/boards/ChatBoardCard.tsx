@@ -1,3 +1,4 @@
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import './boardCard.css';
 import './boardColors.css';
 import { useQuery } from '@tanstack/react-query';
@@ -53,7 +54,7 @@ export function ChatBoardCard({ boardId }: { boardId: string }) {
     >
       <span>{translate('Shared board')}</span>
       <b dir="auto">{board?.title ?? translate('Opening board…')}</b>
-      {board?.description && <p dir="auto">{board.description}</p>}
+      {board?.description && <p dir="auto">{isolateNumbers(board.description)}</p>}
       <span className="board-lanes" aria-hidden="true">
         {sketchLanes(board).map((cards, lane) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a picture, nothing in it has a life of its own

@@ -118,7 +118,7 @@ function EntryWords({ entry: { title, body } }: { entry: SavedEntry }) {
   return (
     <span className="calendar-words">
       <b dir="auto">{isolateNumbers(title)}</b>
-      {body && <span dir="auto">{body}</span>}
+      {body && <span dir="auto">{isolateNumbers(body)}</span>}
     </span>
   );
 }

@@ -1,6 +1,7 @@
 import type { TogetherItem } from '@/contract/together';
 import { translate } from '@/i18n/translate';
 import { LazyMarkdownReader } from '@/tools/markdown/LazyMarkdownReader';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { useTogetherOpened } from './sealing/openedItem';
 
 /** What only the two people can read. */
@@ -17,7 +18,7 @@ export function TogetherOpenedContent({ item }: { item: TogetherItem }) {
   }
   return (
     <article className="together-words">
-      <h3 dir="auto">{data.title}</h3>
+      <h3 dir="auto">{isolateNumbers(data.title)}</h3>
       <LazyMarkdownReader content={data.text} allowRemoteImages={false} />
     </article>
   );

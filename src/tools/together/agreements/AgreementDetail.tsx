@@ -6,6 +6,7 @@ import { answerCount, describeOption } from '@/tools/together/itemWording';
 import { togetherApi } from '@/tools/together/togetherApi';
 import { Button } from '@/ui/controls/Button';
 import { CheckIcon } from '@/ui/icons';
+import { isolateNumbers } from '@/ui/isolateNumbers';
 import { AgreementAnswerForm } from './AgreementAnswerForm';
 
 function describeChange({ kind, value }: PrivateHint['changes'][number]): string {
@@ -42,7 +43,7 @@ export function AgreementDetail({ item, seenAt, isBusy, run }: DetailProps) {
   return (
     <>
       <div ref={top} className="together-words">
-        <h3 dir="auto">{title}</h3>
+        <h3 dir="auto">{title && isolateNumbers(title)}</h3>
         <p className="text-muted">{answerCount(item)}</p>
       </div>
       {/* The form shows them again, each with its questions. */}
