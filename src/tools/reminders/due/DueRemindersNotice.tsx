@@ -4,10 +4,12 @@ import { translate, useLanguage } from '@/i18n/translate';
 import { whenLineIsFree } from '@/messaging/api/readFirst';
 import { useAuthStore } from '@/session/authStore';
 import { currentSession } from '@/session/session';
+import type { Reminder } from '@/tools/reminders/reminderTitles';
 import { IconButton } from '@/ui/controls/IconButton';
 import { loadPatiently } from '@/ui/controls/loadPatiently';
 import { BellIcon, XIcon } from '@/ui/icons';
 import { isolateNumbers } from '@/ui/isolateNumbers';
+import { useIsFresh } from '@/ui/overlays/useIsFresh';
 import { dismissDueReminders, useDueReminders } from './dueRemindersStore';
 import { dueTitle } from './dueTexts';
 
@@ -20,12 +22,57 @@ function isCovered(notice: HTMLElement): boolean {
   return !notice.contains(document.elementFromPoint(x + width / 2, y + height / 2));
 }
 
-/** Tells of reminders that have come due, and stays until somebody is there who can have seen it. */
+/** Stays until somebody is there who can have seen it. */
+function Card({ due }: { due: readonly Reminder[] }) {
+  const isFresh = useIsFresh();
+  const card = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const gone = new AbortController();
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const leaveSoon = () => {
+      timer = setTimeout(() => {
+        const { current: shown } = card;
+        if (shown === null || shown.matches(':focus-within') || isCovered(shown)) leaveSoon();
+        else dismissDueReminders();
+      }, SEEN_FOR);
+    };
+    for (const press of ['pointerdown', 'keydown']) {
+      addEventListener(press, () => timer ?? leaveSoon(), { capture: true, signal: gone.signal });
+    }
+    return () => {
+      gone.abort();
+      clearTimeout(timer);
+    };
+  }, []);
+
+  return (
+    <div ref={card} className="toast gap-1 p-1.5" data-fresh={isFresh}>
+      <Link
+        to="/chat?reminders=1"
+        className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
+        onClick={dismissDueReminders}
+      >
+        <BellIcon className="toast-icon" />
+        <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
+          <span dir="auto" className="font-semibold">
+            {isolateNumbers(dueTitle(due))}
+          </span>
+          <span className="text-accent-ink text-sm">{translate('View reminders')}</span>
+        </span>
+      </Link>
+      <IconButton label={translate('Dismiss notification')} onClick={dismissDueReminders}>
+        <XIcon />
+      </IconButton>
+    </div>
+  );
+}
+
+/** Tells of reminders that have come due. */
 export function DueRemindersNotice() {
   useLanguage();
   const userId = useAuthStore(({ user }) => user?.id);
   const { due } = useDueReminders();
-  const box = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
     const session = currentSession(userId);
@@ -46,51 +93,10 @@ export function DueRemindersNotice() {
     };
   }, [userId]);
 
-  useEffect(() => {
-    if (due.length === 0) return;
-    const gone = new AbortController();
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const leaveSoon = () => {
-      clearTimeout(timer);
-      timer = setTimeout(() => {
-        const { current: notice } = box;
-        if (notice === null || notice.matches(':focus-within') || isCovered(notice)) {
-          leaveSoon();
-        } else dismissDueReminders();
-      }, SEEN_FOR);
-    };
-    for (const press of ['pointerdown', 'keydown']) {
-      addEventListener(press, () => timer ?? leaveSoon(), { capture: true, signal: gone.signal });
-    }
-    return () => {
-      gone.abort();
-      clearTimeout(timer);
-    };
-  }, [due]);
-
   return (
-    // Below the head of a screen, whose way back it would cover for as long as it stays.
-    <div ref={box} aria-live="polite" className="absolute inset-x-0 top-15 mx-auto max-w-100">
-      {due.length > 0 && (
-        <div className="toast gap-1 p-1.5">
-          <Link
-            to="/chat?reminders=1"
-            className="flex min-w-0 flex-1 items-center gap-3 rounded-xl p-1 text-start"
-            onClick={dismissDueReminders}
-          >
-            <BellIcon className="toast-icon" />
-            <span className="min-w-0 flex-1 leading-5 *:block *:truncate *:[text-align:-webkit-match-parent]">
-              <span dir="auto" className="font-semibold">
-                {isolateNumbers(dueTitle(due))}
-              </span>
-              <span className="text-accent-ink text-sm">{translate('View reminders')}</span>
-            </span>
-          </Link>
-          <IconButton label={translate('Dismiss notification')} onClick={dismissDueReminders}>
-            <XIcon />
-          </IconButton>
-        </div>
-      )}
+    // Below the head of a screen, whose way back it would cover.
+    <div aria-live="polite" className="absolute inset-x-0 top-15 mx-auto max-w-100">
+      {due.length > 0 && <Card key={due.map(({ id }) => id).join()} due={due} />}
     </div>
   );
 }
