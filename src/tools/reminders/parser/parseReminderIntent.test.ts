@@ -109,6 +109,7 @@ test.for([
   ["dinner tonight at 8 pm, I'll call you at 5 pm", '2025-06-25 20:00?'],
   ['take two pills at 8 am and at 8 pm, set an alarm', '2025-06-26 08:00?'],
   ['فردا از ظهر تا ۴ عصر کلاس دارم', '2025-06-26 16:00?'],
+  ['call me between noon and 2 pm', '2025-06-25 14:00?'],
   // Hours without a word that says so, and what is none.
   ['Set an alarm for 7 tomorrow', '2025-06-26 07:00?'],
   ["let's have dinner tonight around 8", '2025-06-25 20:00?'],

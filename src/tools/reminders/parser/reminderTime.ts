@@ -103,8 +103,8 @@ function readMatch(match: RegExpExecArray, text: string): FoundClock {
 
 const until = '(?:to|till|until|-|–|تا|الی)';
 const untilPattern = new RegExp(`^ ?${until} ?$`);
-/** "From noon to 2 pm" begins at noon. */
-const beganEarlier = new RegExp(`${partOfDay} ?${until} ?$`, 'u');
+/** "From noon to 2 pm" and "between noon and 2 pm" begin at noon. */
+const beganEarlier = new RegExp(`${partOfDay} ?(?:${until}|and|و) ?$`, 'u');
 const isMoved =
   /(?<!\p{L})(?:moved|rescheduled|postponed|pushed|changed|instead)(?!\p{L})|افتاد|منتقل|به جای|عوض|تغییر/u;
 
