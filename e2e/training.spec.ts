@@ -32,7 +32,11 @@ const phone: typeof desktop = {
   ],
   corrected: 'قطار صبح زود از سکوی پنج حرکت می‌کند.',
   question: 'قطار صبح از کجا حرکت می‌کند؟',
-  press: (button: Locator) => button.tap(),
+  press: async (button: Locator) => {
+    await button.tap();
+    // Sooner, no finger is at the next button: it would be the second tap of a pair.
+    await button.page().waitForTimeout(400);
+  },
   openSettings: async (page: Page) => {
     await page.getByRole('button', { name: inPersian('Back') }).tap();
     await page

@@ -73,6 +73,8 @@ export function dropStrayPresses(): () => void {
     },
     options,
   );
+  // Whoever has typed meanwhile knows what is there.
+  window.addEventListener('input', () => (last = undefined), options);
   window.addEventListener(
     'keydown',
     (event) => {

@@ -4,6 +4,7 @@ import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import { keepBackedUp } from '@/crypto/identity/keepBackedUp';
 import { publicationOf } from '@/crypto/identity/publication';
 import { isReachable } from '@/crypto/prekeys/upkeep';
+import { onPageEvent } from '@/lib/pageEvents';
 import { repeatable } from '@/lib/repeatable';
 import { currentSession } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -65,6 +66,8 @@ export function keepPrekeys(signal: AbortSignal): void {
         : 'Your encryption keys have not reached the server. Osmire keeps trying; your existing chats are unaffected.',
     );
   });
+  // Whoever comes back after a month wants new keys at once: letters for the old ones are on their way.
+  onPageEvent('osmire:connected', look, signal);
   const timer = setInterval(look, MINUTE);
   signal.addEventListener('abort', () => clearInterval(timer));
 }
