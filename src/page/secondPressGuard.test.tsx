@@ -116,16 +116,20 @@ test('a held key goes on in its field, and presses nothing that it has brought',
   await expect.element(page.getByRole('textbox')).toHaveValue('aaaa');
 });
 
+function tapAt(clientX: number, clientY: number): void {
+  const finger = { bubbles: true, pointerType: 'touch', clientX, clientY };
+  const button = document.elementFromPoint(clientX, clientY);
+  button?.dispatchEvent(new PointerEvent('pointerdown', finger));
+  button?.dispatchEvent(new PointerEvent('click', { ...finger, detail: 1 }));
+}
+
 test('two quick taps in one place are a pair, though a phone counts each as the first', async () => {
   const [, draw] = screens[0] ?? [];
   if (draw === undefined) throw new Error('There is nothing to press.');
   await render(<Screen draw={draw} />);
   const tap = () => {
     const { x, y } = page.getByRole('button').element().getBoundingClientRect();
-    const finger = { bubbles: true, pointerType: 'touch', clientX: x + 4, clientY: y + 4 };
-    const button = document.elementFromPoint(x + 4, y + 4);
-    button?.dispatchEvent(new PointerEvent('pointerdown', finger));
-    button?.dispatchEvent(new PointerEvent('click', { ...finger, detail: 1 }));
+    tapAt(x + 4, y + 4);
   };
   tap();
   await new Promise((resolve) => setTimeout(resolve, 100));
@@ -134,4 +138,21 @@ test('two quick taps in one place are a pair, though a phone counts each as the 
   await new Promise((resolve) => setTimeout(resolve, 450));
   tap();
   await expect.poll(() => done).toEqual(['stop', 'send']);
+});
+
+test('two thumbs press neighbours as quickly as they like', async () => {
+  const key = (name: string) => (
+    <button type="button" style={{ width: 44 }} onClick={() => done.push(name)}>
+      {name}
+    </button>
+  );
+  await render(
+    <div style={{ display: 'flex' }}>
+      {key('a')}
+      {key('b')}
+    </div>,
+  );
+  const { right, top } = page.getByRole('button', { name: 'a' }).element().getBoundingClientRect();
+  for (const beside of [-6, 6, -6]) tapAt(right + beside, top + 6);
+  expect(done).toEqual(['a', 'b', 'a']);
 });

@@ -1,4 +1,5 @@
 const control = 'a, button, input, select, textarea, summary, [role="button"], [tabindex]';
+const opener = '[aria-expanded="true"]';
 const toggle = '[aria-pressed], [aria-expanded], [role="switch"]';
 
 /** Phones may count each tap as a first one. */
@@ -26,6 +27,14 @@ function aimAt(target: Element): Aim {
 const isSame = (a: Aim, b: Aim) =>
   a.element === b.element && a.words === b.words && !a.element.matches('[data-once]');
 
+type Press = Aim & { press: PointerEvent };
+
+/** Two thumbs are quick, and what lies beside an untouched button was there for the first press as well. */
+function isUntouched({ press, ...aim }: Press): boolean {
+  const there = document.elementFromPoint(press.clientX, press.clientY);
+  return there !== null && isSame(aim, aimAt(there)) && !aim.element.matches(opener);
+}
+
 function drop(event: Event): void {
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -40,12 +49,12 @@ function drop(event: Event): void {
 export function dropStrayPresses(): () => void {
   const stopped = new AbortController();
   const options = { capture: true, signal: stopped.signal };
-  let before: (Aim & { press: PointerEvent }) | undefined;
-  let last: typeof before;
+  let before: Press | undefined;
+  let last: Press | undefined;
   let held: Aim | undefined;
 
   function isSecond({ detail }: MouseEvent): boolean {
-    if (detail !== 1 || !before || last?.press.pointerType !== 'touch') return detail > 1;
+    if (detail !== 1 || !before || !last || last.press.pointerType === 'mouse') return detail > 1;
     const [from, to] = [before.press, last.press];
     return (
       to.timeStamp - from.timeStamp < DOUBLE_TAP.ms &&
@@ -55,7 +64,7 @@ export function dropStrayPresses(): () => void {
 
   function onClick(event: MouseEvent) {
     if (!before || !last || !isSecond(event) || !(event.target instanceof Element)) return;
-    if (isSame(before, aimAt(event.target))) return;
+    if (isSame(before, aimAt(event.target)) || isUntouched(before)) return;
     // A third press is meant for the same as the first.
     last = { ...before, press: last.press };
     drop(event);
@@ -75,6 +84,8 @@ export function dropStrayPresses(): () => void {
   );
   // Whoever has typed meanwhile knows what is there.
   window.addEventListener('input', () => (last = undefined), options);
+  // The finger has scrolled.
+  window.addEventListener('pointercancel', () => (last = undefined), options);
   window.addEventListener(
     'keydown',
     (event) => {

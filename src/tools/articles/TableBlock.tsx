@@ -58,6 +58,7 @@ export function TableBlock({
                     {headers.length > 1 && column < headers.length && (
                       <IconButton
                         size="sm"
+                        data-once
                         label={translate('Delete column')}
                         onClick={() => onChange(deleteColumn(table, column))}
                       >
@@ -79,6 +80,7 @@ export function TableBlock({
                     {rows.length > 1 && (
                       <IconButton
                         size="sm"
+                        data-once
                         label={translate('Delete row')}
                         onClick={() => onChange(deleteRow(table, row))}
                       >

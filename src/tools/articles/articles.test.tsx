@@ -109,6 +109,26 @@ test('Enter adds a task', async () => {
   expect(onChange).toHaveBeenLastCalledWith('- [ ] one\n- [ ] two');
 });
 
+test.each([
+  ['row', '| a | b | c |\n| :--- | :--- | :--- |\n| 4 | 5 | 6 |\n| 7 | 8 | 9 |'],
+  ['column', '| b | c |\n| :--- | :--- |\n| 2 | 3 |\n| 5 | 6 |\n| 8 | 9 |'],
+])('a double press deletes one %s of a table', async (part, left) => {
+  const onChange = vi.fn();
+  const rows = [
+    '| a | b | c |',
+    '| --- | --- | --- |',
+    '| 1 | 2 | 3 |',
+    '| 4 | 5 | 6 |',
+    '| 7 | 8 | 9 |',
+  ];
+  await render(<Editor start={rows.join('\n')} onChange={onChange} />);
+  await page
+    .getByRole('button', { name: `Delete ${part}` })
+    .first()
+    .dblClick();
+  expect(onChange).toHaveBeenLastCalledWith(left);
+});
+
 test('an article stays in the editor until it is sent', async () => {
   vi.spyOn(useToastStore.getState(), 'push');
   const { push } = useToastStore.getState();

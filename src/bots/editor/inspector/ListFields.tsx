@@ -82,6 +82,7 @@ export function ReplyButtons() {
             onChange={(next) => edit(place, { value: next })}
           />
           <IconButton
+            data-once
             label={translate('Remove button')}
             disabled={readOnly}
             onClick={() => remove(place)}
@@ -126,6 +127,7 @@ function RecordField({ entry, isLast, onChange, onRemove }: RecordFieldProps) {
           onChange={(next) => onChange({ key: next })}
         />
         <IconButton
+          data-once
           label={translate('Remove field')}
           disabled={readOnly || isLast}
           onClick={onRemove}

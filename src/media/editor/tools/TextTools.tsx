@@ -70,6 +70,7 @@ export function TextTools({ edits, pen, onPen, change }: PenToolsProps) {
           <div className="tool-row">
             <b dir="auto">{label.value}</b>
             <IconButton
+              data-once
               label={translate('Remove text')}
               onClick={() =>
                 change((now) => ({ ...now, texts: now.texts.filter((_, at) => at !== index) }))
