@@ -19,9 +19,40 @@ function join(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   return joined;
 }
 
-/** Exif and XMP, and what editors add. */
-const TELLING = [0xe1, 0xed];
+const ORIENTATION = 0x0112;
+
+/** Which way is up, by the Exif behind its name; 1 is as it lies. */
+function readOrientation(exif: Uint8Array): number {
+  if (exif.length < 10) return 1;
+  const view = viewOf(exif);
+  const isLittle = text(exif, 0, 2) === 'II';
+  const list = view.getUint32(4, isLittle);
+  for (let at = list + 2; at + 12 <= exif.length; at += 12) {
+    if (view.getUint16(at, isLittle) === ORIENTATION) return view.getUint16(at + 8, isLittle);
+  }
+  return 1;
+}
+
+const EXIF_OR_XMP = 0xe1;
+/** What editors add. */
+const RESOURCES = 0xed;
 const START_OF_SCAN = 0xda;
+
+/** A segment of a JPEG that says nothing else: length, name, byte order, one entry of one short number. */
+function onlyOrientation(value: number): Uint8Array {
+  const segment = new TextEncoder().encode(`\0\0\0\x22Exif\0\0MM\0\x2a${'\0'.repeat(22)}`);
+  const view = viewOf(segment);
+  view.setUint16(0, 0xff00 | EXIF_OR_XMP);
+  view.setUint32(14, 8);
+  view.setUint16(18, 1);
+  view.setUint16(20, ORIENTATION);
+  view.setUint16(22, 3);
+  view.setUint32(24, 1);
+  view.setUint16(28, value);
+  return segment;
+}
+
+export const isJpeg = (bytes: Uint8Array) => text(bytes, 0, 2) === '\xff\xd8';
 
 /** Walks the segments of a JPEG, which begin with a marker and their length. */
 function cleanJpeg(bytes: Uint8Array): Uint8Array<ArrayBuffer> | null {
@@ -30,9 +61,19 @@ function cleanJpeg(bytes: Uint8Array): Uint8Array<ArrayBuffer> | null {
   let isClean = true;
   let at = 2;
   while (at + 4 <= bytes.length && bytes[at] === 0xff && bytes[at + 1] !== START_OF_SCAN) {
+    const marker = bytes[at + 1];
+    // Any number of these may stand before a marker.
+    if (marker === 0xff) {
+      at += 1;
+      continue;
+    }
     const end = at + 2 + view.getUint16(at + 2);
-    if (TELLING.includes(bytes[at + 1] ?? 0)) isClean = false;
-    else kept.push(bytes.subarray(at, end));
+    if (marker === EXIF_OR_XMP || marker === RESOURCES) {
+      isClean = false;
+      const isExif = text(bytes, at + 4) === 'Exif';
+      const orientation = isExif ? readOrientation(bytes.subarray(at + 10, end)) : 1;
+      if (orientation > 1 && orientation <= 8) kept.push(onlyOrientation(orientation));
+    } else kept.push(bytes.subarray(at, end));
     at = end;
   }
   return isClean ? null : join([...kept, bytes.subarray(at)]);
@@ -180,26 +221,15 @@ function cleanHeic(bytes: Uint8Array): Uint8Array<ArrayBuffer> | null {
 
 /** The photo without what a camera knows; null when there is nothing of it. */
 export function withoutCameraData(bytes: Uint8Array): Uint8Array<ArrayBuffer> | null {
-  if (text(bytes, 0, 2) === '\xff\xd8') return cleanJpeg(bytes);
+  if (isJpeg(bytes)) return cleanJpeg(bytes);
   if (text(bytes, 0) === '\x89PNG') return cleanPng(bytes);
   if (text(bytes, 0) === 'RIFF' && text(bytes, 8) === 'WEBP') return cleanWebp(bytes);
   return text(bytes, 4) === 'ftyp' ? cleanHeic(bytes) : null;
 }
 
-const ORIENTATION = 0x0112;
-
 /** Whether a PNG lies on its side without its Exif. Browsers ask no other of these formats. */
 export function isTurnedByExif(bytes: Uint8Array): boolean {
   if (text(bytes, 0) !== '\x89PNG') return false;
-  const exif = splitParts(bytes, true)
-    .find(({ name }) => name === 'eXIf')
-    ?.bytes.subarray(8, -4);
-  if (exif === undefined || exif.length < 10) return false;
-  const view = viewOf(exif);
-  const isLittle = text(exif, 0, 2) === 'II';
-  const list = view.getUint32(4, isLittle);
-  for (let at = list + 2; at + 12 <= exif.length; at += 12) {
-    if (view.getUint16(at, isLittle) === ORIENTATION) return view.getUint16(at + 8, isLittle) > 1;
-  }
-  return false;
+  const exif = splitParts(bytes, true).find(({ name }) => name === 'eXIf');
+  return exif !== undefined && readOrientation(exif.bytes.subarray(8, -4)) > 1;
 }

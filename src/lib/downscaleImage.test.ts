@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { downscaleImage } from './downscaleImage';
 
 /** Noise compresses badly, one colour well: that decides whether a JPEG saves anything. */
@@ -67,6 +67,33 @@ test('a photo leaves without the place where it was taken, though that makes it 
   expect(await sent.text()).not.toContain('GPS');
   const plain = new File([bytes], 'photo.jpeg', { type: 'image/jpeg' });
   expect(await downscaleImage(plain, { maxW: 100, quality: 1 })).toBe(plain);
+});
+
+test.each([
+  ['is called a PNG', 'image/png', 0],
+  ['was cut off on its way', 'image/jpeg', 9],
+])('a photo that %s still knows which way is up, and no place', async (_, type, missing) => {
+  const small = await downscaleImage(await picture(60, 40, 'image/png'), { maxW: 60, quality: 0 });
+  const bytes = new Uint8Array(await small.arrayBuffer());
+  const turned = [0, 8, 0, 1, 1, 0x12, 0, 3, 0, 0, 0, 1, 0, 6, 0, 0];
+  const exif = ['Exif\0\0MM\0*\0\0', new Uint8Array(turned), 'GPS N52'];
+  const size = new Blob(exif).size + 2;
+  // A marker may be filled up with more of its first sign.
+  const photo = new File(
+    [
+      bytes.slice(0, 2),
+      new Uint8Array([0xff, 0xff, 0xff, 0xe1, 0, size]),
+      ...exif,
+      bytes.slice(2, -missing || undefined),
+    ],
+    'photo',
+    { type },
+  );
+  const sent = await downscaleImage(photo, { maxW: 100, quality: 1 });
+  expect(await sent.text()).not.toContain('GPS');
+  const image = new Image();
+  image.src = URL.createObjectURL(sent);
+  await vi.waitFor(() => expect([image.naturalWidth, image.naturalHeight]).toEqual([40, 60]));
 });
 
 /** A name and a length, in the order of the format; a PNG has a checksum at the end. */

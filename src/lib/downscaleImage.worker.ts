@@ -1,5 +1,5 @@
 import { isAnimatedWebp } from './animatedWebp';
-import { isTurnedByExif, withoutCameraData } from './cameraData';
+import { isJpeg, isTurnedByExif, withoutCameraData } from './cameraData';
 import type { DownscaleRequest } from './downscaleImage';
 
 async function encode({ file, maxW, maxH, quality }: DownscaleRequest): Promise<Blob> {
@@ -29,7 +29,7 @@ async function downscale(request: DownscaleRequest): Promise<Blob | null> {
   const smaller = moves ? null : await encode(request).catch(() => null);
   const clean = withoutCameraData(bytes);
   // Their camera also says which way is up.
-  const isDrawnAnew = clean !== null && (type === 'image/jpeg' || isTurnedByExif(bytes));
+  const isDrawnAnew = clean !== null && (isJpeg(bytes) || isTurnedByExif(bytes));
   if (smaller !== null && (smaller.size < file.size || isDrawnAnew)) return smaller;
   return clean && new Blob([clean], { type });
 }
