@@ -7,7 +7,7 @@ import { translate } from '@/i18n/translate';
 import { hydrateListedText, peekDecryptedText } from '@/messaging/decrypt/plaintextCache';
 import { useDecryptedMessage } from '@/messaging/decrypt/useDecryptedMessage';
 import { dialogPreviewText, endsWithRecording } from '@/messaging/dialogs/dialogDisplay';
-import { hideEvent } from '@/messaging/dialogs/dialogNews';
+import { hideListedEvent } from '@/messaging/dialogs/dialogNews';
 import { fetchLatestMessage, useLatestMessages } from '@/messaging/dialogs/latestMessages';
 import { previewWords } from '@/messaging/dialogs/previewWords';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -39,7 +39,8 @@ function DecryptedText({ message }: { message: ChatMessage }) {
   const { text, state } = useDecryptedMessage(message);
   const isEvent = state === 'control';
   useEffect(() => {
-    if (isEvent) hideEvent(message, me);
+    // Without a connection, the row says it the next time it comes into view.
+    if (isEvent) hideListedEvent(message, me).catch(() => undefined);
   }, [isEvent, message, me]);
   if (state === 'decrypting' || isEvent) return <Preview text="" />;
   return <Preview text={text || translate('Encrypted message')} />;

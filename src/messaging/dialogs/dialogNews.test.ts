@@ -7,7 +7,8 @@ import { useMessageStore } from '@/messaging/store/messageStore';
 import { createTestDialog } from '@/testing/conversations';
 import { deliver, writeMessage } from '@/testing/encryptedMessages';
 import { actAs, type Person, registerPerson } from '@/testing/people';
-import { reportRead, showInDialogList } from './dialogNews';
+import { applyMessageToDialogList } from './dialogList';
+import { hideListedEvent, reportRead, showInDialogList } from './dialogNews';
 import { dialogsQuery } from './dialogsQuery';
 
 let ada: Person;
@@ -79,6 +80,31 @@ test('a reaction that takes too long to open is taken out of the list again', as
   await expect.poll(rows).toContainEqual([talk, 3, more.id]);
   endOtherWork();
   await expect.poll(rows).toContainEqual([talk, 2, more.id]);
+});
+
+test('after a start, reactions of the meantime do not stand in for what was said before them', async () => {
+  const reaction = (emoji: string) =>
+    encodePrivateControlPayload({
+      kind: 'reaction',
+      targetMessageId: 1,
+      emoji,
+      active: true,
+      at: Date.now(),
+    });
+  const hello = await deliver(talk, ada, bea, await writeMessage(ada, bea, 'Hello'));
+  await deliver(talk, ada, bea, await writeMessage(ada, bea, reaction('👍')));
+  // On another device of the same account.
+  await deliver(talk, bea, ada, await writeMessage(bea, ada, reaction('🎉')));
+  const last = await deliver(talk, bea, ada, await writeMessage(bea, ada, reaction('🔥')));
+  await actAs(bea);
+  await queryClient.fetchQuery(dialogsQuery());
+  queryClient.setQueryData(queryKeys.dialogs, (dialogs) => applyMessageToDialogList(dialogs, last));
+  expect(rows()).toContainEqual([talk, 2, last.id]);
+
+  await hideListedEvent(last, bea.userId);
+  expect(rows()).toContainEqual([talk, 1, hello.id]);
+  await queryClient.fetchQuery({ ...dialogsQuery(), staleTime: 0 });
+  expect(rows()).toContainEqual([talk, 1, hello.id]);
 });
 
 test('what is read in the open conversation before the list has opened it does not count as unread', async () => {

@@ -5,6 +5,8 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { settledWithin } from '@/lib/settledWithin';
 import { TaskChains } from '@/lib/taskChains';
+import { getMessages } from '@/messaging/api/messages';
+import { readFirst } from '@/messaging/api/readFirst';
 import { refreshDialogsWhenQuiet, refreshQueries } from '@/messaging/api/refreshQueries';
 import { runDecryptJob } from '@/messaging/decrypt/decryptQueue';
 import { isDirectProtocolMessage, noteKeysInUse } from '@/messaging/decrypt/messageKeys';
@@ -13,7 +15,7 @@ import { rememberPlaintext } from '@/messaging/decrypt/plaintextCache';
 import { withdrawNotifications } from '@/messaging/notifications/systemNotifications';
 import { currentSession } from '@/session/session';
 import { applyMessageToDialogList, hideEventInDialogList, markDialogRead } from './dialogList';
-import { knownMessagesOf } from './knownLastMessages';
+import { knownMessagesOf, noteEvent } from './knownLastMessages';
 import { useLatestMessages } from './latestMessages';
 
 /** A message that takes longer to open is shown as one that cannot be read yet. */
@@ -30,9 +32,13 @@ function showMessage(message: ChatMessage, me: number): void {
 }
 
 export function hideEvent(event: ChatMessage, me: number, wasShown = false): void {
+  noteEvent(event);
   const known = knownMessagesOf(event.dialogId);
   changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known, wasShown));
 }
+
+const mayBeEvent = (message: ChatMessage) =>
+  isDirectProtocolMessage(message) && message.type === 'text' && message.id > 0;
 
 /**
  * Whether the message shows nothing, such as a reaction. Only opening it tells; where that takes too long, `foundLate` runs
@@ -50,6 +56,34 @@ async function isEvent(message: ChatMessage, me: number, foundLate: () => void):
   await settledWithin(PATIENCE, reading);
   isAnswered = true;
   return isHidden;
+}
+
+/** More reactions in a row than people send while somebody is away. */
+const LOOKED_THROUGH = 50;
+
+/**
+ * After a start, the server names a reaction as the last message, and nothing of the conversation is here yet. What was
+ * said before it is read, and opened until something shows.
+ */
+export async function hideListedEvent(event: ChatMessage, me: number): Promise<void> {
+  hideEvent(event, me);
+  const session = currentSession();
+  const isStillListed = queryClient
+    .getQueryData(queryKeys.dialogs)
+    ?.some(({ lastMessage }) => lastMessage?._id === event.id);
+  if (session === null || !isStillListed) return;
+  const { dialogId, id: beforeId } = event;
+  const earlier = getMessages(dialogId, { limit: LOOKED_THROUGH, beforeId }, session.ended);
+  const { messages } = await readFirst(earlier);
+  for (const message of messages.toReversed()) {
+    if (session.ended.aborted) return;
+    if (message.isDeleted) continue;
+    if (!mayBeEvent(message) || !(await isEvent(message, me, () => undefined))) break;
+    hideEvent(message, me, true);
+  }
+  if (session.ended.aborted) return;
+  const known = { ...knownMessagesOf(dialogId), items: messages };
+  changeList((dialogs) => hideEventInDialogList(dialogs, event, me, known));
 }
 
 /** Where the conversation is open, a message may have been read before it was opened for the list. */
@@ -77,8 +111,8 @@ export function showInDialogList(message: ChatMessage): void {
     else showDeletionInDialogList(dialogId, message.id);
     return;
   }
-  const mayBeEvent = isDirectProtocolMessage(message) && message.type === 'text' && message.id > 0;
-  const known = mayBeEvent ? knownResult(message, me) : null;
+  const isUnsure = mayBeEvent(message);
+  const known = isUnsure ? knownResult(message, me) : null;
   const show = (isHidden: boolean) => {
     const now = asRead(message, me);
     if (isHidden) hideEvent(now, me);
@@ -87,7 +121,7 @@ export function showInDialogList(message: ChatMessage): void {
   const foundLate = () => {
     if (!ended.aborted) hideEvent(asRead(message, me), me, true);
   };
-  const isOpen = !mayBeEvent || known !== null;
+  const isOpen = !isUnsure || known !== null;
   if (isOpen && !opening.has(dialogId)) {
     show(known?.state === 'control');
     return;

@@ -4,16 +4,25 @@ import type { DialogSummary } from '@/contract/dialogs';
 import type { ChatMessage } from '@/contract/messages';
 import { knownResult } from '@/messaging/decrypt/messageText';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { whenAccountLeaves } from '@/session/accounts';
 import { currentUserId } from '@/session/authStore';
 import { type KnownMessages, withKnownMessages } from './dialogList';
+
+/** By id: messages that were opened and show nothing. Their texts are not kept in memory. */
+const events = new Set<number>();
+
+export const noteEvent = ({ id }: ChatMessage) => events.add(id);
+
+whenAccountLeaves(() => events.clear());
 
 /** What this device can say without decrypting anything. */
 export function knownMessagesOf(dialogId: number): KnownMessages {
   const me = currentUserId() ?? 0;
   const isEvent = (message: ChatMessage) =>
-    message.e2eeEncrypted &&
-    message.type === 'text' &&
-    knownResult(message, me)?.state === 'control';
+    events.has(message.id) ||
+    (message.e2eeEncrypted &&
+      message.type === 'text' &&
+      knownResult(message, me)?.state === 'control');
   return { items: useMessageStore.getState().byDialog[dialogId]?.items ?? [], isEvent };
 }
 
