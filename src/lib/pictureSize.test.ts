@@ -32,3 +32,14 @@ test('a small file with a huge picture is noticed', async () => {
   head.setUint32(20, 16_000);
   expect(await isTooLargeToDraw(new Blob([head]))).toBe(true);
 });
+
+test('a huge JPEG is noticed, though its beginning leads others than a browser astray', async () => {
+  const canvas = new OffscreenCanvas(30, 20);
+  canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
+  const blob = await canvas.convertToBlob({ type: 'image/jpeg' });
+  const bytes = new Uint8Array(await blob.arrayBuffer());
+  const size = bytes.findIndex((byte, at) => byte === 0xff && bytes[at + 1] === 0xc0) + 5;
+  bytes.set([0x40, 0, 0x40, 0], size);
+  const filled = [bytes.slice(0, 2), Uint8Array.of(0xff), bytes.slice(2)];
+  expect(await isTooLargeToDraw(new Blob(filled, { type: 'image/jpeg' }))).toBe(true);
+});

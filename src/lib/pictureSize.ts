@@ -15,7 +15,9 @@ function countJpeg(view: DataView): number {
     const marker = view.getUint16(at);
     const hasSize = marker >= 0xffc0 && marker <= 0xffcf && ![4, 8, 12].includes(marker & 15);
     if (hasSize) return view.getUint16(at + 5) * view.getUint16(at + 7);
-    if (marker < 0xff00) return 0;
+    // These have no length, or are none: a browser would go on elsewhere, and could find another size there.
+    const isWithoutLength = marker >= 0xffd0 && marker <= 0xffd9;
+    if (marker < 0xffc0 || marker === 0xffff || isWithoutLength) return 0;
   }
   return 0;
 }
@@ -43,6 +45,24 @@ export function countPixels(head: ArrayBuffer): number {
   return startsWith(view, 'RIFF') && startsWith(view, 'WEBP', 8) ? countWebp(view) : 0;
 }
 
-export async function isTooLargeToDraw(picture: Blob): Promise<boolean> {
-  return countPixels(await picture.slice(0, HEAD).arrayBuffer()) > MAX_PIXELS;
+/** As the browser itself finds it; that takes no memory before the picture is seen. */
+async function measure(picture: Blob): Promise<number> {
+  const image = new Image();
+  const address = URL.createObjectURL(picture);
+  await new Promise((resolve) => {
+    image.onload = resolve;
+    image.onerror = resolve;
+    image.src = address;
+  });
+  URL.revokeObjectURL(address);
+  return image.naturalWidth * image.naturalHeight;
+}
+
+/** Any file may claim to be no picture, and an element would draw it all the same: `isPicture` says that one will. */
+export async function isTooLargeToDraw(
+  file: Blob,
+  isPicture = file.type.startsWith('image/'),
+): Promise<boolean> {
+  const told = countPixels(await file.slice(0, HEAD).arrayBuffer());
+  return (told === 0 && isPicture ? await measure(file) : told) > MAX_PIXELS;
 }

@@ -102,7 +102,7 @@ function startLoad(
   };
 
   const publish = async (file: Blob) => {
-    const isTooLarge = await isTooLargeToDraw(file);
+    const isTooLarge = await isTooLargeToDraw(file, message.type === 'image' || undefined);
     const url = await createMediaUrl(file, message.type);
     if (signal.aborted || !isCurrent()) {
       URL.revokeObjectURL(url);

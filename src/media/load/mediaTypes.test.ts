@@ -13,6 +13,7 @@ test.each<[string, Uint8Array<ArrayBuffer>, MessageType, string, string]>([
   ['a voice message', bytes(0x1a, 0x45, 0xdf, 0xa3), 'voice', '', 'audio/webm'],
   ['a film', bytes(0x1a, 0x45, 0xdf, 0xa3), 'video', 'video/mp4', 'video/webm'],
   ['a photo called .png', bytes(0xff, 0xd8, 0xff, 0xe0), 'image', 'image/png', 'image/jpeg'],
+  ['a photo in the container of films', bytes('....ftypavif'), 'image', '', 'image/avif'],
   ['a text in UTF-16', bytes(0xff, 0xfe, 'h', 0), 'file', 'text/plain', 'text/plain'],
   ['an unknown film', bytes('????'), 'video', '', 'video/webm'],
   ['an unknown file', bytes('????'), 'file', 'application/zip', 'application/zip'],

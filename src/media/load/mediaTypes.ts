@@ -13,6 +13,15 @@ function startsWith(bytes: Uint8Array, start: string | readonly number[], at = 0
   return codes.every((code, i) => bytes[at + i] === code);
 }
 
+/** Photos in the container of films. */
+const photoBrands: Readonly<Record<string, string>> = {
+  avif: 'image/avif',
+  avis: 'image/avif',
+  heic: 'image/heic',
+  heix: 'image/heic',
+  mif1: 'image/heif',
+};
+
 /** What the first bytes of a file say it is. */
 function sniffMediaMime(bytes: Uint8Array, type: MessageType): string | null {
   const family = isAudioMessageType(type) ? 'audio' : 'video';
@@ -22,7 +31,10 @@ function sniffMediaMime(bytes: Uint8Array, type: MessageType): string | null {
   if (startsWith(bytes, 'fLaC')) return 'audio/flac';
   if (startsWith(bytes, 'RIFF') && startsWith(bytes, 'WAVE', 8)) return 'audio/wav';
   if (startsWith(bytes, 'RIFF') && startsWith(bytes, 'WEBP', 8)) return 'image/webp';
-  if (startsWith(bytes, 'ftyp', 4)) return `${family}/mp4`;
+  if (startsWith(bytes, 'ftyp', 4)) {
+    const brand = String.fromCharCode(...bytes.subarray(8, 12));
+    return photoBrands[brand] ?? `${family}/mp4`;
+  }
   if (startsWith(bytes, 'ID3')) return 'audio/mpeg';
   // With FF FE begin texts in UTF-16.
   if (first === 0xff && second !== 0xfe) {
