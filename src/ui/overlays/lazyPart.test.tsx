@@ -2,6 +2,7 @@ import { Suspense } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { setLanguage, translate } from '@/i18n/translate';
+import { sendPageEvent } from '@/lib/pageEvents';
 import { lazyPart } from './lazyPart';
 
 afterEach(() => {
@@ -67,6 +68,22 @@ test('a part that cannot come without a connection leaves the screen as it is, a
   onLine.mockReturnValue(true);
   window.dispatchEvent(new Event('online'));
   await expect.element(screen.getByText('Photos')).toBeVisible();
+});
+
+test('a part that nobody has asked for is left out in silence, and comes with the next connection', async () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const load = vi.fn(async () => ({ default: () => <p>Ideas</p> })).mockRejectedValue(failure);
+  const Ideas = lazyPart(load, false);
+  const screen = await render(
+    <Suspense fallback="…">
+      <Ideas />
+    </Suspense>,
+  );
+  await pass(() => screen.container.textContent === '');
+  load.mockReset().mockResolvedValue({ default: () => <p>Ideas</p> });
+  sendPageEvent('osmire:connected');
+  await expect.element(screen.getByText('Ideas')).toBeVisible();
 });
 
 test('a part speaks Persian from its first moment on', async () => {

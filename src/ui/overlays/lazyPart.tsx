@@ -4,6 +4,7 @@ import { Button } from '@/ui/controls/Button';
 import { ErrorBoundary } from '@/ui/controls/ErrorBoundary';
 import { loadPatiently } from '@/ui/controls/loadPatiently';
 import { RetryIcon } from '@/ui/icons';
+import { useWhenConnected } from '@/ui/useWhenConnected';
 import { toast } from './toast';
 
 class PartLoadError extends Error {
@@ -35,10 +36,18 @@ function PartFailed({ onRetry }: { onRetry: () => Promise<void> }) {
   );
 }
 
+/** Nobody has asked for it, so nobody is told: it comes with the next connection. */
+function PartLeftOut({ onConnected }: { onConnected: () => void }) {
+  useWhenConnected(true, onConnected);
+  return null;
+}
+
 /** What is shown of a part at the moment, and the way to another try. */
 interface Source<Props> {
   View: ComponentType<Props>;
   isAskedFor: boolean;
+  /** React never asks again for what has failed. */
+  renew: () => void;
   retry: () => Promise<void>;
 }
 
@@ -58,7 +67,12 @@ function Place<Props extends object>({ source, values }: PlaceProps<Props>) {
     <ErrorBoundary
       fallback={(error, reset) => {
         if (!(error instanceof PartLoadError)) throw error;
-        return source.isAskedFor ? <PartFailed onRetry={() => source.retry().then(reset)} /> : '';
+        if (source.isAskedFor) return <PartFailed onRetry={() => source.retry().then(reset)} />;
+        const begin = () => {
+          source.renew();
+          reset();
+        };
+        return <PartLeftOut onConnected={begin} />;
       }}
     >
       <Current source={source} values={values} />
@@ -69,7 +83,7 @@ function Place<Props extends object>({ source, values }: PlaceProps<Props>) {
 /**
  * A part of a screen whose code is fetched when it is first shown. The screen around it stays, whatever becomes of that:
  * without a connection the part comes later, and where it does not come at all, its own place says so. What nobody has
- * asked for is left out there.
+ * asked for is left out until the next connection.
  */
 export function lazyPart<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
@@ -90,6 +104,9 @@ export function lazyPart<Props extends object>(
   const source: Source<Props> = {
     View: create(),
     isAskedFor,
+    renew() {
+      source.View = create();
+    },
     async retry() {
       try {
         await load();
@@ -97,7 +114,7 @@ export function lazyPart<Props extends object>(
         // After a release the old file is gone from the server, and some browsers never ask again for one that failed.
         if (navigator.onLine) location.reload();
       }
-      source.View = create();
+      source.renew();
     },
   };
   return (props) => <Place source={source} values={props} />;
