@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { countPixels, isTooLargeToDraw } from './pictureSize';
+import { isTooLargeToDraw } from './isTooLargeToDraw';
+import { countPixels } from './pictureSize';
 
 test.each(['image/png', 'image/jpeg', 'image/webp'])('the size of %s is read', async (type) => {
   const canvas = new OffscreenCanvas(30, 20);

@@ -3,7 +3,7 @@ export const MAX_PIXELS = 2 ** 26;
 /** Of a face in a list, where there are many. */
 export const MAX_FACE_PIXELS = 2 ** 22;
 /** Colour profiles and previews may stand before the size of a JPEG. */
-const HEAD = 1_000_000;
+export const HEAD = 1_000_000;
 
 const startsWith = (view: DataView, start: string, at = 0) =>
   view.byteLength >= at + start.length &&
@@ -43,26 +43,4 @@ export function countPixels(head: ArrayBuffer): number {
   if (startsWith(view, 'BM')) return Math.abs(view.getInt32(18, true) * view.getInt32(22, true));
   if (startsWith(view, '\xff\xd8')) return countJpeg(view);
   return startsWith(view, 'RIFF') && startsWith(view, 'WEBP', 8) ? countWebp(view) : 0;
-}
-
-/** As the browser itself finds it; that takes no memory before the picture is seen. */
-async function measure(picture: Blob): Promise<number> {
-  const image = new Image();
-  const address = URL.createObjectURL(picture);
-  await new Promise((resolve) => {
-    image.onload = resolve;
-    image.onerror = resolve;
-    image.src = address;
-  });
-  URL.revokeObjectURL(address);
-  return image.naturalWidth * image.naturalHeight;
-}
-
-/** Any file may claim to be no picture, and an element would draw it all the same: `isPicture` says that one will. */
-export async function isTooLargeToDraw(
-  file: Blob,
-  isPicture = file.type.startsWith('image/'),
-): Promise<boolean> {
-  const told = countPixels(await file.slice(0, HEAD).arrayBuffer());
-  return (told === 0 && isPicture ? await measure(file) : told) > MAX_PIXELS;
 }

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '@/contract/messages';
+import { isTooLargeToDraw } from '@/lib/isTooLargeToDraw';
 import { onPageEvent } from '@/lib/pageEvents';
-import { isTooLargeToDraw } from '@/lib/pictureSize';
 import { isMessageEpochCurrent } from '@/messaging/decrypt/messageKeys';
 import {
   deleteEncryptedMediaEntry,
