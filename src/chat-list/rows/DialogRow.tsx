@@ -114,7 +114,8 @@ export const DialogRow = memo(function DialogRow({
   const isMuted = useChatPrefsStore(({ muted }) => muted[dialogId] === true);
   const toggleMenu = useRef(() => {});
   const longPress = useLongPress(() => toggleMenu.current());
-  const role = type === 'direct' ? participant?.platformRole : null;
+  // The assistant is a conversation with oneself.
+  const role = type === 'direct' && !savedMessages ? participant?.platformRole : null;
   const isStaff = role === 'owner' || role === 'admin';
   return (
     <div className="chat-row">
