@@ -16,9 +16,11 @@ interface OpeningScreenProps {
 export function OpeningScreen({ dialogId, leave }: OpeningScreenProps) {
   const dialogs = useQueryClient().getQueryData(queryKeys.dialogs);
   const dialog = dialogs?.find((each) => each.dialogId === dialogId);
+  const hasSecondRow =
+    dialog?.type === 'group' || (dialog?.participant != null && !dialog.savedMessages);
   return (
     <div className="opening-screen">
-      <header className="screen-bar">
+      <header className="screen-bar" data-second-row={hasSecondRow || undefined}>
         <IconButton label={translate('Back')} onClick={leave}>
           <BackIcon />
         </IconButton>

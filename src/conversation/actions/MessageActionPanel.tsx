@@ -19,15 +19,16 @@ import { TextInput } from '@/ui/forms/TextInput';
 import { BackIcon, SearchIcon, XIcon } from '@/ui/icons';
 import { lazyPart } from '@/ui/overlays/lazyPart';
 import { wrapTab } from '@/ui/overlays/wrapTab';
-import { type PanelPlacement, placePanel } from './panelPlacement';
+import { type PanelPlacement, placePanel, roomBeside } from './panelPlacement';
 import { ReactionTray } from './ReactionTray';
 
 const EmojiPicker = lazyPart(async () => ({
   default: (await import('@/expressions/picker/EmojiPicker')).EmojiPicker,
 }));
 
-const WIDTH = 300;
-const PICKER_WIDTH = 352;
+/** Lower than `leastHeight` it could not be used, and rather covers a part of its message. */
+const MENU = { width: 300, leastHeight: 320 };
+const PICKER = { width: 352, leastHeight: 430 };
 const PICKER_HEIGHT = 236;
 const BACK_PRIORITY = 400;
 
@@ -66,7 +67,7 @@ function moveBetweenLines(event: KeyboardEvent<HTMLElement>): void {
 }
 
 /** Follows the size of the panel, of the window, and the keyboard on the screen. */
-function usePlacement(x: number, y: number, height: number | undefined, width: number) {
+function usePlacement(x: number, y: number, height: number | undefined, size: typeof MENU) {
   const panel = useRef<HTMLDivElement>(null);
   const [placement, setPlacement] = useState<PanelPlacement | null>(null);
   useLayoutEffect(() => {
@@ -75,8 +76,15 @@ function usePlacement(x: number, y: number, height: number | undefined, width: n
     const place = () => {
       // Large letters widen every menu.
       const least = Number.parseFloat(getComputedStyle(element).minInlineSize) || 0;
-      const wanted = { width: Math.max(width, least), height: element.scrollHeight };
-      const next = placePanel({ x, y, height }, wanted, visualViewportRect());
+      const viewport = visualViewportRect();
+      const point = { x, y, height };
+      const room = Math.max(size.leastHeight, roomBeside(point, viewport));
+      const wanted = {
+        width: Math.max(size.width, least),
+        height: Math.min(element.scrollHeight, room),
+      };
+      const placed = placePanel(point, wanted, viewport);
+      const next = { ...placed, maxHeight: Math.min(placed.maxHeight, room) };
       const isSame = (now: PanelPlacement) =>
         now.left === next.left &&
         now.top === next.top &&
@@ -97,7 +105,7 @@ function usePlacement(x: number, y: number, height: number | undefined, width: n
       viewport?.removeEventListener('resize', place);
       viewport?.removeEventListener('scroll', place);
     };
-  }, [x, y, height, width]);
+  }, [x, y, height, size]);
   return { panel, placement };
 }
 
@@ -107,7 +115,7 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
   useLanguage();
   const [isPicking, setPicking] = useState(false);
   const [query, setQuery] = useState('');
-  const { panel, placement } = usePlacement(x, y, height, isPicking ? PICKER_WIDTH : WIDTH);
+  const { panel, placement } = usePlacement(x, y, height, isPicking ? PICKER : MENU);
   /** The finger that opened the panel with a long press is still to be lifted, and would press what lies under it. */
   const isTouched = useRef(false);
   const isDone = useRef(false);
@@ -192,7 +200,7 @@ export function MessageActionPanel(props: MessageActionPanelProps) {
         aria-modal="true"
         aria-label={translate('Message actions')}
         className="menu action-panel"
-        style={placement ?? { visibility: 'hidden', width: WIDTH }}
+        style={placement ?? { visibility: 'hidden', width: MENU.width }}
         onPointerDown={(event) => event.stopPropagation()}
         onKeyDown={(event) => {
           if (event.key === 'Tab') wrapTab(event, event.currentTarget);

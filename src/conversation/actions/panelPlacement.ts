@@ -10,12 +10,26 @@ export interface PanelPlacement {
   maxHeight: number;
 }
 
+interface PressedPoint {
+  x: number;
+  y: number;
+  /** Of the message, which ends at the point. */
+  height?: number | undefined;
+}
+
+/** On the larger side beside the message: a panel that is no higher leaves it in view. */
+export function roomBeside({ y, height = 0 }: PressedPoint, viewport: ViewportRect): number {
+  const above = y - height - viewport.top;
+  const below = viewport.top + viewport.height - y;
+  return Math.max(above, below) - GAP - MARGIN;
+}
+
 /**
- * Below the pressed point, above it where there is no room, and always wholly inside what is visible. `height` is that
- * of the message, which ends at the point: a panel above leaves it in view.
+ * Below the pressed point, above it where there is no room, and always wholly inside what is visible. A panel above
+ * leaves the message in view.
  */
 export function placePanel(
-  point: { x: number; y: number; height?: number | undefined },
+  point: PressedPoint,
   wanted: { width: number; height: number },
   viewport: ViewportRect,
 ): PanelPlacement {

@@ -1,3 +1,4 @@
+import './profileBanner.css';
 import type { CSSProperties } from 'react';
 import type { UserProfile } from '@/contract/users';
 import { ownAddress } from '@/lib/ownAddress';

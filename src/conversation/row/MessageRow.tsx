@@ -8,6 +8,7 @@ import { expressionLabel } from '@/expressions/bubbles/expressionLabel';
 import { countJumboEmoji } from '@/expressions/bubbles/jumboEmoji';
 import { formatClockTime } from '@/i18n/dates';
 import { translate, useLanguage } from '@/i18n/translate';
+import { textDirection } from '@/lib/texts';
 import { timeOf } from '@/lib/timeOf';
 import { whenIdle } from '@/lib/whenIdle';
 import { describeMedia } from '@/media/payload/mediaDescriptor';
@@ -123,18 +124,20 @@ interface BubbleHeadProps {
   message: ChatMessage;
   isGroup: boolean;
   showSender: boolean;
+  /** The name stands on the side on which they begin. */
+  words: string;
   references: MessageReferences;
 }
 
 /** Who has written it, and what it forwards and answers. */
-function BubbleHead({ message, isGroup, showSender, references }: BubbleHeadProps) {
+function BubbleHead({ message, isGroup, showSender, words, references }: BubbleHeadProps) {
   const { dialogId, sender, isDeleted } = message;
   const { replyTo, forwardedFrom } = references;
   const isStaff = sender.platformRole === 'owner' || sender.platformRole === 'admin';
   return (
     <>
       {showSender && (
-        <span className="post-sender">
+        <span className="post-sender" dir={textDirection(words)}>
           <bdi className={isStaff ? 'staff-name' : undefined}>{displayNameOf(sender)}</bdi>
           <PlatformRoleBadge role={sender.platformRole} size="sm" />
         </span>
@@ -266,6 +269,7 @@ function ShownRow({ decrypted, ...props }: ReadRowProps) {
             message={message}
             isGroup={isGroup}
             showSender={isIncomingToGroup && showName}
+            words={artifact ? '' : words}
             references={references}
           />
           {location ? (

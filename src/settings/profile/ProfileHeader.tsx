@@ -10,11 +10,6 @@ import { FileChooser } from '@/ui/forms/FileChooser';
 import { CameraIcon } from '@/ui/icons';
 import { type ProfileImage, uploadProfileImage } from './uploadProfileImage';
 
-/** Without a colour of its own, a profile shows that of the app. */
-const plainBanner = {
-  backgroundImage: 'linear-gradient(135deg, hsl(var(--accent)), hsl(var(--accent-hover)))',
-};
-
 interface ProfileHeaderProps {
   profile: Profile;
   /** As they stand in the form, to be seen before they are saved. */
@@ -60,7 +55,7 @@ export function ProfileHeader({ profile, displayName, accentColor }: ProfileHead
       <button
         type="button"
         className="own-profile-banner"
-        style={hasBanner ? profileBanner({ bannerUrl, accentColor, username }) : plainBanner}
+        style={hasBanner ? profileBanner({ bannerUrl, accentColor, username }) : undefined}
         aria-label={translate('Change banner')}
         disabled={uploading.includes('banner')}
         onClick={() => pickers.banner.current?.click()}
