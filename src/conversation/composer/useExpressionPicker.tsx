@@ -1,6 +1,8 @@
-import { Suspense, useCallback, useRef, useState } from 'react';
+import { Suspense, useCallback, useEffect, useRef, useState } from 'react';
 import type { MessageField } from '@/conversation/composer/text/useMessageField';
+import { loadEmojiCatalog } from '@/expressions/catalogue/useEmojiCatalog';
 import { translate } from '@/i18n/translate';
+import { whenIdle } from '@/lib/whenIdle';
 import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { useBackHandler } from '@/page/useBackHandler';
 import { EmojiIcon } from '@/ui/icons';
@@ -12,7 +14,14 @@ const ExpressionPicker = lazyPart(async () => ({
   default: (await import('@/expressions/picker/ExpressionPicker')).ExpressionPicker,
 }));
 
+function preload(): void {
+  void ExpressionPicker.preload();
+  loadEmojiCatalog().catch(() => undefined);
+}
+
 const BACK_PRIORITY = 70;
+/** As long as its style takes for the way out. */
+const LEAVE_MS = 140;
 
 function insertEmoji(field: MessageField, emoji: string): void {
   const before = document.activeElement;
@@ -28,6 +37,8 @@ function insertEmoji(field: MessageField, emoji: string): void {
 export function useExpressionPicker(target: SendTarget, field: MessageField) {
   const { ref, edited } = field;
   const [isOpen, setOpen] = useState(false);
+  const [isShown, setShown] = useState(false);
+  if (isOpen && !isShown) setShown(true);
   const panel = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const sendExpression = useSendExpression(target);
@@ -37,6 +48,12 @@ export function useExpressionPicker(target: SendTarget, field: MessageField) {
     setOpen(false);
   }
   useBackHandler(isOpen, close, BACK_PRIORITY);
+  useEffect(() => whenIdle(preload), []);
+  useEffect(() => {
+    if (isOpen || !isShown) return;
+    const timer = setTimeout(() => setShown(false), LEAVE_MS);
+    return () => clearTimeout(timer);
+  }, [isOpen, isShown]);
 
   const toggle = useCallback(() => {
     // Puts the on-screen keyboard away.
@@ -57,8 +74,8 @@ export function useExpressionPicker(target: SendTarget, field: MessageField) {
         onPress={toggle}
       />
     ),
-    panel: isOpen && (
-      <div ref={panel} className="writing-picker">
+    panel: isShown && (
+      <div ref={panel} className="writing-picker" inert={!isOpen}>
         <Suspense
           fallback={
             <div className="composer-panel picker-opening">

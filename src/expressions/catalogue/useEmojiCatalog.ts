@@ -5,7 +5,7 @@ type EmojiCatalogModule = typeof import('./emojiCatalog');
 let loaded: EmojiCatalogModule | null = null;
 let loading: Promise<EmojiCatalogModule> | null = null;
 
-function loadEmojiCatalog(): Promise<EmojiCatalogModule> {
+export function loadEmojiCatalog(): Promise<EmojiCatalogModule> {
   loading ??= import('./emojiCatalog').then(
     (module) => {
       loaded = module;

@@ -88,7 +88,7 @@ function Place<Props extends object>({ source, values }: PlaceProps<Props>) {
 export function lazyPart<Props extends object>(
   load: () => Promise<{ default: ComponentType<Props> }>,
   isAskedFor = true,
-): FunctionComponent<Props> {
+): FunctionComponent<Props> & { preload: () => Promise<void> } {
   const create = () =>
     lazy(async () => {
       try {
@@ -117,5 +117,16 @@ export function lazyPart<Props extends object>(
       source.renew();
     },
   };
-  return (props) => <Place source={source} values={props} />;
+  const Part = (props: Props) => <Place source={source} values={props} />;
+  return Object.assign(Part, {
+    /** Once this has settled, the part shows at once: React would hold it back after a fallback. */
+    async preload() {
+      try {
+        const [part] = await Promise.all([load(), needPersianPart('screens')]);
+        source.View = part.default;
+      } catch {
+        // It comes when somebody asks for it.
+      }
+    },
+  });
 }
