@@ -30,6 +30,7 @@ import { FeedControls } from './FeedControls';
 import { FeedHeader } from './FeedHeader';
 import { FeedNotices } from './FeedNotices';
 import type { useFeedChoices } from './feedChoices';
+import { NewPosts, TitleEnd } from './NewPosts';
 import {
   type FeedTab,
   filterByPublishedWindow,
@@ -66,6 +67,7 @@ export function ExploreFeedScreen({ choices }: { choices: ReturnType<typeof useF
   const scroller = useRef<HTMLDivElement>(null);
   const [arePreferencesOpen, openPreferences] = usePreferencesDialog();
   const [areSitesOpen, openSites] = useState(false);
+  const [isTitleSeen, seeTitle] = useState(false);
   useStillBackdrop();
   const isHeld = arePreferencesOpen || areSitesOpen;
   const consent = useExploreConsent(({ value }) => value);
@@ -182,6 +184,8 @@ export function ExploreFeedScreen({ choices }: { choices: ReturnType<typeof useF
     toTop();
   }
 
+  const newPosts = <NewPosts posts={waiting} onShow={showPending} />;
+
   const clearFilters = () => {
     setSearch('');
     choices.setWindow('all');
@@ -227,13 +231,18 @@ export function ExploreFeedScreen({ choices }: { choices: ReturnType<typeof useF
           title={
             selectedTopic ? topicName(selectedTopic, labels) : translate('The latest discoveries')
           }
+          titleEnd={
+            <TitleEnd scroller={scroller} onSeen={seeTitle}>
+              {isTitleSeen && newPosts}
+            </TitleEnd>
+          }
           isFiltered={search !== '' || window !== 'all'}
           hasTopics={interests.length > 0}
           onClearFilters={clearFilters}
           onResearch={() => research()}
         />
       </div>
-      <FeedNotices pending={waiting} onShowPending={showPending} />
+      <FeedNotices>{!isTitleSeen && newPosts}</FeedNotices>
       <MainNavDock
         active="explore"
         labels={{ explore: labels.title }}

@@ -1,4 +1,4 @@
-import type { RefObject } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import { useStore } from 'zustand';
 import type { ExplorePost } from '@/contract/explore';
 import { useExploreLabels } from '@/explore/labels';
@@ -17,6 +17,7 @@ interface StoryListProps {
   scroller: RefObject<HTMLElement | null>;
   posts: readonly ExplorePost[];
   title: string;
+  titleEnd: ReactNode;
   isFiltered: boolean;
   hasTopics: boolean;
   onClearFilters: () => void;
@@ -62,6 +63,7 @@ export function StoryList(props: StoryListProps) {
           <bdi>{title}</bdi>
         </h2>
         <span role="status">{isBusy ? work : !isEmpty && count}</span>
+        {props.titleEnd}
       </header>
       {isEmpty && isAwaited && (
         <div className="feed-list" aria-hidden="true">
