@@ -7,7 +7,8 @@ interface CallControlButtonProps {
   label: string;
   icon: IconComponent;
   onPress: () => void;
-  look?: 'plain' | 'active' | 'danger' | 'accept';
+  /** `danger` is the way out alone; `alert` says that something is off, or recorded. */
+  look?: 'plain' | 'active' | 'alert' | 'danger' | 'accept';
   isBig?: boolean;
   /** For what opens something. */
   expanded?: boolean;

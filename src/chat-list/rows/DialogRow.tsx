@@ -82,7 +82,7 @@ function SecondLine({ dialog, active }: Pick<DialogRowProps, 'dialog' | 'active'
       {typist === undefined && showsDraft && <DraftLine draft={draft} />}
       {typist === undefined && !showsDraft && <LastMessage dialog={dialog} />}
       {isLive && (
-        <span className="badge badge-danger">
+        <span className="badge badge-success">
           <VideoIcon size={11} />
           {translate('Live')}
         </span>

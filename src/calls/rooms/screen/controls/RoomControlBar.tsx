@@ -145,7 +145,7 @@ function RecordButton() {
     <CallControlButton
       icon={RecordIcon}
       label={isRecording ? translate('Stop recording and send from the server') : startLabel}
-      look={isRecording ? 'danger' : 'plain'}
+      look={isRecording ? 'alert' : 'plain'}
       value={isRecording ? 'send' : 'record'}
       onPress={() => {
         if (!isSending) void toggleRoomRecording();
@@ -187,13 +187,13 @@ export function RoomControlBar() {
       <CallControlButton
         icon={micOn ? MicIcon : MicOffIcon}
         label={micOn ? translate('Turn off microphone') : translate('Turn on microphone')}
-        look={micOn ? 'plain' : 'danger'}
+        look={micOn ? 'plain' : 'alert'}
         onPress={() => void toggleMic()}
       />
       <CallControlButton
         icon={camOn ? VideoIcon : VideoOffIcon}
         label={camOn ? translate('Turn off camera') : translate('Turn on camera')}
-        look={camOn ? 'plain' : 'danger'}
+        look={camOn ? 'plain' : 'alert'}
         onPress={() => void toggleCam()}
       />
       {canShareScreen() && (
