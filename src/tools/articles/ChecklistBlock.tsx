@@ -38,7 +38,6 @@ export function ChecklistBlock({
             <label>
               <input
                 type="checkbox"
-                className="article-task-box"
                 checked={checked}
                 aria-label={text || translate('Task status')}
                 onChange={() => update(id, { checked: !checked })}
