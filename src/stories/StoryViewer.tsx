@@ -1,7 +1,7 @@
 import { MeasuredPicture } from '@/ui/controls/MeasuredPicture';
 import { isolateNumbers } from '@/ui/isolateNumbers';
 import './storyViewer.css';
-import { type MouseEvent, type PointerEvent, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
 import type { StoryGroup } from '@/contract/stories';
 import { formatClockTime } from '@/i18n/dates';
 import { plural, translate, useLanguage } from '@/i18n/translate';
@@ -11,7 +11,9 @@ import { IconButton } from '@/ui/controls/IconButton';
 import { Spinner } from '@/ui/controls/Spinner';
 import { displayNameOf } from '@/ui/format';
 import { EyeIcon, MoreHorizontalIcon, PauseIcon, PlayIcon, XIcon } from '@/ui/icons';
+import { EXIT_MS } from '@/ui/overlays/Dialog';
 import { Modal } from '@/ui/overlays/Modal';
+import { useLatest } from '@/ui/useLatest';
 import { StoryActivity } from './StoryActivity';
 import { useStoryPlayer } from './useStoryPlayer';
 
@@ -32,12 +34,20 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
   useLanguage();
   const myId = useAuthStore(({ user }) => user?.id);
   const [isManaging, setManaging] = useState(false);
+  const [isOpen, setOpen] = useState(true);
+  const close = () => setOpen(false);
+  const end = useLatest(onClose);
+  useEffect(() => {
+    if (isOpen) return;
+    const timer = setTimeout(end, EXIT_MS);
+    return () => clearTimeout(timer);
+  }, [isOpen, end]);
   const player = useStoryPlayer({
     groups,
     initialGroup,
     myId,
-    isCovered: isManaging,
-    onEnd: onClose,
+    isCovered: isManaging || !isOpen,
+    onEnd: close,
   });
   const pressedAt = useRef(0);
   const { group, story, isOwn, isPaused, phase } = player;
@@ -64,13 +74,13 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
 
   return (
     <Modal
-      open
+      open={isOpen}
       bare
       size="lg"
       initialFocus="panel"
       className="story-viewer"
       ariaLabel={translate('{0} story viewer', [author])}
-      onClose={onClose}
+      onClose={close}
     >
       <p className="sr-only" aria-live="polite">
         {[author, place, story.caption].filter(Boolean).join(' · ')}
@@ -132,7 +142,7 @@ export function StoryViewer({ groups, initialGroup, onClose, onDeleted }: StoryV
             >
               {isPaused ? <PlayIcon /> : <PauseIcon />}
             </IconButton>
-            <IconButton label={translate('Close story')} onClick={onClose}>
+            <IconButton label={translate('Close story')} onClick={close}>
               <XIcon />
             </IconButton>
           </div>

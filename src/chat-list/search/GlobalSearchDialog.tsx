@@ -111,7 +111,8 @@ function ConversationHit({ hit, ...row }: HitProps<DialogSearchHit>) {
         )
       }
       name={name}
-      role={participant?.platformRole}
+      // The assistant is a conversation with oneself.
+      role={known?.savedMessages ? null : participant?.platformRole}
       end={<ChatIcon size={18} />}
     >
       {publicUsername ? (
