@@ -31,6 +31,12 @@ const AVATAR_SIZE = 50;
 
 const noteForZubi = () => sendPageEvent('osmire:zubi-activity', { type: 'story' });
 
+interface Playing {
+  groups: StoryGroup[];
+  first: number;
+  opening: number;
+}
+
 /** The photo that somebody has picked, on its way to the others. */
 function usePublishing() {
   const client = useQueryClient();
@@ -93,10 +99,12 @@ export function StoriesRow() {
   const [hasPicked, setPicked] = useState(false);
   const picker = useRef<HTMLInputElement>(null);
   /** What was there when the viewer opened: nothing moves under somebody who looks. */
-  const [playing, setPlaying] = useState<{ groups: StoryGroup[]; first: number } | null>(null);
+  const [playing, setPlaying] = useState<Playing | null>(null);
 
   function play(first: number) {
-    setPlaying({ groups: own ? [own, ...feed] : feed, first });
+    const groups = own ? [own, ...feed] : feed;
+    // The one before may still be on its way out.
+    setPlaying((before) => ({ groups, first, opening: (before?.opening ?? 0) + 1 }));
     noteForZubi();
   }
   function close() {
@@ -177,6 +185,7 @@ export function StoriesRow() {
         )}
         {playing && (
           <StoryViewer
+            key={playing.opening}
             groups={playing.groups}
             initialGroup={playing.first}
             onClose={close}

@@ -96,6 +96,12 @@ async function play(groups: StoryGroup[]) {
   return onClose;
 }
 const wait = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+/** The viewer tells that it is closed once it has left the screen. */
+async function leaving(onClose: () => void) {
+  await expect.poll(() => document.querySelector('[data-closing]')).not.toBeNull();
+  await wait(0.3);
+  expect(onClose).toHaveBeenCalledOnce();
+}
 
 test('a story has its six seconds anew after a pause, and the next one follows to the end', async () => {
   const [lake, ridge, tea] = [storyOf(8, 'Lake'), storyOf(8, 'Ridge'), storyOf(9, 'Tea')];
@@ -121,7 +127,7 @@ test('a story has its six seconds anew after a pause, and the next one follows t
   await new Promise(requestAnimationFrame);
   expect(onClose).not.toHaveBeenCalled();
   await wait(6.5);
-  expect(onClose).toHaveBeenCalledOnce();
+  await leaving(onClose);
 });
 
 test.each([
@@ -162,7 +168,7 @@ test('however long a name is, its story can be closed', async () => {
   const onClose = await play([groupOf('W'.repeat(80), [storyOf(8, 'Lake')])]);
   await expect.element(button('Close story')).toBeInViewport({ ratio: 1 });
   await button('Close story').click();
-  expect(onClose).toHaveBeenCalledOnce();
+  await leaving(onClose);
 });
 
 test('a partner sees the ring, the author who has looked', async () => {
