@@ -117,8 +117,7 @@ export function lazyPart<Props extends object>(
       source.renew();
     },
   };
-  const Part = (props: Props) => <Place source={source} values={props} />;
-  return Object.assign(Part, {
+  return Object.assign((props: Props) => <Place source={source} values={props} />, {
     /** Once this has settled, the part shows at once: React would hold it back after a fallback. */
     async preload() {
       try {
