@@ -12,9 +12,9 @@ class Talker extends Device {
   readonly art = this.latest.locator('.expression-media');
 
   async openPicker(tab: 'Emoji' | 'Stickers' | 'GIFs' | 'Gifts'): Promise<void> {
-    if (!(await this.search.isVisible())) {
-      await this.button('Emoji, stickers, GIFs and gifts').click();
-    }
+    const opener = this.button('Emoji, stickers, GIFs and gifts');
+    // One that has been closed may still be seen on its way out.
+    if ((await opener.getAttribute('aria-expanded')) !== 'true') await opener.click();
     await this.page.getByRole('tab', { name: this.say(tab), exact: true }).click();
   }
 }

@@ -37,8 +37,11 @@ function insertEmoji(field: MessageField, emoji: string): void {
 export function useExpressionPicker(target: SendTarget, field: MessageField) {
   const { ref, edited } = field;
   const [isOpen, setOpen] = useState(false);
-  const [isShown, setShown] = useState(false);
-  if (isOpen && !isShown) setShown(true);
+  /** It stays for its way out. Whoever opens it again meanwhile gets a new one, which knows what was chosen last. */
+  const [shown, setShown] = useState<{ isOpen: boolean; opening: number } | null>(null);
+  if (isOpen !== (shown?.isOpen ?? false)) {
+    setShown({ isOpen, opening: (shown?.opening ?? 0) + Number(isOpen) });
+  }
   const panel = useRef<HTMLDivElement>(null);
   const button = useRef<HTMLButtonElement>(null);
   const sendExpression = useSendExpression(target);
@@ -50,10 +53,10 @@ export function useExpressionPicker(target: SendTarget, field: MessageField) {
   useBackHandler(isOpen, close, BACK_PRIORITY);
   useEffect(() => whenIdle(preload), []);
   useEffect(() => {
-    if (isOpen || !isShown) return;
-    const timer = setTimeout(() => setShown(false), LEAVE_MS);
+    if (shown === null || shown.isOpen) return;
+    const timer = setTimeout(() => setShown(null), LEAVE_MS);
     return () => clearTimeout(timer);
-  }, [isOpen, isShown]);
+  }, [shown]);
 
   const toggle = useCallback(() => {
     // Puts the on-screen keyboard away.
@@ -74,8 +77,8 @@ export function useExpressionPicker(target: SendTarget, field: MessageField) {
         onPress={toggle}
       />
     ),
-    panel: isShown && (
-      <div ref={panel} className="writing-picker" inert={!isOpen}>
+    panel: shown && (
+      <div key={shown.opening} ref={panel} className="writing-picker" inert={!isOpen}>
         <Suspense
           fallback={
             <div className="composer-panel picker-opening">
