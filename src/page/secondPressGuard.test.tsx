@@ -123,22 +123,32 @@ function tapAt(clientX: number, clientY: number): void {
   button?.dispatchEvent(new PointerEvent('click', { ...finger, detail: 1 }));
 }
 
-test('two quick taps in one place are a pair, though a phone counts each as the first', async () => {
-  const [, draw] = screens[0] ?? [];
-  if (draw === undefined) throw new Error('There is nothing to press.');
-  await render(<Screen draw={draw} />);
-  const tap = () => {
-    const { x, y } = page.getByRole('button').element().getBoundingClientRect();
-    tapAt(x + 4, y + 4);
-  };
-  tap();
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  tap();
-  expect(done).toEqual(['stop']);
-  await new Promise((resolve) => setTimeout(resolve, 450));
-  tap();
-  await expect.poll(() => done).toEqual(['stop', 'send']);
-});
+const after = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+test.for([
+  ['a while', () => after(450)],
+  ['a letter', () => document.body.dispatchEvent(new InputEvent('input', { bubbles: true }))],
+] as const)(
+  'two quick taps in one place are a pair, though a phone counts each as the first, until %s has come',
+  async ([, end]) => {
+    const [, draw] = screens[0] ?? [];
+    if (draw === undefined) throw new Error('There is nothing to press.');
+    await render(<Screen draw={draw} />);
+    // All tests have such a guard, which remembers the taps of the one before.
+    await after(450);
+    const tap = () => {
+      const { x, y } = page.getByRole('button').element().getBoundingClientRect();
+      tapAt(x + 4, y + 4);
+    };
+    tap();
+    await after(100);
+    tap();
+    expect(done).toEqual(['stop']);
+    await end();
+    tap();
+    await expect.poll(() => done).toEqual(['stop', 'send']);
+  },
+);
 
 test('two thumbs press neighbours as quickly as they like', async () => {
   const key = (name: string) => (

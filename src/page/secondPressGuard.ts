@@ -82,8 +82,14 @@ export function dropStrayPresses(): () => void {
     },
     options,
   );
-  // Whoever has typed meanwhile knows what is there.
-  window.addEventListener('input', () => (last = undefined), options);
+  // Whoever has typed meanwhile knows what is there. A checkbox tells of its own press by a plain event.
+  window.addEventListener(
+    'input',
+    (event) => {
+      if (event instanceof InputEvent) last = undefined;
+    },
+    options,
+  );
   // The finger has scrolled.
   window.addEventListener('pointercancel', () => (last = undefined), options);
   window.addEventListener(
