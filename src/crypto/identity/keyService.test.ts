@@ -16,7 +16,7 @@ import { sendPageEvent } from '@/lib/pageEvents';
 import { useAuthStore } from '@/session/authStore';
 import { vaultRequest, vaultStores } from '@/storage/localVault';
 import { withFullDisk } from '@/testing/disk';
-import { serve, withoutPatience } from '@/testing/network';
+import { holdRequests, serve, withoutPatience } from '@/testing/network';
 import { openOtherTab } from '@/testing/otherTab';
 import { registerPerson, signInNewAccount } from '@/testing/people';
 import { controlServer } from '@/testing/world';
@@ -241,6 +241,20 @@ test('a reset that the server refuses changes nothing', async () => {
   await expect(resetIdentity(user.id)).rejects.toMatchObject({
     serverCode: 'E2EE_RECENTLY_ROTATED',
   });
+});
+
+test('a check that has begun before a reset brings no old keys back', async () => {
+  await resolveKeyState(user.id);
+  const release = holdRequests('/api/e2ee/status');
+  const check = resolveKeyState(user.id);
+  // The server has shown the old key by now.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  const reset = resetIdentity(user.id);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  release();
+  await Promise.all([check, reset]);
+  const stored = await loadIdentity(user.id);
+  expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64: stored?.publicKeyB64 });
 });
 
 test('a reset for which the device has no room changes nothing either', async () => {

@@ -36,6 +36,7 @@ import { createIdentity, uploadFirstBackup } from './newIdentity';
 import { hasReadableBackup, identityStanding, readServerKeys, type ServerKeys } from './serverKeys';
 import {
   installIdentity,
+  keyTurns,
   publishIdentity,
   resumeSuccession,
   UnfinishedIdentityError,
@@ -61,7 +62,8 @@ export function resolveKeyState(userId: number): Promise<void> {
 function joinResolution(userId: number, isShown: boolean): Promise<void> {
   let run = running.get(userId);
   if (run === undefined) {
-    run = runKeyResolution(userId, isShown)
+    run = keyTurns
+      .run(userId, () => runKeyResolution(userId, isShown))
       .catch((error: unknown) => {
         console.warn('[E2EE] Key setup did not finish.', error);
         const otherwise = text(
@@ -321,9 +323,13 @@ async function provisionNewIdentity(
 }
 
 /** Gives the new recovery key in display form. */
-export async function resetIdentity(
+export function resetIdentity(userId: number, acknowledgeRecentRotation = false): Promise<string> {
+  return keyTurns.run(userId, () => replaceIdentity(userId, acknowledgeRecentRotation));
+}
+
+async function replaceIdentity(
   userId: number,
-  acknowledgeRecentRotation = false,
+  acknowledgeRecentRotation: boolean,
 ): Promise<string> {
   const before = useE2eeStore.getState();
   try {

@@ -53,7 +53,7 @@ import {
   type ServerBackup,
   uploadRecoveryBackup,
 } from './recoveryBackup';
-import { installIdentity, withKeyLife } from './succession';
+import { installIdentity, keyTurns, withKeyLife } from './succession';
 
 /*
  * A new recovery key stays in the identity record (`unconfirmedRecoveryB64`) until the server's backup is
@@ -274,7 +274,11 @@ async function upgradeBackup(userId: number): Promise<void> {
   );
 }
 
-export async function unlockWithRecovery(userId: number, recoveryKeyText: string): Promise<void> {
+export function unlockWithRecovery(userId: number, recoveryKeyText: string): Promise<void> {
+  return keyTurns.run(userId, () => bringBack(userId, recoveryKeyText));
+}
+
+async function bringBack(userId: number, recoveryKeyText: string): Promise<void> {
   const before = useE2eeStore.getState();
   try {
     before.setLoading();

@@ -10,6 +10,7 @@ import { isSamePublicKey } from '@/crypto/protocol/publicIdentity';
 import { getAppSecret, setAppSecret } from '@/crypto/vault/appSecrets';
 import { text } from '@/i18n/text';
 import { CodedError } from '@/lib/codedError';
+import { TaskChains } from '@/lib/taskChains';
 import { requireSession } from '@/session/session';
 import { type AccountIdentity, deleteIdentity, loadIdentity, saveIdentity } from './keystore';
 
@@ -57,6 +58,12 @@ export class UnfinishedIdentityError extends CodedError {
 export function withKeyLife<T>(userId: number, work: () => Promise<T>): Promise<T> {
   return withCryptoLock(`key-life:${userId}`, work);
 }
+
+/**
+ * In this tab, looking after the keys and replacing them come one after the other: a check that has begun with the old
+ * ones would bring them back into use. Comes before `withKeyLife`.
+ */
+export const keyTurns = new TaskChains<number>();
 
 async function readSuccessor(userId: number): Promise<Successor | null> {
   return JSON.parse((await getAppSecret(userId, SUCCESSOR)) ?? 'null');
