@@ -113,6 +113,14 @@ function askToClosePage(event: BeforeUnloadEvent): void {
   if (isLostByClosing()) event.preventDefault();
 }
 
+/** For what is in this page alone, whichever screen it shows: closing the page asks, and no new release loads it again. */
+export function askBeforeClosing(reason: string, isLost: () => boolean): void {
+  setBusy(reason, isLost);
+  window.addEventListener('beforeunload', (event) => {
+    if (isLost()) event.preventDefault();
+  });
+}
+
 let freeRouter: (() => void) | undefined;
 
 /**

@@ -10,6 +10,7 @@ import { untilAnswered } from '@/messaging/send/untilAnswered';
 import { isAway } from '@/messaging/store/connectionStatusStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
 import { setBusy } from '@/page/busy';
+import { askBeforeClosing } from '@/page/unsavedWork';
 import { useAuthStore } from '@/session/authStore';
 import type { Session } from '@/session/session';
 import { toast } from '@/ui/overlays/toast';
@@ -43,6 +44,9 @@ const turns = new TaskChains<number>();
 
 const store = () => useMessageStore.getState();
 
+// A file that is still being stored, or for which there was no room.
+askBeforeClosing('files', () => [...uploadRetryRequests.values()].some((file) => !file.isStored));
+
 /** What was picked may have been changed or deleted since; the device keeps it as it was sent. */
 async function readData({ data, isStored, mimeType }: HeldFile, row: ChatMessage): Promise<Blob> {
   try {
@@ -64,7 +68,6 @@ export class Upload {
   private stored = Promise.resolve(true);
   private readonly storing = new AbortController();
   private isRetry = false;
-  private isUnderWay = false;
   private isAlone = false;
   private letGo: (isSent: boolean) => void = () => undefined;
   private patience: ReturnType<typeof setTimeout> | undefined;
@@ -98,10 +101,9 @@ export class Upload {
     });
   }
 
-  /** No new release may reload the page while that would lose the file, or an upload that is half done. */
-  private tellIfBusy(isOver = false): void {
-    const isBusy = !isOver && (this.isUnderWay || !this.file.isStored);
-    setBusy(`upload ${this.operationId}`, isBusy);
+  /** No new release may reload the page while an upload is half done. */
+  private setUnderWay(isUnderWay: boolean): void {
+    setBusy(`upload ${this.operationId}`, isUnderWay);
   }
 
   private async keep(data: Blob): Promise<boolean> {
@@ -114,7 +116,6 @@ export class Upload {
       return false;
     }
     file.isStored = true;
-    this.tellIfBusy();
     endUnsavedText(operationId);
     return true;
   }
@@ -139,7 +140,6 @@ export class Upload {
   private async carry(): Promise<boolean> {
     const { file, signal, operationId } = this;
     const { dialogId, data, isStored } = file;
-    this.tellIfBusy();
     try {
       if (data) requireSendableSize(data);
       if (data && !isStored) this.stored = this.keep(data);
@@ -160,7 +160,6 @@ export class Upload {
       if (uploadControllers.get(operationId) === this.controller) {
         uploadControllers.delete(operationId);
       }
-      this.tellIfBusy(true);
     }
   }
 
@@ -202,8 +201,7 @@ export class Upload {
     // A tab without a connection keeps nobody else from sending.
     const turn = `osmire-files:${session.userId}:${file.dialogId}`;
     await navigator.locks.request(turn, { signal }, async () => {
-      this.isUnderWay = true;
-      this.tellIfBusy();
+      this.setUnderWay(true);
       try {
         await this.send();
       } catch (error) {
@@ -212,8 +210,7 @@ export class Upload {
         if (isLineLost(error)) this.patience = setTimeout(() => this.goOnAlone(), PATIENCE);
         throw error;
       } finally {
-        this.isUnderWay = false;
-        this.tellIfBusy();
+        this.setUnderWay(false);
       }
     });
   }

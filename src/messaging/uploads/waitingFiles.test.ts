@@ -13,20 +13,24 @@ import type { SendTarget } from '@/messaging/send/sealOutgoing';
 import { sendTextMessage } from '@/messaging/send/sendText';
 import { hasUnsentMessages } from '@/messaging/send/unsentMessages';
 import { forgetConversation } from '@/messaging/store/forgetMessages';
+import { createLocalMessage } from '@/messaging/store/localMessage';
 import { useMessageStore } from '@/messaging/store/messageStore';
+import { isBusy } from '@/page/busy';
 import { useAuthStore } from '@/session/authStore';
 import { vaultStores } from '@/storage/localVault';
 import { accountsWithSealedFiles, sealedFileNames } from '@/storage/sealedFiles';
 import { createChannel, createDirect, createGroup } from '@/testing/conversations';
 import { connect, disconnect, meetPeople, notices, part } from '@/testing/device';
+import { withFullDisk } from '@/testing/disk';
 import { type OtherTab, openOtherTab } from '@/testing/otherTab';
 import { actAs, type Person, publishIdentity } from '@/testing/people';
 import { chooseSeed, seededRandom } from '@/testing/random';
 import { dumpStorage, storedForm } from '@/testing/storageDump';
 import { controlServer } from '@/testing/world';
-import { uploadAttachment } from './uploadAttachment';
+import { retryUpload, uploadAttachment } from './uploadAttachment';
 import { uploadsTo } from './uploadRegistry';
 import type { AttachmentUploadRequest } from './uploadRequest';
+import { readFileOf, storeFile } from './waitingFiles';
 
 let ada: Person;
 let bea: Person;
@@ -233,6 +237,43 @@ test('files whose key could not be read for a moment are not taken for damaged',
   await expect(readWaitingFiles(ada.userId)).rejects.toThrow('The disk is busy');
   store.get = get;
   expect(await readWaitingFiles(ada.userId)).toHaveLength(1);
+});
+
+test('a new page leaves alone what another one is still storing', async () => {
+  let goOn = () => {};
+  const pause = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const film = new File([new Uint8Array(5_000_000)], 'film.mp4');
+  film.slice = (start, end) => {
+    const part = Blob.prototype.slice.call(film, start, end);
+    if (start) part.arrayBuffer = () => pause.then(() => new Response(part).arrayBuffer());
+    return part;
+  };
+  const file = { ...photoOf(await createChannel(ada, bea), 'film'), data: film };
+  const row = createLocalMessage({ id: ada.userId } as CurrentUser, 'film', file);
+  const storing = storeFile(file, row, new AbortController().signal);
+  await expect.poll(() => sealedFileNames(ada.userId)).toHaveLength(1);
+  const tab = openOtherTab();
+  tabs.push(tab);
+  const { readWaitingFiles } = await tab.load<typeof import('./waitingFiles')>(
+    '/src/messaging/uploads/waitingFiles.ts',
+  );
+  expect(await readWaitingFiles(ada.userId)).toEqual([]);
+  goOn();
+  await storing;
+  expect((await readFileOf(row, '')).size).toBe(film.size);
+});
+
+test('closing the page asks for as long as a file is in it alone', async () => {
+  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const target = await createChannel(ada, bea);
+  await controlServer({ fault: { path: uploads(target), times: 1, kind: 'refuse', status: 403 } });
+  expect(await withFullDisk(() => send(target, 'one'))).toBe(false);
+  expect([isAsked(), isBusy()]).toEqual([true, true]);
+  await retryUpload(target.dialogId, rows(target)[0]?.operationId ?? '');
+  await expect.poll(() => stored(target)).toHaveLength(1);
+  expect([isAsked(), isBusy()]).toEqual([false, false]);
 });
 
 test('two tabs never send the same file; the second goes on when the first is closed in the middle', async () => {

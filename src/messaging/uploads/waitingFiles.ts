@@ -61,13 +61,19 @@ function describe(file: HeldFile, row: ChatMessage, isFailed = false): WaitingFi
   return { request, row: shown, isFailed };
 }
 
+/** Tells a file that is being stored from one that a closed page has stored in part. */
+const storingLock = ({ name }: FilePlace) => `osmire-storing:${name}`;
+
 /** Rejects where the browser gives no room for it. */
 export async function storeFile(
   file: HeldFile & { data: Blob },
   row: ChatMessage,
   signal: AbortSignal,
 ): Promise<void> {
-  await writeSealedFile(placeOf(row), describe(file, row), file.data, signal);
+  const place = placeOf(row);
+  await navigator.locks.request(storingLock(place), () =>
+    writeSealedFile(place, describe(file, row), file.data, signal),
+  );
   otherTabs.postMessage({ userId: row.senderId } satisfies TabNews);
 }
 
@@ -103,10 +109,12 @@ export function takeCareOfFile<T>(
 export async function readWaitingFiles(userId: number): Promise<WaitingFile[]> {
   const names = await sealedFileNames(userId);
   const readOne = async (name: string) => {
-    const file = await readWaitingFile({ userId, name });
-    // Its page was closed before it was stored to its end.
-    const drop = async (lock: Lock | null) => lock && deleteSealedFile({ userId, name });
-    if (file === null) await takeCareOfFile(name, { ifAvailable: true }, drop);
+    const place = { userId, name };
+    const file = await readWaitingFile(place);
+    const drop = async (lock: Lock | null) => lock && deleteSealedFile(place);
+    if (file === null) {
+      await navigator.locks.request(storingLock(place), { ifAvailable: true }, drop);
+    }
     return file;
   };
   const files = await Promise.all(names.map(readOne));
