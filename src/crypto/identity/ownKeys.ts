@@ -9,18 +9,27 @@ export function ownKeys(session: Session | null): OwnIdentity | null {
   return isReady ? { privateKey, publicKeyB64 } : null;
 }
 
-/** People write, and calls ring, as soon as the page is there: before this device has opened its keys. */
-export function whenKeysAreOpen(userId: number): Promise<void> {
-  const isLoading = () => {
-    const { status, privateKey } = useE2eeStore.getState();
-    return status === 'loading' && privateKey === null && isSignedIn(userId);
-  };
+function whileKeys(isWaiting: () => boolean): Promise<void> {
   return new Promise((resolve) => {
-    if (!isLoading()) return resolve();
+    if (!isWaiting()) return resolve();
     const stop = useE2eeStore.subscribe(() => {
-      if (isLoading()) return;
+      if (isWaiting()) return;
       stop();
       resolve();
     });
   });
 }
+
+/** People write, and calls ring, as soon as the page is there: before this device has opened its keys. */
+export const whenKeysAreOpen = (userId: number): Promise<void> =>
+  whileKeys(() => {
+    const { status, privateKey } = useE2eeStore.getState();
+    return status === 'loading' && privateKey === null && isSignedIn(userId);
+  });
+
+/** For what can wait until its person has entered their recovery key. */
+export const whenKeysAreThere = (userId: number): Promise<void> =>
+  whileKeys(() => {
+    const { status, privateKey } = useE2eeStore.getState();
+    return status !== 'disabled' && privateKey === null && isSignedIn(userId);
+  });

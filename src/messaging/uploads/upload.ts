@@ -1,6 +1,7 @@
 import { ApiError } from '@/api/errors';
 import { isSocketConnected } from '@/api/socket';
 import type { ChatMessage } from '@/contract/messages';
+import { whenKeysAreThere } from '@/crypto/identity/ownKeys';
 import { TaskChains } from '@/lib/taskChains';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
@@ -69,6 +70,8 @@ export class Upload {
   private readonly storing = new AbortController();
   private isRetry = false;
   private isAlone = false;
+  /** An earlier page has sent it, or an earlier try has failed. */
+  private readonly isOld: boolean;
   private letGo: (isSent: boolean) => void = () => undefined;
   private patience: ReturnType<typeof setTimeout> | undefined;
 
@@ -80,6 +83,7 @@ export class Upload {
   ) {
     const { dialogId, localPreviewUrl } = file;
     this.operationId = row.operationId ?? '';
+    this.isOld = file.isStored === true;
     this.signal = AbortSignal.any([this.controller.signal, session.ended]);
     this.isBehind = uploadsTo(dialogId).some((other) => uploadControllers.has(other));
     uploadControllers.set(this.operationId, this.controller);
@@ -198,6 +202,10 @@ export class Upload {
       void this.goOnAlone();
       throw new ApiError(0);
     }
+    // Another device may have replaced them meanwhile.
+    const canWait = (this.isAlone || this.isOld) && file.dialogType !== 'channel';
+    if (canWait) await whenKeysAreThere(session.userId);
+    signal.throwIfAborted();
     // A tab without a connection keeps nobody else from sending.
     const turn = `osmire-files:${session.userId}:${file.dialogId}`;
     await navigator.locks.request(turn, { signal }, async () => {

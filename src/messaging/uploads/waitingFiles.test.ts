@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { ChatMessage } from '@/contract/messages';
 import type { CurrentUser } from '@/contract/users';
 import { healPeerIdentityChange } from '@/crypto/direct/identityChange';
+import { useE2eeStore } from '@/crypto/identity/e2eeStore';
 import {
   attachmentCaption,
   attachmentMetadata,
@@ -202,6 +203,19 @@ test('what waits is sealed for the keys that its reader has when it leaves', asy
   await expect.poll(() => stored(target)).toHaveLength(2);
   disconnect();
   expect((await readAs(renewed, target)).at(-1)).toBe('one');
+});
+
+test('what waited while another device made new keys leaves by itself once they are here', async () => {
+  const target = await createDirect(ada, bea);
+  disconnect();
+  await send(target, 'one');
+  const keys = useE2eeStore.getState();
+  keys.setLocked(null, true);
+  await connect();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect([shown(target), notices]).toEqual([['one sending'], []]);
+  useE2eeStore.setState(keys);
+  await expect.poll(() => stored(target)).toHaveLength(1);
 });
 
 test('a photo that is gone from its folder by the time of sending arrives as it was', async () => {
