@@ -257,6 +257,29 @@ test('a check that has begun before a reset brings no old keys back', async () =
   expect(state()).toMatchObject({ status: 'unlocked', publicKeyB64: stored?.publicKeyB64 });
 });
 
+test('a tab that starts during a reset in another one does not ask for the recovery key', async () => {
+  await resolveKeyState(user.id);
+  const release = holdRequests('/api/e2ee/public-key');
+  const reset = resetIdentity(user.id);
+  const tab = openOtherTab();
+  const { signIn: signInThere } =
+    await tab.load<typeof import('@/testing/device')>('/src/testing/device.ts');
+  const there = await tab.load<typeof import('./keyService')>('/src/crypto/identity/keyService.ts');
+  const { useE2eeStore: store } = await tab.load<typeof import('./e2eeStore')>(
+    '/src/crypto/identity/e2eeStore.ts',
+  );
+  const shown = new Set<string>();
+  store.subscribe(({ status }) => shown.add(status));
+  signInThere(user);
+  const started = there.resolveKeyState(user.id);
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  release();
+  await Promise.all([reset, started]);
+  expect(store.getState()).toMatchObject({ publicKeyB64: state().publicKeyB64 });
+  expect([...shown]).toEqual(['loading', 'unlocked']);
+  tab.close();
+});
+
 test('a reset for which the device has no room changes nothing either', async () => {
   await resolveKeyState(user.id);
   const { publicKeyB64 } = state();

@@ -182,18 +182,23 @@ async function runKeyResolution(userId: number, isShown: boolean): Promise<void>
     // On a line that hardly moves, as without one, people go on with the keys that they have.
     await unlockWith(await deriveOwnKeys(identity));
   }
-  const { status, published } = await answer;
+  let server = await answer;
   // What the server said is about whoever is signed in by now.
   if (!isSignedIn(userId)) return;
-  identity =
-    (await resumeSuccession(
-      userId,
-      status && published && { publicKey: published.publicKey, keyVersion: status.keyVersion },
-    )) ?? identity;
+  const { status, published } = server;
+  const successor = await resumeSuccession(
+    userId,
+    status && published && { publicKey: published.publicKey, keyVersion: status.keyVersion },
+  );
+  if (successor !== null) {
+    identity = successor;
+    // Another tab may have published it since the server answered.
+    server = await readServerKeys(userId);
+  }
   // Another tab seals the first keys before it publishes them: what the server knows is here by now.
   identity ??= (await loadIdentity(userId)) ?? null;
-  if (identity === null) await resolveWithoutIdentity(userId, status);
-  else await resolveWithIdentity(identity, { status, published });
+  if (identity === null) await resolveWithoutIdentity(userId, server.status);
+  else await resolveWithIdentity(identity, server);
 }
 
 function comesSoon(answer: Promise<unknown>): Promise<boolean> {
