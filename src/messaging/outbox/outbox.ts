@@ -166,7 +166,8 @@ function withoutUploadFields(message: ChatMessage): ChatMessage {
   return { ...kept, _status: 'sending' };
 }
 
-async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<void> {
+/** Whether nothing is lost now when the page closes. */
+async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<boolean> {
   const item: OutboxItem = { ...message, queuedAt: nextMoment() };
   const { userId, tempId } = item;
   addToQueue(item);
@@ -174,13 +175,13 @@ async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<void
   try {
     await saveQueued(userId, tempId);
   } catch {
-    if (findQueued(userId, tempId) === undefined) return;
+    if (findQueued(userId, tempId) === undefined) return true;
     showStatus(item, 'failed');
     toast.error(
       'Message not delivered',
       'This device could not store it. Free some space, then try again.',
     );
-    return;
+    return false;
   }
   // What another tab, or the page before this one, has left in the conversation was written first.
   await reloadOutbox(userId).catch(() => undefined);
@@ -188,16 +189,17 @@ async function storeAndSend(message: Omit<OutboxItem, 'queuedAt'>): Promise<void
     userId,
     (queued) => queued.dialogId === item.dialogId && !sentHere.has(queued.tempId),
   );
+  return true;
 }
 
-/** Stores a prepared message and sends it as soon as there is a connection. */
+/** Stores a prepared message and sends it as soon as there is a connection. False when it could not be stored. */
 export async function enqueueOutgoingMessage({
   sessionVersion,
   ...message
-}: EnqueueRequest): Promise<void> {
-  if (!isSignedIn(message.userId)) return;
-  if (useAuthStore.getState().sessionVersion !== sessionVersion) return;
-  await storeAndSend({
+}: EnqueueRequest): Promise<boolean> {
+  if (!isSignedIn(message.userId)) return false;
+  if (useAuthStore.getState().sessionVersion !== sessionVersion) return false;
+  return storeAndSend({
     ...message,
     optimistic: withoutUploadFields(message.optimistic),
     sealedBy: useE2eeStore.getState().publicKeyB64 ?? undefined,

@@ -12,7 +12,7 @@ import { currentSession, requireSession } from '@/session/session';
 import { isStorageFull } from '@/storage/storageFailure';
 import { toast } from '@/ui/overlays/toast';
 import { ownMessagesKnown } from './overtakenKeys';
-import { notVerified, SendError } from './sendError';
+import { deviceFull, notVerified, SendError } from './sendError';
 
 /** A conversation as the ways of sending need it. */
 export interface SendTarget extends Audience {
@@ -99,13 +99,7 @@ export async function sealForPeer(
 function groupFailure(error: unknown, { offline, groupFailed }: SealWording): SendError {
   // Who may read a group is asked before each message.
   if (isApiError(error) && error.isRetryable) return notVerified(offline, true);
-  if (isStorageFull(error)) {
-    return new SendError(
-      text('Message not delivered'),
-      text('This device could not store it. Free some space, then try again.'),
-      'STORAGE_FULL',
-    );
-  }
+  if (isStorageFull(error)) return deviceFull();
   const keyCode = error instanceof GroupKeyError ? error.code : null;
   const isIdentityChange = keyCode === 'GROUP_MEMBER_IDENTITY_CHANGED';
   const speaksForItself =

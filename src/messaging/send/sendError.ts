@@ -32,3 +32,10 @@ export function notVerified(detail: string, isUnanswered = false): SendError {
   const title = text('Could not verify message protection');
   return new SendError(title, detail, 'PROTECTION_UNAVAILABLE', isUnanswered);
 }
+
+export const deviceFull = () =>
+  new SendError(
+    text('Message not delivered'),
+    text('This device could not store it. Free some space, then try again.'),
+    'STORAGE_FULL',
+  );

@@ -5,8 +5,13 @@ import { whenKeysAreThere } from '@/crypto/identity/ownKeys';
 import { TaskChains } from '@/lib/taskChains';
 import { uploadDialogFile } from '@/messaging/api/messages';
 import { endUnsavedText, keepUnsavedText } from '@/messaging/drafts/unsavedTexts';
-import { enqueueOutgoingMessage, isQueuedOrSent } from '@/messaging/outbox/outbox';
+import {
+  cancelOutboxItem,
+  enqueueOutgoingMessage,
+  isQueuedOrSent,
+} from '@/messaging/outbox/outbox';
 import { warnOfSkippedMembers } from '@/messaging/send/sealOutgoing';
+import { deviceFull } from '@/messaging/send/sendError';
 import { untilAnswered } from '@/messaging/send/untilAnswered';
 import { isAway } from '@/messaging/store/connectionStatusStore';
 import { useMessageStore } from '@/messaging/store/messageStore';
@@ -110,9 +115,14 @@ export class Upload {
     setBusy(`upload ${this.operationId}`, isUnderWay);
   }
 
+  private keepCaption(): void {
+    const { caption, dialogId, isStored } = this.file;
+    if (caption && !isStored) keepUnsavedText(this.operationId, dialogId, caption);
+  }
+
   private async keep(data: Blob): Promise<boolean> {
     const { file, row, operationId } = this;
-    if (file.caption) keepUnsavedText(operationId, file.dialogId, file.caption);
+    this.keepCaption();
     try {
       const signal = AbortSignal.any([this.signal, this.storing.signal]);
       await storeFile({ ...file, data }, row, signal);
@@ -248,7 +258,7 @@ export class Upload {
     const address = dialogType === 'channel' ? { fileUrl, fileName, fileSize } : { fileUrl };
     const optimistic = { ...ready, ...address, _uploadProgress: 1 };
     store().addOptimistic(dialogId, optimistic);
-    await enqueueOutgoingMessage({
+    const isQueued = await enqueueOutgoingMessage({
       userId,
       sessionVersion: useAuthStore.getState().sessionVersion,
       tempId: operationId,
@@ -259,6 +269,12 @@ export class Upload {
     });
     // Nothing is queued for an account that has left.
     signal.throwIfAborted();
+    if (!isQueued) {
+      // The file stays here, from where it can be sent again: the outbox would lose it with the page.
+      await cancelOutboxItem(operationId);
+      this.keepCaption();
+      throw deviceFull();
+    }
     warnOfSkippedMembers(prepared.skippedMembers);
   }
 }

@@ -279,16 +279,21 @@ test('a new page leaves alone what another one is still storing', async () => {
   expect((await readFileOf(row, '')).size).toBe(film.size);
 });
 
-test('closing the page asks for as long as a file is in it alone', async () => {
-  const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
-  const target = await createChannel(ada, bea);
-  await controlServer({ fault: { path: uploads(target), times: 1, kind: 'refuse', status: 403 } });
-  expect(await withFullDisk(() => send(target, 'one'))).toBe(false);
-  expect([isAsked(), isBusy()]).toEqual([true, true]);
-  await retryUpload(target.dialogId, rows(target)[0]?.operationId ?? '');
-  await expect.poll(() => stored(target)).toHaveLength(1);
-  expect([isAsked(), isBusy()]).toEqual([false, false]);
-});
+test.each([0, 1])(
+  'closing the page asks for as long as a file is in it alone, though the server refuses it %i times',
+  async (times) => {
+    const isAsked = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
+    const target = await createChannel(ada, bea);
+    if (times > 0) {
+      await controlServer({ fault: { path: uploads(target), times, kind: 'refuse', status: 403 } });
+    }
+    expect(await withFullDisk(() => send(target, 'one'))).toBe(false);
+    expect([shown(target), isAsked(), isBusy()]).toEqual([['one failed'], true, true]);
+    await retryUpload(target.dialogId, rows(target)[0]?.operationId ?? '');
+    await expect.poll(() => stored(target)).toHaveLength(1);
+    expect([isAsked(), isBusy()]).toEqual([false, false]);
+  },
+);
 
 test('two tabs never send the same file; the second goes on when the first is closed in the middle', async () => {
   const target = await createGroup(ada, bea);
