@@ -48,7 +48,7 @@ whenAccountEnters((userId) => {
 
 whenAccountLeaves(clearPersistedCaches);
 
-// Whoever signs in again after the server has ended a session has them, like their drafts.
+// Whoever signs in again after the server has ended a session has them, like what waits to be sent.
 whenAccountLeaves(async (userId, why) => {
   if (userId === null || why === 'refused') return;
   const { forgetKeptWords } = await import('./drafts/keptWords');
