@@ -108,6 +108,23 @@ test('of several new cards, one that is refused keeps its words, and waits for a
   await expect.poll(titles).toEqual(['Tickets', 'Tea', 'Milk', 'Bread', 'Honey', 'Eggs']);
 });
 
+test('a new card that was saved while its page closed waits no longer; another one of its name does', async () => {
+  const { unmount } = await open();
+  await region('Done').getByRole('button', { name: 'Add a card' }).click();
+  await controlServer({
+    fault: { path: '/api/boards', method: 'PATCH', kind: 'refuse', status: 503, times: 3 },
+  });
+  await userEvent.keyboard('Tea{Enter}Milk{Enter}Milk{Enter}');
+  await expect.element(button('Remove Milk').nth(1)).toBeVisible();
+  await unmount();
+  await change({ type: 'addCard', listId: listOf(2), title: 'Milk' });
+
+  await open();
+  await expect.element(region('Done').getByRole('article')).toBeVisible();
+  const waiting = () => [...document.querySelectorAll('.new-card')].map((row) => row.textContent);
+  await expect.poll(waiting).toEqual(['Tea', 'Milk']);
+});
+
 test('a card whose answer was lost is not added a second time', async () => {
   await open();
   await region('Done').getByRole('button', { name: 'Add a card' }).click();

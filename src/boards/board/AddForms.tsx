@@ -10,7 +10,7 @@ import { TextArea } from '@/ui/forms/TextArea';
 import { TextInput } from '@/ui/forms/TextInput';
 import { writingDirection } from '@/ui/forms/writingDirection';
 import { PlusIcon, XIcon } from '@/ui/icons';
-import { useBoardBusy } from './boardActions';
+import { type BoardActions, useBoardBusy } from './boardActions';
 import { useNewCards } from './useNewCards';
 
 interface AddFormProps {
@@ -91,34 +91,37 @@ function AddForm({ field, words, maxLength, lines, isBusy = false, onSubmit }: A
 
 interface AddCardFormProps {
   listId: string;
-  runInTurn: RunBoardOperation;
+  actions: BoardActions;
 }
 
 /** Who writes a list is faster than a slow line: each finished name waits for the one before, in a row of its own. */
-export function AddCardForm({ listId, runInTurn }: AddCardFormProps) {
+export function AddCardForm({ listId, actions }: AddCardFormProps) {
   useLanguage();
   const field = `new card ${listId}`;
   const [, write] = useKeptWords(field);
-  const { newCards, add, save, drop } = useNewCards(listId, runInTurn);
+  const { newCards, add, save, drop } = useNewCards(listId, actions);
   return (
     <>
       {newCards.length > 0 && (
         <ul className="new-cards">
-          {newCards.map(({ id, title, isUnderWay }) => (
-            <li key={id}>
-              <bdi className="new-card">{title}</bdi>
+          {newCards.map(({ isUnderWay, ...card }) => (
+            <li key={card.id}>
+              <bdi className="new-card">{card.title}</bdi>
               {isUnderWay ? (
                 <Spinner size={16} />
               ) : (
                 <>
                   <Button
                     variant="secondary"
-                    aria-label={translate('Add “{0}”', [title])}
-                    onClick={() => save({ id, title })}
+                    aria-label={translate('Add “{0}”', [card.title])}
+                    onClick={() => save(card)}
                   >
                     {translate('Add card')}
                   </Button>
-                  <IconButton label={translate('Remove {0}', [title])} onClick={() => drop(id)}>
+                  <IconButton
+                    label={translate('Remove {0}', [card.title])}
+                    onClick={() => drop(card.id)}
+                  >
                     <XIcon />
                   </IconButton>
                 </>

@@ -70,7 +70,7 @@ export const BoardLane = memo(function BoardLane(props: BoardLaneProps) {
           </p>
         )}
       </div>
-      {editable && <AddCardForm listId={list.id} runInTurn={actions.runInTurn} />}
+      {editable && <AddCardForm listId={list.id} actions={actions} />}
     </section>
   );
 });

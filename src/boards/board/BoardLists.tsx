@@ -4,6 +4,7 @@ import { localDate } from '@/conversation/planning/boardHealth';
 import { translate, useLanguage } from '@/i18n/translate';
 import { canEdit } from '@/tools/boards/boardRecords';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
+import { useLatest } from '@/ui/useLatest';
 import { AddListForm } from './AddForms';
 import { BoardLane } from './BoardLane';
 import { type BoardActions, useBoardBusy } from './boardActions';
@@ -41,9 +42,10 @@ export const BoardLists = memo(function BoardLists(props: BoardListsProps) {
 
   const { start, move, end, cancel, allowClick } = grip;
   const runInTurn = useRunInTurn(run, busy);
+  const readBoard = useLatest(() => board);
   const actions = useMemo<BoardActions>(
-    () => ({ run, runInTurn, openCard, grip: { start, move, end, cancel, allowClick } }),
-    [run, runInTurn, openCard, start, move, end, cancel, allowClick],
+    () => ({ run, runInTurn, readBoard, openCard, grip: { start, move, end, cancel, allowClick } }),
+    [run, runInTurn, readBoard, openCard, start, move, end, cancel, allowClick],
   );
   const draggedId = active?.id ?? tileDrag?.cardId;
   const draggedFrom = board.cards.find(({ id }) => id === draggedId)?.listId;

@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react';
+import type { Board } from '@/contract/boards';
 import type { RunBoardOperation } from '@/tools/boards/useBoardOperations';
 import type { GripHandlers } from './drag/useCardDrag';
 
@@ -7,6 +8,8 @@ export interface BoardActions {
   run: RunBoardOperation;
   /** Waits while another change is on its way. */
   runInTurn: RunBoardOperation;
+  /** As it is shown now, with the cards that a filter hides. */
+  readBoard: () => Board;
   openCard: (cardId: string) => void;
   grip: GripHandlers;
 }
